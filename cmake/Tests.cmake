@@ -1,0 +1,42 @@
+# add_library_test(NAME LIBRARY [WITHOUT_WINDOWS] [THREADS] SOURCES ... [LINK ...] [TIMEOUT seconds])
+#
+# One test program of a library. `./test LIBRARY` builds and runs the tests of that library.
+# WITHOUT_WINDOWS: also run under the address and undefined-behaviour sanitizers.
+# THREADS: hands work over by the standard library alone, so that the thread sanitizer can judge it.
+function(add_library_test name library)
+    cmake_parse_arguments(TEST "WITHOUT_WINDOWS;THREADS" "TIMEOUT" "SOURCES;LINK" ${ARGN})
+    add_executable(${name} ${TEST_SOURCES})
+    target_link_libraries(${name} PRIVATE ${library} ${TEST_LINK} Qt6::Test)
+    if(TEST_WITHOUT_WINDOWS)
+        target_precompile_headers(${name} REUSE_FROM qt_headers)
+    else()
+        target_precompile_headers(${name} REUSE_FROM widget_headers)
+    endif()
+    add_test(NAME ${name} COMMAND ${name})
+
+    set(groups ${library})
+    if(TEST_WITHOUT_WINDOWS)
+        list(APPEND groups without_windows)
+    endif()
+    if(TEST_THREADS)
+        list(APPEND groups threads)
+    endif()
+    if(NOT TEST_TIMEOUT)
+        set(TEST_TIMEOUT 120)
+    endif()
+    # Settings and data of the user who runs the tests stay untouched.
+    set(home ${CMAKE_BINARY_DIR}/test-home/${name})
+    set_tests_properties(${name} PROPERTIES
+        LABELS "${groups}"
+        TIMEOUT ${TEST_TIMEOUT}
+        ENVIRONMENT "QT_QPA_PLATFORM=offscreen;HOME=${home};XDG_CONFIG_HOME=${home}/config;XDG_DATA_HOME=${home}/data;XDG_CACHE_HOME=${home}/cache;XDG_RUNTIME_DIR=${home};TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt")
+    file(MAKE_DIRECTORY ${home})
+    file(CHMOD ${home} PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE)
+
+    foreach(group IN LISTS groups)
+        if(NOT TARGET ${group}_tests)
+            add_custom_target(${group}_tests)
+        endif()
+        add_dependencies(${group}_tests ${name})
+    endforeach()
+endfunction()

@@ -1,0 +1,56 @@
+# Sourced by ./run and ./test: installs what is missing and configures the build.
+
+fail() {
+    echo "$1" >&2
+    exit 1
+}
+
+install_missing_packages() {
+    command -v dpkg-query >/dev/null || fail "This is no Debian system. Please install yourself: $(package_names | tr '\n' ' ')"
+    local missing
+    missing=$(comm -23 <(package_names | sort) <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+    [ -n "$missing" ] || return 0
+
+    local as_root=()
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || fail "Please install as root: apt-get install $(echo $missing)"
+        as_root=(sudo)
+    fi
+    echo "Installing" $missing
+    local log
+    log=$(mktemp)
+    {
+        "${as_root[@]}" apt-get update &&
+            "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing
+    } >"$log" 2>&1 || fail "The packages can't be installed: $(grep '^E:' "$log" | head -n 1) (all of it: $log)"
+    rm -f "$log"
+}
+
+package_names() {
+    grep -v '^#' packages.txt
+}
+
+# configure PRESET: once; later the build itself notices what has changed.
+configure() {
+    local folder
+    folder=build/$(case $1 in ci) echo release ;; *) echo "$1" ;; esac)
+    [ -f "$folder/build.ninja" ] && [ "$(cat "$folder/preset" 2>/dev/null)" = "$1" ] && return
+    mkdir -p "$folder"
+    cmake --preset "$1" >"$folder/configure.log" 2>&1 ||
+        fail "The build can't be configured: $(grep -A 3 -m 1 'CMake Error' "$folder/configure.log" | tr -s '\n ' ' ') (all of it: $folder/configure.log)"
+    echo "$1" >"$folder/preset"
+}
+
+# build FOLDER TARGET...: quiet unless it fails.
+build() {
+    local folder=$1
+    shift
+    if [ -t 1 ]; then
+        cmake --build "$folder" --target "$@" || fail "The build failed."
+    else
+        cmake --build "$folder" --target "$@" >"$folder/build.log" 2>&1 || {
+            grep -E -A 8 'error:|Error |FAILED' "$folder/build.log" | head -n 60
+            fail "The build failed (all of it: $folder/build.log)."
+        }
+    fi
+}
