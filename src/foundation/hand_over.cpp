@@ -1,0 +1,118 @@
+#include "hand_over.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <QAbstractEventDispatcher>
+#include <QCoreApplication>
+#include <QDeadlineTimer>
+#include <QThread>
+#include <QTimer>
+
+struct HandOver::State {
+    std::mutex mutex;
+    std::condition_variable changed;
+    bool done = false;
+    // While the GUI thread waits, it sleeps in its event loop instead of on the condition.
+    QAbstractEventDispatcher *waitingEventLoop = nullptr;
+};
+
+HandOver::HandOver() : state(std::make_shared<State>()) {}
+
+void HandOver::MarkDone() const
+{
+    const std::shared_ptr<State> kept = state; // once it is done, its waiter may delete this object
+    const std::lock_guard lock(kept->mutex);
+    kept->done = true;
+    kept->changed.notify_all();
+    if (kept->waitingEventLoop)
+        kept->waitingEventLoop->wakeUp();
+}
+
+bool HandOver::IsDone() const
+{
+    const std::lock_guard lock(state->mutex);
+    return state->done;
+}
+
+void HandOver::Wait(WaitEvents events) const { WaitFor(std::chrono::milliseconds::max(), events); }
+
+bool HandOver::WaitFor(std::chrono::milliseconds time, WaitEvents events) const
+{
+    const bool unlimited = time == std::chrono::milliseconds::max();
+    const bool deliverEvents = QCoreApplication::instance() && InGuiThread();
+    if (!deliverEvents) {
+        std::unique_lock lock(state->mutex);
+        const auto isDone = [this] { return state->done; };
+        if (!unlimited)
+            return state->changed.wait_for(lock, time, isDone);
+        state->changed.wait(lock, isDone);
+        return true;
+    }
+
+    if (IsDone())
+        return true;
+    QEventLoop::ProcessEventsFlags flags = QEventLoop::WaitForMoreEvents;
+    if (events == WaitEvents::WithoutUserInput)
+        flags |= QEventLoop::ExcludeUserInputEvents;
+    const QDeadlineTimer deadline =
+        unlimited ? QDeadlineTimer(QDeadlineTimer::Forever) : QDeadlineTimer(time);
+    QTimer wakeAtDeadline;
+    if (!unlimited)
+        wakeAtDeadline.start(time);
+    // The event loop sleeps over events that came right behind the one that is being handled.
+    QCoreApplication::sendPostedEvents();
+    // Set anew each time: the events may wait for the same work, and for a shorter time.
+    const auto sleepUntilDone = [this](QAbstractEventDispatcher *eventLoop) {
+        const std::lock_guard lock(state->mutex);
+        state->waitingEventLoop = eventLoop;
+        return !state->done;
+    };
+    while (sleepUntilDone(QAbstractEventDispatcher::instance()) && !deadline.hasExpired())
+        QCoreApplication::processEvents(flags);
+    sleepUntilDone(nullptr);
+    return IsDone();
+}
+
+bool InGuiThread()
+{
+    const QCoreApplication *application = QCoreApplication::instance();
+    return !application || application->thread() == QThread::currentThread();
+}
+
+bool RunInGuiThread(const std::function<void()> &work)
+{
+    if (InGuiThread()) {
+        work();
+        return true;
+    }
+    struct Call {
+        const std::function<void()> &work;
+        bool ran = false;
+    };
+    const HandOver handOver;
+    const auto call = std::make_shared<Call>(Call{work});
+    // Qt destroys the request after it ran, and also when the application ends before: both wake the caller.
+    std::shared_ptr<void> wakeCaller(nullptr, [handOver](void *) { handOver.MarkDone(); });
+    QMetaObject::invokeMethod(
+        QCoreApplication::instance(),
+        [request = std::weak_ptr<Call>(call), wakeCaller = std::move(wakeCaller)] {
+            // Gone when the caller's thread was terminated.
+            if (const std::shared_ptr<Call> wanted = request.lock()) {
+                wanted->ran = true;
+                wanted->work();
+            }
+        },
+        Qt::QueuedConnection);
+    handOver.Wait();
+    return call->ran;
+}
+
+void EndThread(QThread &thread)
+{
+    const HandOver ended;
+    QObject::connect(&thread, &QThread::finished, [ended] { ended.MarkDone(); });
+    thread.quit();
+    if (thread.isRunning() && !ended.WaitFor(std::chrono::seconds(1)))
+        thread.terminate();
+    thread.wait();
+}

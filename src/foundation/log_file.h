@@ -1,0 +1,31 @@
+#pragma once
+
+#include <mutex>
+#include <QStringList>
+#include <QThreadPool>
+
+/// The file behind a log. Lines are written in the background, so a slow folder doesn't hold up the window.
+///
+/// Between two writes the file is closed: others may read or move it at any time. Past 10 MiB it becomes the
+/// first of five older copies. A line that can't be written is lost.
+class LogFile
+{
+public:
+    explicit LogFile(const QString &name) : name(name) { writer.setMaxThreadCount(1); }
+
+    void Append(const QString &line);
+
+    /// Returns when all lines are written. So does the destructor.
+    void Wait() { writer.waitForDone(); }
+
+    /// Makes the file its own first older copy: run.vpf.html becomes run_1.vpf.html, and so on up to 5.
+    static void KeepAsOldCopy(const QString &name);
+
+private:
+    void WritePending();
+
+    const QString name;
+    std::mutex mutex;
+    QStringList pending;
+    QThreadPool writer;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+/// The order of probe names: letter case is ignored, and a number with fewer digits comes first.
+class SortCiteria
+{
+public:
+    static bool SortByName(const QString &a, const QString &b);
+};
+
+/// The order of design nets: A a B b ..., and numbers by their value.
+class StringSortCriteria
+{
+public:
+    static bool Criteria(const QString &a, const QString &b);
+};

@@ -1,0 +1,43 @@
+#include "app_persistent_settings.h"
+#include "app_volatile_settings.h"
+#include "vivado_features.h"
+
+#include <QTest>
+#include <QThread>
+
+class AppSettingsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AskingForAnUnsetValueDoesNotSetIt()
+    {
+        AppVolatileSettings *settings = AppVolatileSettings::GetInstance();
+        QCOMPARE(settings->Value("Project/Name", "none").toString(), QString("none"));
+        QVERIFY(!settings->Contains("Project/Name"));
+        settings->SetValue("Project/Name", "");
+        QVERIFY(settings->Contains("Project/Name"));
+        QVERIFY(!settings->Contains("project/name"));
+        QCOMPARE(settings->Value("Project/Name", "none").toString(), QString());
+    }
+
+    void TheUsersLimitCapsTheThreadsOfTheVendorTool()
+    {
+        const int available = QThread::idealThreadCount();
+        AppPersistentSettings().remove("Vivado/MaxThreadCount");
+        QCOMPARE(VivadoFeatures().IdealThreadCount(), std::min(available, 32));
+        for (const auto &[limit, expected] : {std::pair{0, std::min(available, 32)}, {1, 1}, {100000, available}}) {
+            AppPersistentSettings().setValue("Vivado/MaxThreadCount", limit);
+            QCOMPARE(VivadoFeatures().IdealThreadCount(), expected);
+        }
+    }
+
+    void VersionReadsAsItsParts()
+    {
+        QCOMPARE(AppVersion(), QString("2.4.3"));
+        QCOMPARE(AppBuild(), QString("Build 260608"));
+    }
+};
+
+QTEST_GUILESS_MAIN(AppSettingsTest)
+#include "app_settings_test.moc"

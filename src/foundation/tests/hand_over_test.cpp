@@ -1,0 +1,102 @@
+#include "hand_over.h"
+
+#include <atomic>
+#include <ctime>
+#include <QTest>
+#include <QThread>
+#include <QTimer>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+class HandOverTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void RunsWorkInTheGuiThreadForManyThreads()
+    {
+        constexpr int threadCount = 8;
+        constexpr int runs = 2000;
+        int count = 0; // without a lock: only the GUI thread may touch it
+        QThread *const guiThread = QThread::currentThread();
+        std::atomic<int> elsewhere = 0;
+        const HandOver all;
+        std::atomic<int> running = threadCount;
+        std::vector<std::thread> threads;
+        for (int i = 0; i < threadCount; ++i) {
+            threads.emplace_back([&] {
+                for (int run = 0; run < runs; ++run) {
+                    RunInGuiThread([&] {
+                        ++count;
+                        elsewhere += QThread::currentThread() != guiThread;
+                    });
+                }
+                if (--running == 0)
+                    all.MarkDone();
+            });
+        }
+        all.Wait();
+        for (std::thread &thread : threads)
+            thread.join();
+        QCOMPARE(count, threadCount * runs);
+        QCOMPARE(elsewhere.load(), 0);
+    }
+
+    void GivesUpAtTheEndOfTheTime()
+    {
+        const HandOver never;
+        QVERIFY(!never.WaitFor(20ms));
+        bool inThread = true;
+        std::thread([&] { inThread = never.WaitFor(20ms); }).join();
+        QVERIFY(!inThread);
+    }
+
+    void WakesTheGuiThreadWithoutAnyOtherEvent()
+    {
+        const HandOver handOver;
+        std::thread other([handOver] {
+            std::this_thread::sleep_for(20ms);
+            handOver.MarkDone();
+        });
+        QVERIFY(handOver.WaitFor(10s));
+        other.join();
+    }
+
+    void SleepsWhileItWaits()
+    {
+        (new QObject)->deleteLater(); // stays pending: objects aren't deleted in an inner event loop
+        const std::clock_t before = std::clock();
+        QVERIFY(!HandOver().WaitFor(500ms));
+        QVERIFY(std::clock() - before < CLOCKS_PER_SEC / 10);
+    }
+
+    void DeliversTheEventsBehindTheCurrentOne()
+    {
+        const HandOver handOver;
+        bool done = false;
+        QTimer::singleShot(0, this, [&] {
+            QMetaObject::invokeMethod(
+                this, [&] { done = handOver.WaitFor(1s); }, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(
+                this, [&] { handOver.MarkDone(); }, Qt::QueuedConnection);
+        });
+        QTRY_VERIFY(handOver.IsDone());
+        QVERIFY(done);
+    }
+
+    void EventsMayWaitForTheSameWork()
+    {
+        const HandOver handOver;
+        QTimer::singleShot(0, this, [handOver] { handOver.WaitFor(20ms); });
+        std::thread other([handOver] {
+            std::this_thread::sleep_for(100ms);
+            handOver.MarkDone();
+        });
+        QVERIFY(handOver.WaitFor(10s));
+        other.join();
+    }
+};
+
+QTEST_GUILESS_MAIN(HandOverTest)
+#include "hand_over_test.moc"

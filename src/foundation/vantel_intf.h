@@ -1,0 +1,86 @@
+#pragma once
+
+#include "export_choices.h"
+#include "hand_over.h"
+#include "remote_file_intf.h"
+#include "zem_log.h"
+
+#include <atomic>
+#include <functional>
+#include <QObject>
+
+class VantelClient;
+class VtCmd;
+class ZemCmdHandler;
+
+/// The application's one door to the capture appliance, or to the local probe server that stands in for it.
+/// Calls block until the answer is in.
+class VantelIntf : public QObject, public RemoteFileIntf
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    // The connection.
+    virtual VantelClient *getVantelClient() const = 0;
+    /// True for a probe behind the local probe server, false for an appliance in the network.
+    virtual bool getLocalServer() const = 0;
+    /// Whether any link to the appliance is open.
+    virtual bool Connected() const = 0;
+    virtual ZemRes Disconnect() = 0;
+
+    // Commands. Handlers are offered the client's commands and events in the order added.
+    virtual void AddHandler(ZemCmdHandler *handler) = 0;
+    /// Hands a command to the client, which deletes it when it is done.
+    virtual void VtCmdSlot(VtCmd *command) = 0;
+
+    // The local probe server. Without one these do nothing, and no probe is in use.
+    /// With atOnce the server gets the project in the caller's thread before the call returns.
+    virtual void ProjectFileLoaded(const QString &path, bool atOnce) = 0;
+    virtual ZemRes CloseProjectFile() = 0;
+    virtual ZemRes ReleaseRuvir() = 0;
+    virtual bool IsRuvirUsed() = 0;
+    virtual ZemRes UsbRuvirEvent(bool attached, bool detached) = 0;
+    virtual ZemRes UsbRuvirStartIbert() = 0;
+
+    // Downloads. The chunks arrive in order in the calling thread, each a complete zlib or gzip stream, with
+    // the progress in percent; the last one is marked.
+    using ChunkReceiver = std::function<void(QByteArrayView chunk, int progress, bool last)>;
+    virtual ZemRes StreamFile(const QString &path, const ChunkReceiver &receive) = 0;
+    virtual ZemRes StreamFileAbort() = 0;
+
+    // Bus editing in a signal database of the appliance. New ids come back in the arguments. The progress in
+    // percent is kept up to date while the edit runs; it may be null.
+    using Percent = std::atomic<qint8>;
+    virtual ZemRes SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
+                                const QString &busName, Percent *progress) = 0;
+    virtual ZemRes SdfExpandBus(const QString &database, int busId, QList<int> &bitIds,
+                                Percent *progress) = 0;
+    virtual ZemRes SdfSwapBus(const QString &database, int busId, int &swappedId, Percent *progress) = 0;
+
+    // Export of a signal database of the appliance to a local file. The GUI thread must deliver events while
+    // it runs. An extension that doesn't fit the format is completed.
+    virtual ZemRes SdfExport(const QString &database, const QString &destination, ExportRangeType rangeType,
+                             const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
+                             ExportFileFormat format, ExportRadix radix, bool *aborted) = 0;
+    virtual ZemRes SdfExportAbort() = 0;
+
+signals:
+    void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
+    void VantelConnected(bool connected);
+    void SessionConnected(bool connected);
+    void SdfExportProgress(short percent);
+
+    void UsbRuvirState(bool connected, bool inUse, const QString &name, unsigned vendorId,
+                       unsigned productId);
+    /// closeProject: the probe was given up because the project was closed.
+    void UsbRuvirUsed(bool used, bool closeProject);
+
+    // The sender waits until the receiver marks the work as done.
+    void SendProjectFile(const QString &path, const HandOver &done);
+    void PreCloseConnection(const QString &serialNr, const HandOver &done);
+
+    /// The appliance asks the program to close.
+    void ReqAppClose();
+};
