@@ -1,0 +1,71 @@
+#include "zem_progress_dialog.h"
+
+#include <QProgressBar>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTest>
+
+class ProgressDialogTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AppearsAfterTheDelay();
+    void StaysAwayFromShortOperations();
+    void CancelOnlyAsks();
+    void ShowsActivityWithoutAValue();
+};
+
+void ProgressDialogTest::AppearsAfterTheDelay()
+{
+    ZemProgressDialog dialog;
+    dialog.setMinimumDuration(20);
+    dialog.setValue(1);
+    QVERIFY(!dialog.isVisible());
+    QTRY_VERIFY(dialog.isVisible());
+
+    dialog.hide();
+    dialog.setValue(2); // the next operation waits anew
+    QVERIFY(!dialog.isVisible());
+    QTRY_VERIFY(dialog.isVisible());
+}
+
+void ProgressDialogTest::StaysAwayFromShortOperations()
+{
+    ZemProgressDialog dialog;
+    dialog.setMinimumDuration(20);
+    dialog.setValue(1);
+    dialog.hide();
+    QTest::qWait(60);
+    QVERIFY(!dialog.isVisible());
+}
+
+void ProgressDialogTest::CancelOnlyAsks()
+{
+    ZemProgressDialog dialog("Importing file...", "Stop it", 0, 10);
+    dialog.show();
+    QSignalSpy canceled(&dialog, &ZemProgressDialog::canceled);
+    auto *button = dialog.findChild<QPushButton *>("cancel_pushButton");
+    QCOMPARE(button->text(), "Stop it");
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::mouseClick(button, Qt::LeftButton);
+    QCOMPARE(canceled.count(), 1);
+    QVERIFY(dialog.isVisible());
+    dialog.setCancelVisible(false);
+    QVERIFY(!button->isVisible());
+}
+
+void ProgressDialogTest::ShowsActivityWithoutAValue()
+{
+    ZemProgressDialog dialog("", "", 5, 10);
+    auto *bar = dialog.findChild<QProgressBar *>("progressBar");
+    QCOMPARE(bar->minimum(), 5);
+    dialog.setBusy(true);
+    QCOMPARE(bar->maximum(), 0);
+    dialog.setBusy(false);
+    QCOMPARE(bar->minimum(), 0);
+    QCOMPARE(bar->maximum(), 100);
+}
+
+QTEST_MAIN(ProgressDialogTest)
+#include "progress_dialog_test.moc"

@@ -1,0 +1,60 @@
+#include "zem_log_widget.h"
+
+#include "zem_msg_box.h"
+
+#include <QMenu>
+
+ZemLogWidget::ZemLogWidget(QWidget *parent) : QPlainTextEdit(parent), ZemLog(parent)
+{
+    setReadOnly(true);
+    setUndoRedoEnabled(false); // would keep every line twice
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(this, &QWidget::customContextMenuRequested, this, &ZemLogWidget::ShowContextMenu);
+}
+
+void ZemLogWidget::Log(const QString &text, ZemLog::MessageType type, bool msgBox)
+{
+    using ShowBox = QMessageBox::StandardButton (*)(QWidget *, const QString &, QMessageBox::StandardButtons,
+                                                    QMessageBox::StandardButton);
+    ShowBox showBox = nullptr;
+    if (msgBox) {
+        switch (type) {
+        case Info:
+            showBox = &ZemMsgBox::information;
+            break;
+        case Warning:
+            showBox = &ZemMsgBox::warning;
+            break;
+        case Error:
+        case CriticalError:
+            showBox = &ZemMsgBox::critical;
+            break;
+        case Debug:
+        case Broadcast:
+            break;
+        }
+    }
+
+    // With boxes switched off, the box itself comes back as a line of the log.
+    if (!showBox || ZemMsgBox::getShowDialogs())
+        ZemLog::Log(text, type, msgBox);
+    if (showBox)
+        showBox(qobject_cast<QWidget *>(owner), text, QMessageBox::Ok, QMessageBox::NoButton);
+}
+
+void ZemLogWidget::AppendHtmlText(const QString &html)
+{
+    appendHtml(html);
+    ZemLog::AppendHtmlText(html);
+    ensureCursorVisible();
+}
+
+void ZemLogWidget::ShowContextMenu(QPoint position)
+{
+    const std::unique_ptr<QMenu> menu(createStandardContextMenu());
+    menu->addSeparator();
+    menu->addAction(tr("Clear All"), this, &ZemLogWidget::ClearAll);
+    menu->exec(mapToGlobal(position));
+}
+
+void ZemLogWidget::ClearAll() { clear(); }

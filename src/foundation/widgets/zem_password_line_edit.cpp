@@ -1,0 +1,68 @@
+#include "zem_password_line_edit.h"
+
+#include "zem_msg_box.h"
+
+#include <QAction>
+#include <QIcon>
+#include <QSignalBlocker>
+#include <QToolButton>
+
+static QIcon HiddenIcon() { return QIcon(":/ZemBaseIcons/resources/icons/eye-off.png"); }
+static QIcon ShownIcon() { return QIcon(":/ZemBaseIcons/resources/icons/eye-on.png"); }
+
+ZemPasswordLineEdit::ZemPasswordLineEdit(QWidget *parent) : QLineEdit(parent)
+{
+    setEchoMode(Password);
+    QAction *reveal = addAction(HiddenIcon(), TrailingPosition);
+    eye = qobject_cast<QToolButton *>(reveal->associatedObjects().constLast());
+    eye->setCursor(Qt::PointingHandCursor);
+    connect(eye, &QToolButton::pressed, this, &ZemPasswordLineEdit::onPressed);
+    connect(eye, &QToolButton::released, this, &ZemPasswordLineEdit::onReleased);
+    connect(this, &QLineEdit::textChanged, this, &ZemPasswordLineEdit::TextChanged);
+}
+
+void ZemPasswordLineEdit::onPressed()
+{
+    if (savedPassword && !displaySavedPassword) {
+        ZemMsgBox::information(this, QString(), tr("Saved passwords are not displayed."));
+        eye->setDown(false); // the mouse was let go over the box
+        return;
+    }
+    eye->setIcon(ShownIcon());
+    setEchoMode(Normal);
+}
+
+void ZemPasswordLineEdit::onReleased()
+{
+    eye->setIcon(HiddenIcon());
+    setEchoMode(Password);
+}
+
+void ZemPasswordLineEdit::TextChanged(const QString &)
+{
+    if (!savedPassword)
+        return;
+    savedPassword = false;
+    displaySavedPassword = true;
+    stash.clear();
+}
+
+void ZemPasswordLineEdit::focusInEvent(QFocusEvent *event)
+{
+    if (savedPassword) {
+        const QSignalBlocker quiet(this);
+        stash = text();
+        clear();
+    }
+    QLineEdit::focusInEvent(event);
+}
+
+void ZemPasswordLineEdit::focusOutEvent(QFocusEvent *event)
+{
+    if (savedPassword) {
+        const QSignalBlocker quiet(this);
+        setText(stash);
+        stash.clear();
+    }
+    QLineEdit::focusOutEvent(event);
+}

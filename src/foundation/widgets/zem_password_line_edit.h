@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QLineEdit>
+
+class QToolButton;
+
+/// A password field with an eye that shows the text while it is pressed.
+///
+/// A field that holds a stored password keeps it hidden, unless the owner allows it, and lets the user type a
+/// new one into an empty field; leaving the field without typing puts the stored one back.
+class ZemPasswordLineEdit : public QLineEdit
+{
+    Q_OBJECT
+
+public:
+    explicit ZemPasswordLineEdit(QWidget *parent = nullptr);
+
+    void setSavedPassword(bool saved) { savedPassword = saved; }
+    bool getSavedPassword() const { return savedPassword; }
+    void setDisplaySavedPassword(bool display) { displaySavedPassword = display; }
+
+public slots:
+    void onPressed();
+    void onReleased();
+    void TextChanged(const QString &text);
+
+protected:
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+
+private:
+    QToolButton *eye = nullptr;
+    bool savedPassword = false;
+    bool displaySavedPassword = false;
+    QString stash; // the stored password while the field has the focus
+};

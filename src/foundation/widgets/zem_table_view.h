@@ -1,0 +1,12 @@
+#pragma once
+
+#include "self_scaling_table.h"
+
+/// A table view whose columns fill its width. Set the model before the column properties.
+class ZemTableView : public SelfScalingTable<QTableView>
+{
+    Q_OBJECT
+
+public:
+    explicit ZemTableView(QWidget *parent = nullptr) : SelfScalingTable(parent) {}
+};
