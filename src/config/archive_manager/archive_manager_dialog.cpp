@@ -1,0 +1,238 @@
+#include "archive_manager_dialog.h"
+
+#include "main_app_cfg_db.h"
+#include "zem_msg_box.h"
+
+#include <QAction>
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QStyledItemDelegate>
+#include <QTreeWidget>
+
+namespace
+{
+
+enum Column { Number, DateAndTime, Inserted, IpUuid, EcoId, Name };
+
+constexpr struct {
+    const char *title;
+    const char *toolTip;
+} columns[] = {
+    {"Nr", ""},
+    {"Date & Time", "Creation Date & Time."},
+    {"Inserted", "Inserted into target design."},
+    {"IP Uuid", "Universal Unique Identifier."},
+    {"ECO Id", ""},
+    {"Name", "User defined name."},
+};
+
+/// Puts the icon of a cell without text into the middle.
+class CentredIcon : public QStyledItemDelegate
+{
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->decorationPosition = QStyleOptionViewItem::Top;
+        option->decorationAlignment = Qt::AlignCenter;
+    }
+};
+
+QString DateText(const MainAppCfgArchive &archive)
+{
+    return archive.Date().toString("yyyy.MM.dd") + " - " + archive.Time().toString("hh:mm:ss");
+}
+
+} // namespace
+
+ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *parent)
+    : QDialog(parent), project(*project)
+{
+    setObjectName("ArchiveManagerDialog");
+    setWindowTitle(tr("Project Archive Manager"));
+    setWindowIcon(QIcon(":/images/ZembrelRuvir-PC-Icon.png"));
+    resize(900, 500);
+
+    hint = new QLabel(
+        tr("<html><head/><body><p><span style=\" font-weight:600;\">The current configuration doesn't "
+           "match the detected IP.</span></p><p>Following configurations found in the project archive "
+           "match the current IP.</p><p>Restore one of the archives to revert to a previous "
+           "configuration and run some captures.<br/>Click on 'Close' otherwise.</p></body></html>"),
+        this);
+    hint->setObjectName("useArchive_label");
+
+    tree = new QTreeWidget(this);
+    tree->setObjectName("treeWidget");
+    tree->setColumnCount(std::size(columns));
+    for (int column = 0; column < tree->columnCount(); ++column) {
+        tree->headerItem()->setText(column, tr(columns[column].title));
+        tree->headerItem()->setToolTip(column, tr(columns[column].toolTip));
+        tree->headerItem()->setTextAlignment(column, Qt::AlignCenter);
+    }
+    tree->setItemDelegateForColumn(Inserted, new CentredIcon(tree));
+    tree->setRootIsDecorated(false);
+    tree->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    tree->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    tree->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    tree->setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
+
+    editName = new QAction(tr("Edit Name"), tree);
+    editName->setShortcut(Qt::Key_F2);
+    editName->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    tree->addAction(editName);
+    tree->setContextMenuPolicy(Qt::ActionsContextMenu);
+
+    auto *maxArchives = new QComboBox(this);
+    maxArchives->setObjectName("maxArchives_comboBox");
+    maxArchives->addItems({"1", "5", "10", "15", "20", "25", "50", "100"});
+    maxArchives->setCurrentText(QString::number(this->project.Archives()->MaxArchives()));
+
+    auto *buttons = new QHBoxLayout;
+    buttons->setSpacing(50);
+    const auto addButton = [&](const char *name, const QString &text, const QString &toolTip, auto slot) {
+        auto *button = new QPushButton(text, this);
+        button->setObjectName(name);
+        button->setToolTip(toolTip);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, slot);
+        buttons->addWidget(button);
+        return button;
+    };
+    archiveCurrent =
+        addButton("archiveCurrent_pushButton", tr("Archive Current"),
+                  tr("Archive the current project configuration."), [this] { ArchiveCurrent(); });
+    deleteArchive = addButton("deleteArchive_ushButton", tr("Delete Archive"),
+                              tr("Delete the selected archives."), [this] { DeleteArchives(); });
+    addButton("restoreArchive_pushButton", tr("Restore Archive"),
+              tr("Restore the current configuration to the selected archive."), [this] { RestoreArchive(); });
+    addButton("close_pushButton", tr("Close"), tr("Close this dialog."), [this] { close(); });
+
+    auto *bottom = new QHBoxLayout;
+    bottom->addWidget(new QLabel(tr("Max. archives"), this));
+    bottom->addWidget(maxArchives);
+    bottom->addStretch();
+    bottom->addLayout(buttons);
+    bottom->addStretch();
+
+    auto *rows = new QVBoxLayout(this);
+    rows->addWidget(hint);
+    rows->addWidget(tree);
+    rows->addLayout(bottom);
+
+    connect(maxArchives, &QComboBox::currentTextChanged, this,
+            [this](const QString &text) { this->project.Archives()->SetMaxArchives(text.toUInt()); });
+    connect(tree, &QTreeWidget::itemSelectionChanged, this,
+            [this] { editName->setEnabled(mode == ManageArchives && tree->selectedItems().size() == 1); });
+    connect(editName, &QAction::triggered, this,
+            [this] { tree->editItem(tree->selectedItems().constFirst(), Name); });
+    connect(tree, &QTreeWidget::itemDoubleClicked, this, [this](QTreeWidgetItem *item, int column) {
+        if (mode == ManageArchives && column == Name)
+            tree->editItem(item, Name);
+    });
+    connect(tree, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item, int column) {
+        if (column == Name)
+            archives[tree->indexOfTopLevelItem(item)]->SetName(item->text(Name));
+    });
+    SetMode(ManageArchives);
+}
+
+void ArchiveManagerDialog::SetMode(Mode newMode, const QList<MainAppCfgArchive *> &matchingArchives)
+{
+    mode = newMode;
+    archives = matchingArchives;
+    hint->setVisible(mode == ChooseMatchingArchive);
+    archiveCurrent->setEnabled(mode == ManageArchives);
+    deleteArchive->setEnabled(mode == ManageArchives);
+    MakeList();
+}
+
+void ArchiveManagerDialog::MakeList()
+{
+    if (mode == ManageArchives) {
+        archives.clear();
+        for (int i = 0; i < project.Archives()->NrOfArchives(); ++i)
+            archives.append(project.Archives()->Archive(i));
+    }
+
+    tree->clear();
+    for (const MainAppCfgArchive *archive : archives) {
+        const quint16 ecoId = archive->CoreInsertion()->EcoId();
+        auto *item = new QTreeWidgetItem(tree);
+        item->setText(Number, QString::number(tree->topLevelItemCount()));
+        item->setText(DateAndTime, DateText(*archive));
+        item->setIcon(Inserted, QIcon(archive->Implemented() ? ":/images/Status/Good.png"
+                                                             : ":/images/Status/NotGood.png"));
+        item->setText(IpUuid, archive->CoreInsertion()->Uuid().toString());
+        item->setText(EcoId, ecoId == 0 ? "-" : QString::number(ecoId));
+        for (int column = Number; column < Name; ++column)
+            item->setTextAlignment(column, Qt::AlignCenter);
+        item->setText(Name, archive->Name());
+        item->setFlags(item->flags() | Qt::ItemIsEditable);
+    }
+    for (int column = Number; column <= Name; ++column)
+        tree->resizeColumnToContents(column);
+    editName->setEnabled(false);
+}
+
+void ArchiveManagerDialog::ArchiveCurrent()
+{
+    project.MakeArchive(false);
+    MakeList();
+    if (archives.isEmpty()) // none are to be kept
+        return;
+    MainAppCfgArchive *const latest = archives.constLast();
+    latest->SetImplemented(std::ranges::any_of(archives, [&](const MainAppCfgArchive *archive) {
+        return archive->Implemented() && *archive->CoreInsertion() == *latest->CoreInsertion();
+    }));
+    MakeList();
+    tree->editItem(tree->topLevelItem(archives.size() - 1), Name);
+}
+
+void ArchiveManagerDialog::DeleteArchives()
+{
+    if (ZemMsgBox::information(this, tr("Confirm Delete"),
+                               tr("Are you sure you want to delete the selected archives?."),
+                               ZemMsgBox::Yes | ZemMsgBox::No) != ZemMsgBox::Yes)
+        return;
+    for (int row = archives.size() - 1; row >= 0; --row) {
+        if (tree->topLevelItem(row)->isSelected())
+            project.Archives()->RemoveArchive(row);
+    }
+    MakeList();
+}
+
+void ArchiveManagerDialog::RestoreArchive()
+{
+    if (tree->selectedItems().size() != 1) {
+        ZemMsgBox::information(this, "", tr("Please select a single archive to restore."));
+        return;
+    }
+    const int row = tree->indexOfTopLevelItem(tree->selectedItems().constFirst());
+    const MainAppCfgArchive &archive = *archives[row];
+    if (mode == ManageArchives)
+        project.RestoreArchive(row);
+    else
+        project.RestoreArchive(&archive);
+    emit UpdateCfg();
+    const QString name = archive.Name().isEmpty() ? QString() : QString("\"%1\", ").arg(archive.Name());
+    emit Log(
+        tr("Successfully restored archive %1dated %2 with IP uuid %3.")
+            .arg(name, DateText(archive), archive.CoreInsertion()->Uuid().toString(QUuid::WithoutBraces)),
+        ZemLog::Info, true);
+    close();
+}
+
+void ArchiveManagerDialog::keyPressEvent(QKeyEvent *event)
+{
+    // Only Escape does something here, and while a choice is due, not even that.
+    if (mode == ManageArchives && event->key() == Qt::Key_Escape)
+        QDialog::keyPressEvent(event);
+    else
+        event->ignore();
+}

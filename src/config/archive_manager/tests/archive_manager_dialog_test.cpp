@@ -1,0 +1,141 @@
+#include "archive_manager_dialog.h"
+#include "main_app_cfg_db.h"
+#include "zem_msg_box.h"
+
+#include <QAction>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTimer>
+#include <QTreeWidget>
+
+class ArchiveManagerDialogTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        project = std::make_unique<MainAppCfgDB>();
+        project->Archives()->SetMaxArchives(5);
+        for (const char *name : {"first", "second", ""}) {
+            project->CoreInsertion()->SetEcoId(project->CoreInsertion()->EcoId() + 1);
+            project->MakeArchive(false);
+            Last()->SetName(name);
+        }
+        dialog = std::make_unique<ArchiveManagerDialog>(project.get(), nullptr);
+        tree = dialog->findChild<QTreeWidget *>();
+        dialog->show();
+        QVERIFY(QTest::qWaitForWindowActive(dialog.get()));
+    }
+
+    void NamesTheNewArchive()
+    {
+        project->Archives()->Archive(2)->SetImplemented(true); // the same debug core as the current one
+        Click("archiveCurrent_pushButton");
+        QCOMPARE(tree->topLevelItemCount(), 4);
+        QVERIFY(Last()->Implemented());
+        QTest::keyClicks(Editor(), "fourth");
+        QTest::keyClick(Editor(), Qt::Key_Return);
+        QTRY_COMPARE(Last()->Name(), QString("fourth"));
+        QVERIFY(dialog->isVisible());
+    }
+
+    void DropsTheOldestArchive()
+    {
+        dialog->findChild<QComboBox *>("maxArchives_comboBox")->setCurrentText("1");
+        QCOMPARE(tree->topLevelItemCount(), 3);
+        Click("archiveCurrent_pushButton");
+        QCOMPARE(tree->topLevelItemCount(), 1);
+        QVERIFY(Editor());
+    }
+
+    void LeavesTheNameOnEscape()
+    {
+        tree->topLevelItem(1)->setSelected(true);
+        tree->actions().constFirst()->trigger();
+        QTest::keyClicks(Editor(), "another");
+        QTest::keyClick(Editor(), Qt::Key_Escape);
+        QTRY_VERIFY(!Editor());
+        QCOMPARE(project->Archives()->Archive(1)->Name(), QString("second"));
+        QVERIFY(dialog->isVisible());
+        QTest::keyClick(tree, Qt::Key_Escape);
+        QVERIFY(!dialog->isVisible());
+    }
+
+    void DeletesTheSelectedArchives()
+    {
+        tree->topLevelItem(2)->setSelected(true);
+        tree->topLevelItem(0)->setSelected(true);
+        Answer(QMessageBox::No);
+        Click("deleteArchive_ushButton");
+        QCOMPARE(project->Archives()->NrOfArchives(), 3);
+        Answer(QMessageBox::Yes);
+        Click("deleteArchive_ushButton");
+        QCOMPARE(project->Archives()->NrOfArchives(), 1);
+        QCOMPARE(Last()->Name(), QString("second"));
+        QCOMPARE(tree->topLevelItem(0)->text(0), QString("1"));
+    }
+
+    void RestoresOneArchive()
+    {
+        QSignalSpy logs(dialog.get(), &ArchiveManagerDialog::Log);
+        QSignalSpy updates(dialog.get(), &ArchiveManagerDialog::UpdateCfg);
+        Answer(QMessageBox::Ok);
+        Click("restoreArchive_pushButton");
+        QVERIFY(dialog->isVisible());
+        QCOMPARE(project->CoreInsertion()->EcoId(), 3);
+
+        tree->topLevelItem(0)->setSelected(true);
+        Click("restoreArchive_pushButton");
+        QVERIFY(!dialog->isVisible());
+        QCOMPARE(project->CoreInsertion()->EcoId(), 1);
+        QCOMPARE(updates.size(), 1);
+        QCOMPARE(logs.size(), 1);
+        QCOMPARE(logs[0][0].toString(),
+                 QString("Successfully restored archive \"first\", dated %1 with IP uuid "
+                         "00000000-0000-0000-0000-000000000000.")
+                     .arg(tree->topLevelItem(0)->text(1)));
+    }
+
+    void OffersMatchingArchives()
+    {
+        dialog->SetMode(ArchiveManagerDialog::ChooseMatchingArchive, {project->Archives()->Archive(1)});
+        QCOMPARE(tree->topLevelItemCount(), 1);
+        QVERIFY(!dialog->findChild<QPushButton *>("archiveCurrent_pushButton")->isEnabled());
+        QTest::keyClick(tree, Qt::Key_Escape);
+        QVERIFY(dialog->isVisible());
+        tree->topLevelItem(0)->setSelected(true);
+        Click("restoreArchive_pushButton");
+        QCOMPARE(project->CoreInsertion()->EcoId(), 2);
+    }
+
+private:
+    MainAppCfgArchive *Last()
+    {
+        return project->Archives()->Archive(project->Archives()->NrOfArchives() - 1);
+    }
+    QLineEdit *Editor() { return tree->viewport()->findChild<QLineEdit *>(); }
+    void Click(const char *button)
+    {
+        QTest::mouseClick(dialog->findChild<QPushButton *>(button), Qt::LeftButton);
+    }
+    /// Presses a button of the next message box.
+    void Answer(QMessageBox::StandardButton button)
+    {
+        QTimer::singleShot(0, this, [button] {
+            auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            QVERIFY(box);
+            box->button(button)->click();
+        });
+    }
+
+    std::unique_ptr<MainAppCfgDB> project;
+    std::unique_ptr<ArchiveManagerDialog> dialog;
+    QTreeWidget *tree = nullptr;
+};
+
+QTEST_MAIN(ArchiveManagerDialogTest)
+#include "archive_manager_dialog_test.moc"

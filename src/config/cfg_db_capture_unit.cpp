@@ -1,0 +1,209 @@
+#include "cfg_db_capture_unit.h"
+
+#include "cfg_db_core_insertion.h"
+#include "xml_attributes.h"
+
+void CfgDBCaptureUnit::CheckMinNrOfPipes()
+{
+    if (IpType() == CfgDBCoreInsertion::ExtendedWidthIp && core.nrOfPipes == 0)
+        core.nrOfPipes = 1;
+}
+
+int CfgDBCaptureUnit::IpType() const
+{
+    return *list && (*list)->CoreInsertion() ? int((*list)->CoreInsertion()->IpType()) : -1;
+}
+
+int CfgDBCaptureUnit::Index() const { return *list ? (*list)->CaptureUnitIndex(this) : 0; }
+
+void CfgDBCaptureUnit::RemoveDataGroup(const CfgDBDataGroup *group)
+{
+    dataGroups.RemoveIf([&](const CfgDBDataGroup &item) { return &item == group; });
+}
+
+int CfgDBCaptureUnit::NrOfDataProbes() const
+{
+    int widest = 0;
+    for (const auto &group : dataGroups) {
+        int width = 0;
+        for (const CfgDBCaptureUnitSignal *signal : group->AllProbes())
+            width += signal->IsData() ? signal->Ruvir()->Width() : 0;
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+
+int CfgDBCaptureUnit::NrOfTriggers() const
+{
+    int widest = 0;
+    for (const auto &group : dataGroups) {
+        int width = 0;
+        for (const CfgDBCaptureUnitSignal *signal : group->TriggerProbes())
+            width += signal->Ruvir()->Width();
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+
+void CfgDBCaptureUnit::UpdateNrOfProbes()
+{
+    int dataWidth = 0;
+    int triggerWidth = 0;
+    for (const auto &group : dataGroups) {
+        dataWidth = std::max(dataWidth, group->NrOfDataProbes());
+        triggerWidth = std::max(triggerWidth, group->NrOfTriggerProbes());
+    }
+    core.dataWidth = dataWidth;
+    core.nrOfDataOnlyProbes = dataWidth - triggerWidth;
+}
+
+int CfgDBCaptureUnit::LinkWidth() const
+{
+    if (!*list || !(*list)->CoreInsertion())
+        return 0;
+    const CfgDBLinkSettings &link = *(*list)->CoreInsertion()->LinkSettings();
+    const CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettigs();
+    return upstream.NrTransceiverLinks() * upstream.MgtUserDataWidth(link.RefClockSettings()->LineRate());
+}
+
+int CfgDBCaptureUnit::MaxNrOfProbes() const
+{
+    switch (IpType()) {
+    case CfgDBCoreInsertion::StandardIp:
+        return core.extendedSamplingFrequency ? 1024 : 2048;
+    case CfgDBCoreInsertion::ExtendedWidthIp:
+        return core.nrOfDataOnlyProbes + 128 * LinkWidth() - core.dataWidth;
+    default:
+        return -1;
+    }
+}
+
+int CfgDBCaptureUnit::MaxNrOfTriggers() const
+{
+    switch (IpType()) {
+    case CfgDBCoreInsertion::StandardIp:
+        return core.extendedSamplingFrequency ? 1024 : 2048;
+    case CfgDBCoreInsertion::ExtendedWidthIp:
+        return 2048;
+    default:
+        return -1;
+    }
+}
+
+void CfgDBCaptureUnit::ExtendedWidthIpTriggerRange(int &min, int &max) const
+{
+    min = 1;
+    max = 2048;
+}
+
+void CfgDBCaptureUnit::ExtendedWidthIpDataRange(int &min, int &max) const
+{
+    const int triggerWidth = core.dataWidth - core.nrOfDataOnlyProbes;
+    min = std::max(0, LinkWidth() - triggerWidth);
+    max = 128 * LinkWidth() - triggerWidth;
+}
+
+void CfgDBCaptureUnit::AllRuvirIds(QList<int> &ids) const
+{
+    for (const auto &group : dataGroups)
+        group->AllRuvirIds(ids);
+}
+
+void CfgDBCaptureUnit::CalcStreamingLimits(int lanes, quint64 lineRate, int probes, quint32 samplingFrequency)
+{
+    const int ipType = IpType();
+    if (ipType == CfgDBCoreInsertion::StandardIp) {
+        streaming->CalcDefaultIp(lanes, lineRate, probes, samplingFrequency, MaxNrOfProbes());
+    } else if (ipType == CfgDBCoreInsertion::ExtendedWidthIp) {
+        const CfgDBLinkSettings &link = *(*list)->CoreInsertion()->LinkSettings();
+        streaming->CalcExtendedWidthIp(lanes, lineRate, link.UpstreamSettigs()->MgtUserDataWidth(lineRate),
+                                       probes, samplingFrequency);
+    }
+}
+
+void CfgDBCaptureUnit::UpdateProbes(const CfgDBCaptureUnit &other, const CfgDBProbesDictionary &dictionary)
+{
+    for (int i = 0; i < std::min(NrOfDataGroups(), other.NrOfDataGroups()); ++i)
+        DataGroupByIndex(i)->UpdateProbes(*other.DataGroupByIndex(i), dictionary);
+}
+
+void CfgDBCaptureUnit::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    for (const auto &group : dataGroups)
+        group->Relink(dictionary);
+}
+
+bool CfgDBCaptureUnit::InsertionCompatible(const CfgDBCaptureUnit &other) const
+{
+    return core == other.core &&
+           std::ranges::equal(dataGroups, other.dataGroups,
+                              [](auto &mine, auto &theirs) { return mine->InsertionCompatible(*theirs); });
+}
+
+void CfgDBCaptureUnit::VisitTriggering(auto attribute, auto &unit)
+{
+    attribute("NrOfTriggerUnits", unit.core.nrOfTriggerUnits);
+    attribute("TriggerUnitType", unit.core.triggerUnitType);
+    attribute("CounterWidth", unit.core.counterWidth);
+    attribute("SequencerDepth", unit.core.sequencerDepth);
+    attribute("StorageQualification", unit.core.storageQualification);
+    attribute("NrOfPipes", unit.core.nrOfPipes);
+}
+
+void CfgDBCaptureUnit::VisitData(auto attribute, auto &unit)
+{
+    attribute("FifoDepth", unit.core.fifoDepth);
+    attribute("DataOnlyProbesEnable", unit.core.dataOnlyProbesEnable, Optional);
+    attribute("DataResync", unit.core.dataResync);
+    attribute("ExtendedSamplingFrequency", unit.core.extendedSamplingFrequency);
+    attribute("LinkBandwidthOptimization", unit.core.linkBandwidthOptimization);
+    attribute("TimeStamping", unit.core.timeStamping, Optional);
+    attribute("LostTriggers", unit.core.lostTriggers, Optional);
+}
+
+void CfgDBCaptureUnit::VisitSampling(auto attribute, auto &unit)
+{
+    attribute("SamplingClock", unit.core.samplingClock);
+    attribute("SamplingFrequency", unit.samplingFrequency, Optional);
+}
+
+void CfgDBCaptureUnit::CfgToDoc(QDomElement parent) const
+{
+    QDomElement element = AddElement(parent, "CaptureUnit");
+    element.setAttribute("Name", Name());
+    VisitTriggering(AttributeWriter(AddElement(element, "Triggering")), *this);
+    QDomElement data = AddElement(element, "Data");
+    data.setAttribute("NrOfDataGroups", NrOfDataGroups());
+    VisitData(AttributeWriter(data), *this);
+    VisitSampling(AttributeWriter(AddElement(element, "Sampling")), *this);
+    const QDomElement groups = AddElement(element, "DataGroups");
+    for (const auto &group : dataGroups)
+        group->CfgToDoc(groups);
+}
+
+void CfgDBCaptureUnit::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    core.name = element.attribute("Name");
+    ForEachElement(element, [&](const QDomElement &child) {
+        if (child.tagName() == "Triggering") {
+            VisitTriggering(AttributeReader(child), *this);
+        } else if (child.tagName() == "Data") {
+            VisitData(AttributeReader(child), *this);
+            // A damaged number mustn't fill the memory.
+            const int count = std::clamp(child.attribute("NrOfDataGroups").toInt(), 0, maxDataGroups);
+            while (NrOfDataGroups() < count)
+                AddDataGroup();
+            while (NrOfDataGroups() > count)
+                dataGroups.TakeAt(NrOfDataGroups() - 1);
+        } else if (child.tagName() == "Sampling") {
+            VisitSampling(AttributeReader(child), *this);
+        } else if (child.tagName() == "DataGroups") {
+            int index = 0;
+            for (QDomElement group = child.firstChildElement("DataGroup");
+                 !group.isNull() && index < NrOfDataGroups(); group = group.nextSiblingElement("DataGroup"))
+                DataGroupByIndex(index++)->DocToCfg(group, dictionary);
+        }
+    });
+    CheckMinNrOfPipes();
+    UpdateNrOfProbes();
+}

@@ -1,0 +1,127 @@
+#include "cfg_db_data_group.h"
+
+#include "xml_attributes.h"
+
+void CfgDBCaptureUnitSignal::VisitAttributes(auto attribute, auto &signal)
+{
+    attribute("Data", signal.data);
+    attribute("Trigger", signal.trigger);
+}
+
+QList<CfgDBCaptureUnitSignal *> CfgDBDataGroup::AllProbes() const
+{
+    QList<CfgDBCaptureUnitSignal *> all;
+    for (const auto &signal : signalList)
+        all.append(signal.get());
+    return all;
+}
+
+QList<CfgDBCaptureUnitSignal *> CfgDBDataGroup::TriggerProbes() const
+{
+    QList<CfgDBCaptureUnitSignal *> triggers = AllProbes();
+    triggers.removeIf([](const CfgDBCaptureUnitSignal *signal) { return !signal->IsTrigger(); });
+    return triggers;
+}
+
+bool CfgDBDataGroup::ContainsRuvir(const CfgDBRuvir &probe) const
+{
+    return signalList.IndexOf([&](auto &signal) { return *signal.Ruvir() == probe; }) >= 0;
+}
+
+int CfgDBDataGroup::RuvirOffset(int probeId) const
+{
+    int offset = 0;
+    for (const auto &signal : signalList) {
+        if (signal->Ruvir()->Id() == probeId)
+            return offset;
+        offset += signal->Ruvir()->Width();
+    }
+    return -1;
+}
+
+void CfgDBDataGroup::AllRuvirIds(QList<int> &ids) const
+{
+    const QSet<int> before(ids.begin(), ids.end());
+    for (const auto &signal : signalList) {
+        if (!before.contains(signal->Ruvir()->Id()))
+            ids.append(signal->Ruvir()->Id());
+    }
+}
+
+CfgDBCaptureUnitSignal *CfgDBDataGroup::AddRuvir(std::unique_ptr<CfgDBCaptureUnitSignal> signal)
+{
+    return InsertRuvir(NrOfProbes(), std::move(signal));
+}
+
+CfgDBCaptureUnitSignal *CfgDBDataGroup::InsertRuvir(int position,
+                                                    std::unique_ptr<CfgDBCaptureUnitSignal> signal)
+{
+    const int width = signal->Ruvir()->Width();
+    dataWidth += signal->IsData() ? width : 0;
+    triggerWidth += signal->IsTrigger() ? width : 0;
+    return signalList.Insert(position, std::move(signal));
+}
+
+std::unique_ptr<CfgDBCaptureUnitSignal> CfgDBDataGroup::SignalListTakeAt(int position)
+{
+    std::unique_ptr<CfgDBCaptureUnitSignal> signal = signalList.TakeAt(position);
+    const int width = signal->Ruvir()->Width();
+    dataWidth -= signal->IsData() ? width : 0;
+    triggerWidth -= signal->IsTrigger() ? width : 0;
+    return signal;
+}
+
+void CfgDBDataGroup::UpdateProbesFromSignalList()
+{
+    dataWidth = triggerWidth = 0;
+    for (const auto &signal : signalList) {
+        const int width = signal->Ruvir()->Width();
+        dataWidth += signal->IsData() ? width : 0;
+        triggerWidth += signal->IsTrigger() ? width : 0;
+    }
+}
+
+void CfgDBDataGroup::UpdateProbes(const CfgDBDataGroup &other, const CfgDBProbesDictionary &dictionary)
+{
+    signalList = other.signalList;
+    Relink(dictionary);
+    UpdateProbesFromSignalList();
+}
+
+void CfgDBDataGroup::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    for (int position = NrOfProbes() - 1; position >= 0; --position) {
+        if (!Ruvir(position)->Relink(dictionary))
+            RemoveRuvir(position);
+    }
+}
+
+bool CfgDBDataGroup::InsertionCompatible(const CfgDBDataGroup &other) const
+{
+    return dataWidth == other.dataWidth && triggerWidth == other.triggerWidth;
+}
+
+void CfgDBDataGroup::CfgToDoc(QDomElement parent) const
+{
+    QDomElement element = AddElement(parent, "DataGroup");
+    element.setAttribute("Name", Name());
+    for (const auto &signal : signalList) {
+        QDomElement child = AddElement(element, "Ruvir");
+        child.setAttribute("RuvirId", signal->Ruvir()->Id());
+        WriteAttributes(child, *signal);
+    }
+}
+
+void CfgDBDataGroup::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    name = element.attribute("Name");
+    ForEachElement(element, [&](const QDomElement &child) {
+        const RuvirPtr probe = dictionary.Ruvir(child.attribute("RuvirId").toInt());
+        if (!probe || !child.tagName().contains("Ruvir"))
+            return;
+        auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
+        signal->SetRuvir(probe);
+        ReadAttributes(child, *signal);
+        AddRuvir(std::move(signal));
+    });
+}

@@ -1,0 +1,176 @@
+#include "cfg_db_design_debugging.h"
+
+#include "cfg_db_capture_units.h"
+#include "xml_attributes.h"
+
+namespace
+{
+/// Brings a list of settings in line with the things that they are for: by position, and when some of those
+/// have gone, by their ids.
+template <class Settings>
+void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
+{
+    if (settings.Count() > count)
+        settings.RemoveIf([&](const Settings &entry) { return !exists(entry.Id()); });
+    while (settings.Count() > count) // ids that don't match
+        settings.TakeAt(settings.Count() - 1);
+    while (settings.Count() < count)
+        settings.Add()->SetId(idAt(settings.Count() - 1));
+}
+} // namespace
+
+void CfgDBDataGroupSettings::CfgToDoc(QDomElement parent) const
+{
+    const QDomElement element = AddElement(parent, "DataGroup");
+    triggerSettings.CfgToDoc(element);
+    waveViewer.CfgToDoc(element);
+}
+
+void CfgDBDataGroupSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    ForEachElement(element, [&](const QDomElement &child) {
+        if (child.tagName() == "TriggerSettings")
+            triggerSettings.DocToCfg(child, dictionary);
+        else if (child.tagName() == "WaveViewer")
+            waveViewer.DocToCfg(child);
+    });
+}
+
+CfgDBDataGroupSettings *CfgDBAllDataGroupsSettings::DataGroupSettingsByIndex(int index)
+{
+    while (entries.Count() <= index)
+        entries.Add();
+    return entries.At(index);
+}
+
+void CfgDBAllDataGroupsSettings::UpdateCfg(const CfgDBCaptureUnit &unit)
+{
+    Follow(
+        entries, unit.NrOfDataGroups(), [&](int index) { return unit.DataGroupByIndex(index)->Id(); },
+        [&](int id) { return unit.DataGroupById(id) != nullptr; });
+    for (int i = 0; i < entries.Count(); ++i)
+        entries.At(i)->TriggerSettings()->UpdateCfg(*unit.DataGroupByIndex(i));
+}
+
+void CfgDBAllDataGroupsSettings::UpdateProbes(const CfgDBCaptureUnit &unit)
+{
+    for (int i = 0; i < std::min(entries.Count(), unit.NrOfDataGroups()); ++i) {
+        QList<RuvirPtr> probes;
+        for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(i)->AllProbes())
+            probes.append(signal->Ruvir());
+        entries.At(i)->TriggerSettings()->UpdateProbes(probes);
+    }
+}
+
+void CfgDBAllDataGroupsSettings::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    for (const auto &entry : entries)
+        entry->TriggerSettings()->Relink(dictionary);
+}
+
+void CfgDBAllDataGroupsSettings::CfgToDoc(QDomElement parent) const
+{
+    const QDomElement element = AddElement(parent, "DataGroups");
+    for (const auto &entry : entries)
+        entry->CfgToDoc(element);
+}
+
+void CfgDBAllDataGroupsSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    for (QDomElement child = element.firstChildElement("DataGroup"); !child.isNull();
+         child = child.nextSiblingElement("DataGroup")) {
+        CfgDBDataGroupSettings *const entry = entries.Add();
+        entry->SetId(entries.Count()); // as the data groups of the same file are numbered
+        entry->DocToCfg(child, dictionary);
+    }
+}
+
+void CfgDBCaptureUnitSettings::CfgToDoc(QDomElement parent) const
+{
+    QDomElement element = AddElement(parent, "CaptureUnitSettings");
+    element.setAttribute("DataGroup", *dataGroup);
+    allDataGroupsSettings.CfgToDoc(element);
+    captureControlSettings.CfgToDoc(element);
+}
+
+void CfgDBCaptureUnitSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    if (element.hasAttribute("DataGroup")) {
+        const int index = element.attribute("DataGroup").toInt();
+        *dataGroup = index >= 0 && index < CfgDBCaptureUnit::maxDataGroups ? index : 0;
+    }
+    ForEachElement(element, [&](const QDomElement &child) {
+        if (child.tagName() == "DataGroups")
+            allDataGroupsSettings.DocToCfg(child, dictionary);
+        else if (child.tagName() == "CaptureUnit")
+            captureControlSettings.DocToCfg(child);
+    });
+}
+
+CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging &other)
+{
+    while (settings.Count() > other.settings.Count())
+        settings.TakeAt(settings.Count() - 1);
+    while (settings.Count() < other.settings.Count())
+        settings.Add();
+    for (int i = 0; i < settings.Count(); ++i) {
+        *settings.At(i) = *other.settings.At(i);
+        settings.At(i)->SetDataGroup(0); // the old choice may not exist any more
+    }
+    NumberTargets();
+    return *this;
+}
+
+/// The place in the list is the capture unit's index in the debug core.
+void CfgDBDesignDebugging::NumberTargets()
+{
+    for (int i = 0; i < settings.Count(); ++i) {
+        CaptureTarget &target = *settings.At(i)->getCaptureTarget();
+        target = CaptureTarget(target.getDeviceSerialNr(), target.getLogicalUnit(), i);
+    }
+}
+
+void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
+{
+    Follow(
+        settings, units.NrOfCaptureUnits(), [&](int index) { return units.CaptureUnitByIndex(index)->Id(); },
+        [&](int id) { return units.CaptureUnitById(id) != nullptr; });
+    NumberTargets();
+    for (int i = 0; i < settings.Count(); ++i) {
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
+        settings.At(i)->AllDataGroupsSettings()->UpdateCfg(unit);
+        if (settings.At(i)->DataGroup() >= unit.NrOfDataGroups())
+            settings.At(i)->SetDataGroup(0);
+    }
+}
+
+void CfgDBDesignDebugging::UpdateProbes(const CfgDBCaptureUnits &units)
+{
+    for (int i = 0; i < std::min(settings.Count(), units.NrOfCaptureUnits()); ++i)
+        settings.At(i)->AllDataGroupsSettings()->UpdateProbes(*units.CaptureUnitByIndex(i));
+}
+
+void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    for (const auto &unit : settings)
+        unit->AllDataGroupsSettings()->Relink(dictionary);
+}
+
+void CfgDBDesignDebugging::CfgToDoc(QDomElement parent) const
+{
+    const QDomElement element = AddElement(parent, "DesignDebugging");
+    for (const auto &unit : settings)
+        unit->CfgToDoc(element);
+}
+
+void CfgDBDesignDebugging::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    settings.Clear();
+    for (QDomElement child = element.firstChildElement("CaptureUnitSettings"); !child.isNull();
+         child = child.nextSiblingElement("CaptureUnitSettings")) {
+        CfgDBCaptureUnitSettings *const unit = settings.Add();
+        unit->SetId(settings.Count()); // as the capture units of the same file are numbered
+        unit->DocToCfg(child, dictionary);
+    }
+    NumberTargets();
+}

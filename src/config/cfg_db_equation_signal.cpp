@@ -1,0 +1,66 @@
+#include "cfg_db_equation_signal.h"
+
+#include "unit_conv.h"
+#include "xml_attributes.h"
+
+const QStringList &CfgDBEquationSignal::OperationSymbols()
+{
+    static const QStringList symbols = {"==", "!=", " >", " <", ">=", "<=", "[...]", "![...]"};
+    return symbols;
+}
+
+void CfgDBEquationSignal::SetRuvir(const RuvirPtr &value)
+{
+    probe.SetRuvir(value);
+    if (value) {
+        value1 = value2 = QString((value->Width() + 3) / 4, 'X');
+        value1Radix = value2Radix = value->Width() == 1 ? "bin" : "hex";
+    }
+}
+
+QString CfgDBEquationSignal::ValueToBinary(const QString &value, const QString &radix) const
+{
+    const int width = Ruvir()->Width();
+    if (radix == "bin")
+        return value;
+
+    QString bits;
+    if (radix == "hex") {
+        UnitConv().HexToBin(value, bits, width);
+    } else if (radix == "dec" || radix == "sdec") {
+        if (value == "X" || value == "-") // an empty field of the editor
+            return QString(width, 'X');
+        if (radix == "dec")
+            UnitConv().DecToBin(value, bits, width);
+        else if (UnitConv().SigDecToBin(value, bits, width) != UnitConv::Converted)
+            return {};
+    }
+    return bits;
+}
+
+void CfgDBEquationSignal::VisitAttributes(auto attribute, auto &condition)
+{
+    attribute("Enable", condition.enable);
+    attribute("Operation", condition.operation);
+    attribute("Value1", condition.value1);
+    attribute("Value1Radix", condition.value1Radix);
+    attribute("Value2", condition.value2);
+    attribute("Value2Radix", condition.value2Radix);
+}
+
+void CfgDBEquationSignal::CfgToDoc(QDomElement parent) const
+{
+    QDomElement element = AddElement(parent, "Signal");
+    element.setAttribute("RuvirId", Ruvir()->Id());
+    VisitAttributes(AttributeWriter(element), *this);
+}
+
+void CfgDBEquationSignal::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    probe.SetRuvir(dictionary.Ruvir(element.attribute("RuvirId").toInt()));
+    if (!Ruvir())
+        return;
+    VisitAttributes(AttributeReader(element), *this);
+    if (Ruvir()->Width() == 1)
+        value1Radix = value2Radix = "bin";
+}

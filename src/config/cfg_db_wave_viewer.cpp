@@ -1,0 +1,54 @@
+#include "cfg_db_wave_viewer.h"
+
+#include "app_volatile_settings.h"
+#include "xml_attributes.h"
+
+#include <QDir>
+
+void CfgDBWaveViewer::Reset()
+{
+    *this = {};
+    *open = false;
+}
+
+void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
+{
+    sdfFile = path;
+    remote = remoteFile;
+    if (!remoteFile)
+        *open = true;
+}
+
+QString CfgDBWaveViewer::ProjectPath() const
+{
+    return AppVolatileSettings::GetInstance()->Value("Project/Path").toString();
+}
+
+QString CfgDBWaveViewer::MakeRelative(const QString &path) const
+{
+    const QString project = ProjectPath();
+    if (QDir::isRelativePath(path) || project.isEmpty() || !path.contains(project))
+        return path;
+    return QDir(project).relativeFilePath(path);
+}
+
+QString CfgDBWaveViewer::MakeAbsolute(const QString &path) const
+{
+    const QString project = ProjectPath();
+    if (path.isEmpty() || project.isEmpty() || !QDir::isRelativePath(path))
+        return path;
+    return project + '/' + path;
+}
+
+void CfgDBWaveViewer::CfgToDoc(QDomElement parent) const
+{
+    QDomElement element = AddElement(parent, "WaveViewer");
+    element.setAttribute("SdfFile", MakeRelative(sdfFile));
+    element.setAttribute("Remote", int(remote));
+}
+
+void CfgDBWaveViewer::DocToCfg(const QDomElement &element)
+{
+    if (element.hasAttribute("SdfFile"))
+        SetSdfFile(MakeAbsolute(element.attribute("SdfFile")), element.attribute("Remote", "1").toInt() != 0);
+}

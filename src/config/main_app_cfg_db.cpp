@@ -1,0 +1,232 @@
+#include "main_app_cfg_db.h"
+
+#include "dbg_cfg_ini.h"
+#include "log_message_type.h"
+#include "return_messages.h"
+#include "user_feedback.h"
+#include "xml_attributes.h"
+
+#include <limits>
+#include <QDomDocument>
+#include <QSaveFile>
+
+namespace
+{
+struct Platform {
+    const char *name;
+    quint64 maxLineRate;
+};
+constexpr Platform platforms[] = {
+    {"ZP-A", 12'500'000'000},
+    {"ZP-B", 16'250'000'000},
+    {"ZP-C", 28'125'000'000},
+    {"Vantel", 28'125'000'000},
+};
+
+const char vendor[] = "AMD";
+const char formatId[] = "{6b3cc534-c6b4-4d19-8679-4218c0dff5d0}";
+
+void ShowStatus(const QString &text, int milliseconds)
+{
+    emit UserFeedback::GetInstance()->ShowStatusMessage(text, milliseconds, true);
+}
+
+void ShowFileError(const QString &text)
+{
+    emit UserFeedback::GetInstance()->ShowDialogMessage("Project file error", text, UserFeedback::Critical,
+                                                        true);
+}
+} // namespace
+
+MainAppCfgDB::MainAppCfgDB()
+{
+    Reset();
+    lastSaved = sections; // nothing to save yet
+}
+
+void MainAppCfgDB::Reset()
+{
+    vendorName.clear();
+    platform = Undefined;
+    flow = Netlist;
+    sections.probes.Reset();
+    sections.coreInsertion.Reset();
+    // Not those of the last project: its debug core and its bitstream aren't ours.
+    sections.coreInsertion.SetUuid({});
+    *sections.coreInsertion.EcoFlow() = {};
+    sections.designDebugging.Reset();
+    archives.Reset();
+}
+
+void MainAppCfgDB::SetTargetPlatform(const QString &name)
+{
+    platform = Undefined;
+    for (int value = 0; value < TargetPlatformCount(); ++value) {
+        if (name == platforms[value].name)
+            platform = TargetPlatforms(value);
+    }
+}
+
+QString MainAppCfgDB::TargetPlatformName(int value)
+{
+    if (value == Undefined)
+        return "Undefined";
+    return value >= 0 && value < TargetPlatformCount() ? platforms[value].name : QString();
+}
+
+quint64 MainAppCfgDB::MaxLineRateForTargetPlatform() const
+{
+    const bool known = platform >= 0 && platform < TargetPlatformCount();
+    if (!known || DbgCfgIni().IsOn(DbgCfgIni::IgnorePlatformLimits))
+        return std::numeric_limits<quint64>::max();
+    return platforms[platform].maxLineRate;
+}
+
+QString MainAppCfgDB::FlowTypeName() const
+{
+    return flow == Netlist ? "Netlist" : flow == Rtl ? "RTL" : QString();
+}
+
+void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
+{
+    edited.sections.DropUnusedProbes();
+    // The conditions go first, since they compare the old widths with the new ones.
+    sections.designDebugging.UpdateProbes(*edited.CoreInsertion()->CaptureUnits());
+    sections.probes.UpdateToDictionary(edited.sections.probes);
+    sections.coreInsertion.UpdateProbes(edited.sections.coreInsertion, sections.probes);
+}
+
+int MainAppCfgDB::MakeDoc(QDomDocument &document)
+{
+    sections.DropUnusedProbes();
+    QDomElement root = document.createElement("Cfg");
+    document.appendChild(root);
+    root.setAttribute("VendorName", vendorName);
+    if (platform != Undefined)
+        root.setAttribute("TargetPlatform", TargetPlatformName());
+    root.setAttribute("Flow", flow);
+    root.setAttribute("Uuid", formatId);
+    sections.CfgToDoc(root);
+    archives.CfgToDoc(root);
+    return 0;
+}
+
+QByteArray MainAppCfgDB::GetByteArray()
+{
+    QDomDocument document;
+    MakeDoc(document);
+    QByteArray text = document.toByteArray(1);
+    // A name may hold control characters, which no XML reader takes.
+    text.removeIf([](char character) { return uchar(character) < ' ' && character != '\n'; });
+    return text;
+}
+
+quint32 MainAppCfgDB::Write(const QString &path)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
+        ShowStatus(QString("Failed to create project file \"%1\"!").arg(path), 3000);
+        return 0x80010001;
+    }
+    // A full disk takes a part of the text without an error; the next attempt says what is wrong.
+    const QByteArray text = GetByteArray();
+    QString problem;
+    for (qint64 done = 0; done < text.size() && problem.isEmpty();) {
+        const qint64 count = file.write(text.constData() + done, text.size() - done);
+        if (count <= 0)
+            problem = file.errorString();
+        done += count;
+    }
+    if (!file.commit()) {
+        constexpr quint32 code = 0x80010004;
+        ShowFileError(ReturnMessages::GetInstance()->ShortMsg(code) + '\n' + path + '\n' +
+                      (problem.isEmpty() ? file.errorString() : problem));
+        return code;
+    }
+    ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
+    lastSaved = sections;
+    return 0;
+}
+
+quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
+        ShowStatus(QString("Failed to open project file \"%1\".").arg(path), 3000);
+        return 0x80010002;
+    }
+    const auto unreadable = [&](const QString &reason) {
+        ShowFileError(path + '\n' + reason);
+        ShowStatus(QString("Failed to read project file \"%1\".").arg(path), 3000);
+        return 0x80010003;
+    };
+    QDomDocument document;
+    QString error;
+    int line = 0;
+    int column = 0;
+    if (!document.setContent(&file, &error, &line, &column))
+        return unreadable(QString("%1\n\nLine : %2\nColumn : %3\n")
+                              .arg(error, QString::number(line), QString::number(column)));
+
+    Reset();
+    const QDomElement root = document.documentElement();
+    vendorName = root.attribute("VendorName", vendor);
+    if (vendorName == "Xilinx")
+        vendorName = vendor;
+    if (!vendorName.isEmpty() && vendorName != vendor)
+        return unreadable(
+            QString("The project file is targeting %1 FPGAs, but the application is targeting %2 FPGAs.")
+                .arg(vendorName, vendor));
+    SetTargetPlatform(root.attribute("TargetPlatform"));
+    flow = FlowTypes(root.attribute("Flow").toInt());
+    ForEachElement(root, [&](const QDomElement &child) {
+        if (child.tagName() != "Archives")
+            sections.DocToCfg(child);
+        else if (!skipArchives)
+            archives.DocToCfg(child);
+    });
+
+    const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
+    if (fpga.Part() != fpga.GivenPart())
+        emit UserFeedback::GetInstance()->ShowLogMessage(ReturnMessages::GetInstance()->ShortMsg(0x80010005),
+                                                         LogMessage::Warning);
+    // An older file may lack the settings of a capture unit; that is no change of the user's.
+    sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
+    if (!quiet)
+        ShowStatus(QString("Project file \"%1\" loaded successfully.").arg(path), 2000);
+    lastSaved = sections;
+
+    CfgDBRunInsertion &run = *sections.coreInsertion.RunInsertion();
+    if (!run.EdaToolPath().isEmpty())
+        run.SetEdaToolPath(run.EdaToolPath()); // the account's tool from now on
+    return 0;
+}
+
+bool MainAppCfgDB::ProjectChanged(int matchCriteria) const
+{
+    return ((matchCriteria & MatchCoreInsertion) &&
+            !(sections.coreInsertion == lastSaved.coreInsertion && sections.probes == lastSaved.probes)) ||
+           ((matchCriteria & MatchDesignDebugging) &&
+            !(sections.designDebugging == lastSaved.designDebugging)) ||
+           ((matchCriteria & MatchSystem) && !(sections.system == lastSaved.system));
+}
+
+MainAppCfgArchive *MainAppCfgDB::RestoreArchive(int index)
+{
+    MainAppCfgArchive *const archive = archives.Archive(index);
+    if (archive)
+        sections = archive->Sections();
+    return archive;
+}
+
+MainAppCfgArchive *MainAppCfgDB::RestoreArchive(const MainAppCfgArchive *archive)
+{
+    return RestoreArchive(archives.IndexOf([&](const MainAppCfgArchive &item) { return item == *archive; }));
+}
+
+int MainAppCfgDB::GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const
+{
+    return archives.IndexOf([&](const MainAppCfgArchive &archive) {
+        return archive.CoreInsertion()->Uuid() == uuid && archive.CoreInsertion()->EcoId() == ecoId;
+    });
+}

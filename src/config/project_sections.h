@@ -1,0 +1,32 @@
+#pragma once
+
+#include "cfg_db_core_insertion.h"
+#include "cfg_db_design_debugging.h"
+#include "cfg_db_system.h"
+
+/// The state of a project: what is edited, saved, archived and restored as one.
+///
+/// Every copy has probes of its own, and its sections refer to those.
+class ProjectSections
+{
+public:
+    ProjectSections() = default;
+    ProjectSections(const ProjectSections &other) { *this = other; }
+    ProjectSections &operator=(const ProjectSections &other);
+    bool operator==(const ProjectSections &other) const = default;
+
+    /// Drops the probes that no data group uses, and the conditions on them.
+    void DropUnusedProbes();
+
+    void CfgToDoc(QDomElement parent) const;
+    /// Takes one child element of those that CfgToDoc() has written, and skips others.
+    void DocToCfg(const QDomElement &child);
+
+    CfgDBProbesDictionary probes;
+    CfgDBCoreInsertion coreInsertion;
+    CfgDBDesignDebugging designDebugging;
+    CfgDBSystem system;
+
+private:
+    void Relink();
+};
