@@ -1,0 +1,13 @@
+#include "mgt_cfg.h"
+
+MgtCfg *MgtCfg::GetInstance()
+{
+    static MgtCfg instance;
+    return &instance;
+}
+
+void MgtCfg::SetCfg(CfgDBLinkSettings *settings)
+{
+    ruvir.SetCfg(settings);
+    ip.SetCfg(settings);
+}
