@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QThread>
+#include <QThreadPool>
 #include <QTimer>
 
 struct HandOver::State {
@@ -57,6 +58,8 @@ bool HandOver::WaitFor(std::chrono::milliseconds time, WaitEvents events) const
     const QDeadlineTimer deadline =
         unlimited ? QDeadlineTimer(QDeadlineTimer::Forever) : QDeadlineTimer(time);
     QTimer wakeAtDeadline;
+    // A coarse timer may fire too early, and would wake the loop again only after twice the time.
+    wakeAtDeadline.setTimerType(Qt::PreciseTimer);
     if (!unlimited)
         wakeAtDeadline.start(time);
     // The event loop sleeps over events that came right behind the one that is being handled.
@@ -105,6 +108,18 @@ bool RunInGuiThread(const std::function<void()> &work)
         Qt::QueuedConnection);
     handOver.Wait();
     return call->ran;
+}
+
+void RunBesideGuiThread(const std::function<void()> &work, WaitEvents events)
+{
+    if (!InGuiThread())
+        return work();
+    const HandOver done;
+    QThreadPool::globalInstance()->start([&work, done] {
+        work();
+        done.MarkDone();
+    });
+    done.Wait(events);
 }
 
 void EndThread(QThread &thread)

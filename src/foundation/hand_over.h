@@ -43,6 +43,10 @@ bool InGuiThread();
 /// False when the program ended before the work could start.
 bool RunInGuiThread(const std::function<void()> &work);
 
+/// Runs long work and returns when it is over. The GUI thread gives it to a thread of the pool and goes on
+/// delivering events; every other thread does it itself.
+void RunBesideGuiThread(const std::function<void()> &work, WaitEvents events = WaitEvents::WithoutUserInput);
+
 /// Ends the event loop of a thread and returns when the thread is over. What the thread is doing gets a
 /// second, and may need the GUI thread meanwhile; after that it is terminated.
 void EndThread(QThread &thread);

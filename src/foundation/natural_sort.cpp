@@ -16,7 +16,7 @@ QStringView Run(QStringView text, qsizetype start, IsKind isKind)
     return text.sliced(start, end - text.begin() - start);
 }
 
-/// Below, at or above 0, as the number a is below, at or above b. Neither has leading zeros.
+/// Below, at or above 0, as digits a come before, beside or after b: fewer digits come first.
 int CompareNumbers(QStringView a, QStringView b)
 {
     return a.size() != b.size() ? (a.size() < b.size() ? -1 : 1) : a.compare(b);

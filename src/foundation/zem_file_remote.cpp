@@ -78,12 +78,8 @@ qint64 ZemFileRemote::writeData(const char *data, qint64 size)
 
 bool ZemFileRemote::HandleErrors(ZemRes result) const
 {
-    if (!result.HasError())
-        return true;
-    LogMessage::Type type = LogMessage::Info;
-    bool showDialog = result.getShowDialog();
-    const QString text = result.getErrMsgs(true, &type, &showDialog);
-    if (!text.isEmpty())
-        emit Log(text, type, showDialog);
-    return false;
+    ReportErrors(result, [this](const QString &text, ZemLog::MessageType type, bool msgBox) {
+        emit Log(text, type, msgBox);
+    });
+    return !result.HasError();
 }

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <ctime>
+#include <QElapsedTimer>
 #include <QTest>
 #include <QThread>
 #include <QTimer>
@@ -50,6 +51,20 @@ private slots:
         bool inThread = true;
         std::thread([&] { inThread = never.WaitFor(20ms); }).join();
         QVERIFY(!inThread);
+    }
+
+    void DoesNotOversleep()
+    {
+        // A coarse timer that is started 30 ms after a full tenth of a second fires too early.
+        qint64 shortest = 1000;
+        for (int i = 0; i < 5; ++i) {
+            std::this_thread::sleep_for(130ms - std::chrono::steady_clock::now().time_since_epoch() % 100ms);
+            QElapsedTimer time;
+            time.start();
+            HandOver().WaitFor(100ms);
+            shortest = std::min(shortest, time.elapsed());
+        }
+        QVERIFY2(shortest < 180, qPrintable(QString::number(shortest)));
     }
 
     void WakesTheGuiThreadWithoutAnyOtherEvent()

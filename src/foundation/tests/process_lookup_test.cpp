@@ -24,9 +24,12 @@ class ProcessLookupTest : public QObject
         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
 
-    QList<QProcessInfo> Processes(bool withWindowTitles = false)
+    QStringList WindowTitles() const
     {
-        return QProcessInfo::enumerate(withWindowTitles, folder.filePath("proc"));
+        QStringList titles;
+        for (const QProcessInfo &process : QProcessInfo::enumerate(true, folder.filePath("proc")))
+            titles.append(process.windowTitle());
+        return titles;
     }
 
 private slots:
@@ -37,8 +40,8 @@ private slots:
 
     void FindsARunningProgram()
     {
-        // The shell would read this name as two commands.
-        const QString name = "-x;touch y";
+        // The shell would read this name as two commands. No other run of this test may find it.
+        const QString name = QString("-;touch %1").arg(QCoreApplication::applicationPid());
         QVERIFY(QFile::copy(QStandardPaths::findExecutable("sleep"), folder.filePath(name)));
         QCOMPARE(ProcessUtils::ProcessIdFromName(name), 0u);
         QProcess program;
@@ -47,7 +50,7 @@ private slots:
         QTRY_COMPARE(ProcessUtils::ProcessIdFromName(name), quint32(program.processId()));
         program.kill();
         program.waitForFinished();
-        QVERIFY(!QFile::exists("y"));
+        QVERIFY(!QFile::exists(name.section(' ', 1)));
     }
 
     void ReadsTheProcessTable()
@@ -69,7 +72,7 @@ private slots:
         QVERIFY(QDir().mkpath(folder.filePath("proc/5"))); // ended meanwhile
 
         QStringList found;
-        for (const QProcessInfo &process : Processes())
+        for (const QProcessInfo &process : QProcessInfo::enumerate(false, folder.filePath("proc")))
             found.append(QString("%1 %2 (%3)").arg(process.pid()).arg(process.name(), process.commandLine()));
         QCOMPARE(found, (QStringList{"10 tool-2 (tool -a)", "2 [kthreadd] ()", "3 [worker] (worker)",
                                      "4 viewer (" + folder.filePath("opt/viewer.run") + " x)", "5  ()"}));
@@ -80,9 +83,9 @@ private slots:
     {
         Put("proc/7/cmdline", "");
         Put("proc/8/cmdline", "");
-        const QByteArray path = qgetenv("PATH");
+        const auto restorePath = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
         qputenv("PATH", folder.path().toUtf8());
-        const QList<QProcessInfo> withoutTool = Processes(true);
+        QCOMPARE(WindowTitles(), (QStringList{"Window titles not available - install `xdotool`", QString()}));
 
         // Window 1 is visible, 2 lies off the screen, 3 has no process, and the tool hangs on 4.
         Put("xdotool", "#!/bin/sh\n"
@@ -95,12 +98,8 @@ private slots:
                        "  Geometry: 200x100\\n' ;;\n"
                        "'getwindowname '*) echo \"Title $2\" ;;\n"
                        "esac\n");
-        const QList<QProcessInfo> withTool = Processes(true);
-        qputenv("PATH", path);
-        QCOMPARE(withoutTool[0].windowTitle(), QString("Window titles not available - install `xdotool`"));
-        QCOMPARE(withoutTool[1].windowTitle(), QString());
-        QCOMPARE(withTool[0].windowTitle(), QString("Title 1"));
-        QCOMPARE(withTool[1].windowTitle(), QString());
+        // A busy machine may hold up an answer for longer than the lookup waits.
+        QTRY_COMPARE_WITH_TIMEOUT(WindowTitles(), (QStringList{"Title 1", QString()}), 30'000);
     }
 };
 

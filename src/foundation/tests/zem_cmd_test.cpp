@@ -174,12 +174,16 @@ private slots:
         QSKIP("The sanitizer takes the stack of a terminated thread for one in use.");
 #endif
         bool carriedOut = false;
-        TestHandler handler([&](ZemCmd *) { RunInGuiThread([&] { carriedOut = true; }); });
+        const HandOver started;
+        TestHandler handler([&](ZemCmd *) {
+            started.MarkDone();
+            RunInGuiThread([&] { carriedOut = true; });
+        });
         Issued hanging(1);
         const auto useQueue = [&] {
             ZemCmdQueue queue(&handler, false);
             queue.Add(hanging.cmd);
-            std::this_thread::sleep_for(50ms);
+            started.Wait();
         };
         std::thread(useQueue).join(); // meanwhile this thread serves nobody
         QVERIFY(hanging.done.IsDone());

@@ -1,5 +1,6 @@
 #include "clickable_label.h"
 
+#include <QMouseEvent>
 #include <QPointer>
 
 ClickableLabel::ClickableLabel(QWidget *parent) : QLabel(parent) { ApplyStyle(); }
@@ -35,10 +36,11 @@ void ClickableLabel::mouseReleaseEvent(QMouseEvent *event)
 {
     // The receiver of a signal may delete the label.
     const QPointer<ClickableLabel> self = this;
-    if (toggleMode) {
+    const bool clicked = rect().contains(event->position().toPoint());
+    if (clicked && toggleMode) {
         toggled = !toggled;
         emit Toggled(toggled);
-    } else {
+    } else if (clicked) {
         emit Clicked();
     }
     if (!self)

@@ -15,6 +15,19 @@
 
 constexpr int dragDistance = 10; // pixels that the mouse may move before the panel comes off
 
+namespace
+{
+
+/// Leaves the keys to the panel. Any other dialog would press the panel's first button on Enter and close on
+/// Escape.
+class FloatingWindow : public QDialog
+{
+protected:
+    void keyPressEvent(QKeyEvent *event) override { event->ignore(); }
+};
+
+} // namespace
+
 FloatingWidgetHost::FloatingWidgetHost(QWidget *parent) : QWidget(parent), contents(new QVBoxLayout(this))
 {
     contents->setContentsMargins(0, 0, 0, 0);
@@ -107,7 +120,7 @@ void FloatingWidgetHost::UndockWidget(bool maximized)
         return;
     const QSize size = guest->size();
 
-    floatingWindow = new QDialog;
+    floatingWindow = new FloatingWindow;
     floatingWindow->setWindowFlags(Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint);
     floatingWindow->setAttribute(Qt::WA_QuitOnClose, false);
     floatingWindow->setWindowTitle(guest->Title());

@@ -46,7 +46,9 @@ void ZemLogWidget::AppendHtmlText(const QString &html)
 {
     appendHtml(html);
     ZemLog::AppendHtmlText(html);
-    ensureCursorVisible();
+    // The newest line, unless the user has clicked into an older one to read on there.
+    if (textCursor().atEnd())
+        ensureCursorVisible();
 }
 
 void ZemLogWidget::ShowContextMenu(QPoint position)

@@ -21,6 +21,12 @@ ZemPasswordLineEdit::ZemPasswordLineEdit(QWidget *parent) : QLineEdit(parent)
     connect(this, &QLineEdit::textChanged, this, &ZemPasswordLineEdit::TextChanged);
 }
 
+void ZemPasswordLineEdit::setSavedPassword(bool saved)
+{
+    savedPassword = saved;
+    stash.reset(); // the field may have the focus right now
+}
+
 void ZemPasswordLineEdit::onPressed()
 {
     if (savedPassword && !displaySavedPassword) {
@@ -44,7 +50,7 @@ void ZemPasswordLineEdit::TextChanged(const QString &)
         return;
     savedPassword = false;
     displaySavedPassword = true;
-    stash.clear();
+    stash.reset();
 }
 
 void ZemPasswordLineEdit::focusInEvent(QFocusEvent *event)
@@ -59,10 +65,10 @@ void ZemPasswordLineEdit::focusInEvent(QFocusEvent *event)
 
 void ZemPasswordLineEdit::focusOutEvent(QFocusEvent *event)
 {
-    if (savedPassword) {
+    if (savedPassword && stash) {
         const QSignalBlocker quiet(this);
-        setText(stash);
-        stash.clear();
+        setText(*stash);
+        stash.reset();
     }
     QLineEdit::focusOutEvent(event);
 }

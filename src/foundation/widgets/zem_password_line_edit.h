@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <QLineEdit>
 
 class QToolButton;
@@ -15,7 +16,8 @@ class ZemPasswordLineEdit : public QLineEdit
 public:
     explicit ZemPasswordLineEdit(QWidget *parent = nullptr);
 
-    void setSavedPassword(bool saved) { savedPassword = saved; }
+    /// Whether the text is a stored password. Set the text first.
+    void setSavedPassword(bool saved);
     bool getSavedPassword() const { return savedPassword; }
     void setDisplaySavedPassword(bool display) { displaySavedPassword = display; }
 
@@ -32,5 +34,5 @@ private:
     QToolButton *eye = nullptr;
     bool savedPassword = false;
     bool displaySavedPassword = false;
-    QString stash; // the stored password while the field has the focus
+    std::optional<QString> stash; // the stored password while the field waits for a new one
 };

@@ -67,6 +67,12 @@ void ZemProgressDialog::setVisible(bool visible)
     QDialog::setVisible(visible);
 }
 
+void ZemProgressDialog::reject()
+{
+    if (cancelButton->isVisible())
+        cancelButton->click();
+}
+
 void ZemProgressDialog::on_cancel_pushButton_clicked()
 {
     cancelButton->setEnabled(false);

@@ -8,7 +8,8 @@ class QProgressBar;
 class QPushButton;
 
 /// The progress of a long operation. It appears by itself when the operation lasts longer than the minimum
-/// duration. Cancel only emits canceled(): the owner ends the operation and closes the dialog.
+/// duration. Cancel, Escape and closing the window only emit canceled(): the owner ends the operation and
+/// hides or deletes the dialog.
 class ZemProgressDialog : public QDialog
 {
     Q_OBJECT
@@ -34,6 +35,7 @@ public slots:
     void on_cancel_pushButton_clicked();
     void ShowDialog();
     void setVisible(bool visible) override;
+    void reject() override;
 
 private:
     QLabel *label;

@@ -64,7 +64,6 @@ void ZemToggleSwitch::SlideKnob()
 
 void ZemToggleSwitch::paintEvent(QPaintEvent *)
 {
-    QColor trackOff = Qt::black;
     const QRect track = rect().adjusted(margin, margin, -margin, -margin);
     const QRect knob(offset - knobRadius, 0, height(), height());
 
@@ -72,7 +71,7 @@ void ZemToggleSwitch::paintEvent(QPaintEvent *)
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
 
-    painter.setBrush(isEnabled() && on ? onBrush : QBrush(trackOff));
+    painter.setBrush(isEnabled() && on ? onBrush : QBrush(Qt::black));
     painter.setOpacity(!isEnabled() ? 0.12 : on ? 0.5 : 0.38);
     painter.drawRoundedRect(track, knobRadius, knobRadius);
 

@@ -4,7 +4,9 @@
 
 #include <QBoxLayout>
 #include <QDialog>
+#include <QLineEdit>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
 #include <QWindow>
@@ -41,6 +43,7 @@ private slots:
     void DockButton_data();
     void DockButton();
     void ClosingTheWindowDocks();
+    void KeysBelongToThePanel();
     void DragUndocksAfterTenPixels();
     void GoesWithItsHost();
     void AnotherGuestTakesThePlace();
@@ -108,6 +111,19 @@ void FloatingWidgetTest::ClosingTheWindowDocks()
     FloatingWindowOf(panel)->close();
     QCOMPARE(panel->parentWidget(), host);
     QTRY_VERIFY(panel->isVisible());
+}
+
+void FloatingWidgetTest::KeysBelongToThePanel()
+{
+    QPushButton button(panel);
+    QLineEdit field(panel);
+    button.show();
+    QSignalSpy clicked(&button, &QPushButton::clicked);
+    QTest::mouseDClick(panel->handle, Qt::LeftButton);
+    QTest::keyClick(&field, Qt::Key_Return);
+    QCOMPARE(clicked.count(), 0);
+    QTest::keyClick(&field, Qt::Key_Escape);
+    QVERIFY(FloatingWindowOf(panel));
 }
 
 void FloatingWidgetTest::DragUndocksAfterTenPixels()

@@ -6,6 +6,7 @@
 #include "zem_msg_box.h"
 #include "zem_std_out.h"
 
+#include <QScrollBar>
 #include <QTemporaryDir>
 #include <QTest>
 #include <thread>
@@ -28,6 +29,7 @@ private slots:
     void cleanup() { ZemMsgBox::setShowDialogs(true); }
 
     void ShowsLinesInTheirColour();
+    void ShowsTheNewestLine();
     void WritesTheFileToo();
     void AsksForABoxOnce_data();
     void AsksForABoxOnce();
@@ -51,6 +53,33 @@ void LogViewTest::ShowsLinesInTheirColour()
 
     view.ClearAll();
     QVERIFY(view.toPlainText().isEmpty());
+}
+
+void LogViewTest::ShowsTheNewestLine()
+{
+    ZemLogWidget view;
+    view.resize(400, 200);
+    view.show();
+    view.hide(); // while another page is in front
+    for (int line = 0; line < 100; ++line)
+        view.Log("line", ZemLog::Info);
+    view.show();
+    const auto newestIsVisible = [&view] {
+        QTextCursor end(view.document());
+        end.movePosition(QTextCursor::End);
+        return view.viewport()->rect().contains(view.cursorRect(end));
+    };
+    QVERIFY(newestIsVisible());
+
+    // A click into an older line keeps the view there only until the user scrolls down again.
+    QScrollBar *bar = view.verticalScrollBar();
+    bar->setValue(10);
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, {20, 20});
+    view.Log("line", ZemLog::Info);
+    QCOMPARE(bar->value(), 10);
+    bar->setValue(bar->maximum());
+    view.Log("line", ZemLog::Info);
+    QVERIFY(newestIsVisible());
 }
 
 void LogViewTest::WritesTheFileToo()

@@ -47,12 +47,15 @@ void ProgressDialogTest::CancelOnlyAsks()
     QSignalSpy canceled(&dialog, &ZemProgressDialog::canceled);
     auto *button = dialog.findChild<QPushButton *>("cancel_pushButton");
     QCOMPARE(button->text(), "Stop it");
-    QTest::mouseClick(button, Qt::LeftButton);
-    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::keyClick(&dialog, Qt::Key_Escape);
     QCOMPARE(canceled.count(), 1);
+    QTest::mouseClick(button, Qt::LeftButton);
+    QCOMPARE(canceled.count(), 1); // once is enough
     QVERIFY(dialog.isVisible());
     dialog.setCancelVisible(false);
     QVERIFY(!button->isVisible());
+    dialog.close();
+    QVERIFY(dialog.isVisible());
 }
 
 void ProgressDialogTest::ShowsActivityWithoutAValue()

@@ -69,8 +69,10 @@ void SmallWidgetsTest::LabelActsAsButton()
     QTest::mousePress(&label, Qt::LeftButton);
     QVERIFY(label.styleSheet().contains("border-style: sunken"));
     QCOMPARE(clicked.count(), 0);
-    QTest::mouseRelease(&label, Qt::LeftButton);
+    QTest::mouseRelease(&label, Qt::LeftButton, {}, {-5, 5}); // the user thought better of it
     QCOMPARE(label.styleSheet(), "QLabel { } ");
+    QCOMPARE(clicked.count(), 0);
+    QTest::mouseClick(&label, Qt::LeftButton);
     QCOMPARE(clicked.count(), 1);
     QCOMPARE(toggled.count(), 0);
 }
@@ -235,6 +237,15 @@ void SmallWidgetsTest::SavedPasswordGivesWayToATypedOne()
     next.setFocus();
     QCOMPARE(field.text(), "secret");
     QVERIFY(field.getSavedPassword());
+
+    // The owner may put in another one while the field has the focus.
+    field.setFocus();
+    field.blockSignals(true);
+    field.setText("another");
+    field.setSavedPassword(true);
+    field.blockSignals(false);
+    next.setFocus();
+    QCOMPARE(field.text(), "another");
 
     field.setFocus();
     QTest::keyClick(&field, Qt::Key_N);
