@@ -3,6 +3,34 @@
 #include "cfg_db_core_insertion.h"
 #include "xml_attributes.h"
 
+namespace
+{
+/// The width of the widest data group, as far as its signals count.
+int WidestGroup(const OwnedList<CfgDBDataGroup> &groups, bool (CfgDBCaptureUnitSignal::*counts)() const)
+{
+    int widest = 0;
+    for (const auto &group : groups) {
+        int width = 0;
+        for (const CfgDBCaptureUnitSignal *signal : group->AllProbes())
+            width += (signal->*counts)() ? signal->Ruvir()->Width() : 0;
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+} // namespace
+
+void CfgDBCaptureUnit::SetId(int value)
+{
+    id = value;
+    if (core.name.isEmpty())
+        SetName({});
+}
+
+void CfgDBCaptureUnit::SetName(const QString &value)
+{
+    core.name = value.isEmpty() ? QString("Capture Unit %1").arg(Id()) : value;
+}
+
 void CfgDBCaptureUnit::CheckMinNrOfPipes()
 {
     if (IpType() == CfgDBCoreInsertion::ExtendedWidthIp && core.nrOfPipes == 0)
@@ -23,26 +51,12 @@ void CfgDBCaptureUnit::RemoveDataGroup(const CfgDBDataGroup *group)
 
 int CfgDBCaptureUnit::NrOfDataProbes() const
 {
-    int widest = 0;
-    for (const auto &group : dataGroups) {
-        int width = 0;
-        for (const CfgDBCaptureUnitSignal *signal : group->AllProbes())
-            width += signal->IsData() ? signal->Ruvir()->Width() : 0;
-        widest = std::max(widest, width);
-    }
-    return widest;
+    return WidestGroup(dataGroups, &CfgDBCaptureUnitSignal::IsData);
 }
 
 int CfgDBCaptureUnit::NrOfTriggers() const
 {
-    int widest = 0;
-    for (const auto &group : dataGroups) {
-        int width = 0;
-        for (const CfgDBCaptureUnitSignal *signal : group->TriggerProbes())
-            width += signal->Ruvir()->Width();
-        widest = std::max(widest, width);
-    }
-    return widest;
+    return WidestGroup(dataGroups, &CfgDBCaptureUnitSignal::IsTrigger);
 }
 
 void CfgDBCaptureUnit::UpdateNrOfProbes()
@@ -170,7 +184,7 @@ void CfgDBCaptureUnit::VisitSampling(auto attribute, auto &unit)
 void CfgDBCaptureUnit::CfgToDoc(QDomElement parent) const
 {
     QDomElement element = AddElement(parent, "CaptureUnit");
-    element.setAttribute("Name", Name());
+    element.setAttribute("Name", core.name);
     VisitTriggering(AttributeWriter(AddElement(element, "Triggering")), *this);
     QDomElement data = AddElement(element, "Data");
     data.setAttribute("NrOfDataGroups", NrOfDataGroups());
@@ -183,7 +197,7 @@ void CfgDBCaptureUnit::CfgToDoc(QDomElement parent) const
 
 void CfgDBCaptureUnit::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    core.name = element.attribute("Name");
+    SetName(element.attribute("Name"));
     ForEachElement(element, [&](const QDomElement &child) {
         if (child.tagName() == "Triggering") {
             VisitTriggering(AttributeReader(child), *this);

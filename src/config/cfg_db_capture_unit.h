@@ -15,11 +15,11 @@ public:
 
     void Reset() { *this = {}; }
 
-    void SetId(int value) { core.id = value; }
-    int Id() const { return core.id; }
-    void SetName(const QString &value) { core.name = value; }
-    /// "Capture Unit 1" without a name of its own.
-    QString Name() const { return core.name.isEmpty() ? QString("Capture Unit %1").arg(core.id) : core.name; }
+    void SetId(int value);
+    int Id() const { return id; }
+    /// An empty name makes it "Capture Unit 1", after the id.
+    void SetName(const QString &value);
+    const QString &Name() const { return core.name; }
 
     // Triggering.
     void SetNrOfTriggerUnits(int value) { core.nrOfTriggerUnits = value; }
@@ -111,7 +111,6 @@ private:
     friend CfgDBCaptureUnits; // sets itself as the list
 
     struct Core { // what the debug core is built from
-        int id = -1;
         QString name;
         int nrOfTriggerUnits = 1;
         qint8 triggerUnitType = LevelsAndEdges;
@@ -139,6 +138,7 @@ private:
     /// The bits that the upstream link takes at once.
     int LinkWidth() const;
 
+    NotCompared<int> id = -1; // a project file numbers the units anew
     Core core;
     quint64 samplingFrequency = 0;
     NumberedList<CfgDBDataGroup> dataGroups;

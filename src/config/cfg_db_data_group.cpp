@@ -8,6 +8,18 @@ void CfgDBCaptureUnitSignal::VisitAttributes(auto attribute, auto &signal)
     attribute("Trigger", signal.trigger);
 }
 
+void CfgDBDataGroup::SetId(int value)
+{
+    id = value;
+    if (name.isEmpty())
+        SetName({});
+}
+
+void CfgDBDataGroup::SetName(const QString &value)
+{
+    name = value.isEmpty() ? QString("Data Group %1").arg(Id()) : value;
+}
+
 QList<CfgDBCaptureUnitSignal *> CfgDBDataGroup::AllProbes() const
 {
     QList<CfgDBCaptureUnitSignal *> all;
@@ -56,29 +68,29 @@ CfgDBCaptureUnitSignal *CfgDBDataGroup::AddRuvir(std::unique_ptr<CfgDBCaptureUni
 CfgDBCaptureUnitSignal *CfgDBDataGroup::InsertRuvir(int position,
                                                     std::unique_ptr<CfgDBCaptureUnitSignal> signal)
 {
-    const int width = signal->Ruvir()->Width();
-    dataWidth += signal->IsData() ? width : 0;
-    triggerWidth += signal->IsTrigger() ? width : 0;
+    Record(*signal, 1);
     return signalList.Insert(position, std::move(signal));
 }
 
 std::unique_ptr<CfgDBCaptureUnitSignal> CfgDBDataGroup::SignalListTakeAt(int position)
 {
     std::unique_ptr<CfgDBCaptureUnitSignal> signal = signalList.TakeAt(position);
-    const int width = signal->Ruvir()->Width();
-    dataWidth -= signal->IsData() ? width : 0;
-    triggerWidth -= signal->IsTrigger() ? width : 0;
+    Record(*signal, -1);
     return signal;
 }
 
 void CfgDBDataGroup::UpdateProbesFromSignalList()
 {
     dataWidth = triggerWidth = 0;
-    for (const auto &signal : signalList) {
-        const int width = signal->Ruvir()->Width();
-        dataWidth += signal->IsData() ? width : 0;
-        triggerWidth += signal->IsTrigger() ? width : 0;
-    }
+    for (const auto &signal : signalList)
+        Record(*signal, 1);
+}
+
+void CfgDBDataGroup::Record(const CfgDBCaptureUnitSignal &signal, int sign)
+{
+    const int width = sign * signal.Ruvir()->Width();
+    dataWidth += signal.IsData() ? width : 0;
+    triggerWidth += signal.IsTrigger() ? width : 0;
 }
 
 void CfgDBDataGroup::UpdateProbes(const CfgDBDataGroup &other, const CfgDBProbesDictionary &dictionary)
@@ -104,7 +116,7 @@ bool CfgDBDataGroup::InsertionCompatible(const CfgDBDataGroup &other) const
 void CfgDBDataGroup::CfgToDoc(QDomElement parent) const
 {
     QDomElement element = AddElement(parent, "DataGroup");
-    element.setAttribute("Name", Name());
+    element.setAttribute("Name", name);
     for (const auto &signal : signalList) {
         QDomElement child = AddElement(element, "Ruvir");
         child.setAttribute("RuvirId", signal->Ruvir()->Id());
@@ -114,7 +126,7 @@ void CfgDBDataGroup::CfgToDoc(QDomElement parent) const
 
 void CfgDBDataGroup::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    name = element.attribute("Name");
+    SetName(element.attribute("Name"));
     ForEachElement(element, [&](const QDomElement &child) {
         const RuvirPtr probe = dictionary.Ruvir(child.attribute("RuvirId").toInt());
         if (!probe || !child.tagName().contains("Ruvir"))

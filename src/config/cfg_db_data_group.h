@@ -38,11 +38,11 @@ class CfgDBDataGroup
 public:
     void Reset() { *this = {}; }
 
-    void SetId(int value) { id = value; }
+    void SetId(int value);
     int Id() const { return id; }
-    void SetName(const QString &value) { name = value; }
-    /// "Data Group 1" without a name of its own.
-    QString Name() const { return name.isEmpty() ? QString("Data Group %1").arg(id) : name; }
+    /// An empty name makes it "Data Group 1", after the id.
+    void SetName(const QString &value);
+    const QString &Name() const { return name; }
 
     int NrOfProbes() const { return signalList.Count(); }
     /// Null for a position outside the group.
@@ -80,7 +80,9 @@ public:
     void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
-    int id = -1;
+    void Record(const CfgDBCaptureUnitSignal &signal, int sign);
+
+    NotCompared<int> id = -1; // a project file numbers the groups anew
     QString name;
     OwnedList<CfgDBCaptureUnitSignal> signalList;
     int dataWidth = 0;

@@ -5,8 +5,8 @@
 
 namespace
 {
-/// Brings a list of settings in line with the things that they are for: by position, and when some of those
-/// have gone, by their ids.
+/// Brings a list of settings in line with the things that they are for: by their ids when some of those have
+/// gone, then by position.
 template <class Settings>
 void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
 {
@@ -15,7 +15,9 @@ void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
     while (settings.Count() > count) // ids that don't match
         settings.TakeAt(settings.Count() - 1);
     while (settings.Count() < count)
-        settings.Add()->SetId(idAt(settings.Count() - 1));
+        settings.Add();
+    for (int i = 0; i < count; ++i)
+        settings.At(i)->SetId(idAt(i));
 }
 } // namespace
 

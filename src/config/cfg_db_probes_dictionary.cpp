@@ -55,6 +55,8 @@ void CfgDBProbesDictionary::ForgetName(const CfgDBRuvir &probe)
 
 void CfgDBProbesDictionary::AddRuvir(const RuvirPtr &probe)
 {
+    while (probes.contains(int(nextId))) // a damaged file has the highest id, behind which the lowest comes
+        ++nextId;
     probe->SetId(int(nextId));
     probes[probe->Id()] = probe;
     Enter(*probe);

@@ -75,8 +75,8 @@ QString DbgCfgIni::Text(Key key) const
 {
     QString text = rules[key].textWhenAbsent;
     ForEachEntry(key, [&](const QStringList &fields) {
-        if (!fields[2].isEmpty())
-            text = fields[2].trimmed();
+        if (const QString value = fields[2].trimmed(); !value.isEmpty())
+            text = value;
     });
     return text;
 }

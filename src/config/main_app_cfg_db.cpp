@@ -137,7 +137,7 @@ quint32 MainAppCfgDB::Write(const QString &path)
             problem = file.errorString();
         done += count;
     }
-    if (!file.commit()) {
+    if (!problem.isEmpty() || !file.commit()) {
         constexpr quint32 code = 0x80010004;
         ShowFileError(ReturnMessages::GetInstance()->ShortMsg(code) + '\n' + path + '\n' +
                       (problem.isEmpty() ? file.errorString() : problem));

@@ -55,6 +55,11 @@ private slots:
         QCOMPARE(AddProbe(probes, "d", 1)->Id(), 13); // no id comes back
         probes.Reset();
         QCOMPARE(AddProbe(probes, "d", 1)->Id(), 0);
+
+        probes.DocToCfg(Parse("<P><Ruvir Id=\"2147483647\"/></P>")); // no id lies above this one
+        const int id = AddProbe(probes, "e", 1)->Id();
+        QVERIFY(AddProbe(probes, "f", 1)->Id() != id);
+        QCOMPARE(probes.Ruvir(id)->Name(), QString("e"));
     }
 
     void FindsTheOtherProbeOfAName()

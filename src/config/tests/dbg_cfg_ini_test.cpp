@@ -43,6 +43,7 @@ private slots:
     {
         QCOMPARE(File("").Text(DbgCfgIni::ZipFileName), QString());
         QCOMPARE(File("").Text(DbgCfgIni::VivadoLogPath), QString("."));
+        QCOMPARE(File("VivadoLogPath = \n").Text(DbgCfgIni::VivadoLogPath), QString("."));
         QCOMPARE(File("VivadoLogPath = /a\nVivadoLogPath = /b\n").Text(DbgCfgIni::VivadoLogPath),
                  QString("/b"));
         QCOMPARE(File("LinkWidth = 64\nLinkWidth = 32\n").Number(DbgCfgIni::LinkWidth), 64);

@@ -129,6 +129,24 @@ private slots:
         QCOMPARE(settings(0)->AllDataGroupsSettings()->NrDataGroupsSettings(), 4);
     }
 
+    void StaysWithTheCaptureUnitsAfterAReplacement()
+    {
+        CfgDBCoreInsertion core;
+        CfgDBCaptureUnits &units = *core.CaptureUnits();
+        for (int i = 0; i < 3; ++i)
+            units.AddCaptureUnit(true);
+        CfgDBDesignDebugging debugging;
+        debugging.UpdateCfg(units);
+
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
+        const CfgDBCaptureUnit *const replacement = units.AddCaptureUnit(true);
+        debugging.UpdateCfg(units);
+        debugging.CaptureUnitSettingsByIndex(0)->CaptureControlSettings()->SetTriggerDelay(7);
+        units.RemoveCaptureUnit(replacement);
+        debugging.UpdateCfg(units);
+        QCOMPARE(debugging.CaptureUnitSettingsByIndex(0)->CaptureControlSettings()->TriggerDelay(), 7);
+    }
+
     void DropsConditionsWithTheirSignals()
     {
         CfgDBCoreInsertion core;

@@ -93,6 +93,8 @@ class ProjectFileTest : public QObject
 private slots:
     void initTestCase()
     {
+        // Settings of its own, in case the test runs twice at the same time.
+        QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, account.path());
         projects = QFINDTESTDATA("projects") + '/';
         FpgaDb::GetInstance()->ReadFpgaDb(projects + "devices.xml");
     }
@@ -211,8 +213,13 @@ private slots:
     {
         MainAppCfgDB project;
         QVERIFY(!project.ProjectChanged(7));
-        project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        for (int i = 0; i < 3; ++i)
+            units.AddCaptureUnit(true);
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
         AddProbe(project, "clk_count", 4);
+        for (int i = 0; i < units.NrOfCaptureUnits(); ++i)
+            units.CaptureUnitByIndex(i)->UpdateNrOfProbes();
         project.CoreInsertion()->SetUuid(QUuid("{0f2a7c11-52e3-4b0e-9c3d-1a6b8f40d2e7}"));
         project.MakeArchive(false);
         QSignalSpy warnings(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
@@ -220,7 +227,11 @@ private slots:
         MainAppCfgDB again;
         QCOMPARE(again.Read(path, true, false), 0u);
         QCOMPARE(warnings.size(), 0);
-        QCOMPARE(again.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits(), 1);
+        // The core that was built for the project still fits it.
+        QCOMPARE(again.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(1)->Name(),
+                 QString("Capture Unit 3"));
+        QVERIFY(*again.CoreInsertion()->CaptureUnits() == units);
+        QVERIFY(again.CoreInsertion()->InsertionCompatible(*project.CoreInsertion()));
         QCOMPARE(again.CoreInsertion()->Uuid(), project.CoreInsertion()->Uuid());
         QCOMPARE(again.Archives()->NrOfArchives(), 1);
     }
@@ -520,6 +531,7 @@ private slots:
     }
 
 private:
+    QTemporaryDir account;
     QString projects;
     std::unique_ptr<QTemporaryDir> folder;
     QString path;

@@ -1,5 +1,6 @@
 #include "pll_attributes.h"
 
+#include "dbg_cfg_ini.h"
 #include "rx_cdr_settings.h"
 
 #include <cmath>
@@ -108,19 +109,9 @@ bool HasWideLink()
 
     const std::lock_guard lock(reading);
     const QDateTime time = QFileInfo(path).lastModified();
-    if (time == timeRead)
-        return isWide;
-
-    timeRead = time;
-    isWide = false;
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return false;
-    while (!file.atEnd()) {
-        // LinkWidth = 64
-        const QString line = file.readLine();
-        if (line.contains("LinkWidth") && line.section(' ', 2, 2).trimmed().toInt() == 64)
-            isWide = true;
+    if (time != timeRead) {
+        timeRead = time;
+        isWide = DbgCfgIni(path).Number(DbgCfgIni::LinkWidth) == 64;
     }
     return isWide;
 }
