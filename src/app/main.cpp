@@ -1,6 +1,53 @@
-#include "main_app_arg_parser.h"
+#include "app_version.h"
+#include "default_styles.h"
+#include "fpga_db.h"
+#include "main_window.h"
+#include "termination_request.h"
+#include "zem_msg_box.h"
 
 #include <cstdio>
+#include <cstdlib>
+#include <QApplication>
+#include <QScreen>
+#include <QStyle>
+
+static bool started = false;
+
+/// Qt's own messages are for its developers. A fatal one before the start means that there is no screen.
+static void myMessageOutput(QtMsgType type, const QMessageLogContext &, const QString &text)
+{
+    if (type != QtFatalMsg)
+        return;
+    if (started)
+        fprintf(stderr, "%s\n", qPrintable(text));
+    else
+        fputs("ZembrelDashboard can't open its window: there is no display. "
+              "Without one, start it with -ui_mode headless.\n",
+              stderr);
+    std::_Exit(EXIT_FAILURE);
+}
+
+static bool ValidFpgaDb()
+{
+    if (QFile::exists(FpgaDbIndexFile()) || QFile::exists(FpgaDbCompressed()))
+        return true;
+    ZemMsgBox::critical(nullptr, "Application Corrupted",
+                        QString("FPGA database components are missing.\nPlease re-install %1.").arg(appName));
+    return false;
+}
+
+/// In the middle of the screen, as large as it wants to be unless the screen is smaller.
+static void PlaceOnScreen(QWidget &window)
+{
+    const QScreen *screen = QGuiApplication::primaryScreen();
+    if (!screen)
+        return;
+    const int titleBar = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const QRect available = screen->availableGeometry().adjusted(0, titleBar, 0, -titleBar / 4);
+    QRect geometry({}, window.size().boundedTo(available.size()));
+    geometry.moveCenter(available.center());
+    window.setGeometry(geometry);
+}
 
 int main(int argc, char *argv[])
 {
@@ -9,5 +56,35 @@ int main(int argc, char *argv[])
         words += QString::fromLocal8Bit(argv[i]);
     const MainAppArgParser arguments(words);
     fputs(qPrintable(arguments.Output()), stdout);
-    return 0;
+    if (!arguments.ErrorText().isEmpty())
+        fprintf(stderr, "%s\n", qPrintable(arguments.ErrorText()));
+    if (arguments.Quit())
+        return EXIT_SUCCESS;
+
+    qInstallMessageHandler(myMessageOutput);
+    if (!arguments.ShowsWindow())
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(argc, argv);
+    started = true;
+    const TerminationRequest termination;
+    application.setApplicationName(appName);
+    application.setWindowIcon(QIcon(":/images/ZembrelRuvir-PC-Icon.png"));
+    application.setQuitOnLastWindowClosed(false); // a message box may come before the window
+    SetApplicationLook();
+    ZemMsgBox::setShowDialogs(arguments.ShowsDialogs());
+    // What boxes would say while they are off is for whoever started the program.
+    QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel,
+                     [](const QString &text) { fprintf(stderr, "%s\n", qPrintable(text)); });
+
+    if (!ValidFpgaDb())
+        return EXIT_SUCCESS;
+    FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
+
+    MainAppCfgDB project;
+    project.SetLocalServer(true);
+    MainWindow window(project, {}, arguments);
+    PlaceOnScreen(window);
+    QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
+    QObject::connect(&termination, &TerminationRequest::Received, &window, &QWidget::close);
+    return application.exec();
 }

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QDialog>
+
+class QCheckBox;
+
+/// Asks what to do with a changed project before it is closed, unless the user has answered for good.
+class SaveChangesDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit SaveChangesDialog(QWidget *parent);
+
+    /// 0 to go on, 1 to keep the project open.
+    int exec() override;
+
+    /// Whether to save the project before going on.
+    bool SaveProjectFile() const;
+
+protected:
+    void accept() override;
+
+private:
+    QCheckBox *saveProjectFile;
+    QCheckBox *dontAskAgain;
+};

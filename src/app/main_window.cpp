@@ -1,0 +1,181 @@
+#include "main_window.h"
+
+#include "about.h"
+#include "app_volatile_settings.h"
+#include "default_styles.h"
+#include "log_window.h"
+#include "mgt_cfg.h"
+#include "options_dialog.h"
+#include "select_target_platform_dialog.h"
+#include "session_log.h"
+#include "status_indicators.h"
+#include "version_check.h"
+#include "web_addresses.h"
+#include "zem_log_widget.h"
+#include "zem_msg_box.h"
+
+#include <cstdio>
+#include <QCloseEvent>
+#include <QStackedWidget>
+#include <QTimer>
+
+MainWindow::MainWindow(MainAppCfgDB &project, Neighbours givenNeighbours,
+                       const MainAppArgParser &givenArguments)
+    : cfg(project), neighbours(std::move(givenNeighbours)), arguments(givenArguments),
+      logWindow(std::make_unique<LogWindow>())
+{
+    BuildForm();
+    SetDefaultStyles(this);
+
+    logWindow->setZemLogWidget(logWidget);
+    logWidget->SetColor(ZemLog::Info, QColor(12, 219, 12));
+    logWidget->SetColor(ZemLog::Warning, QColor(135, 205, 222));
+    logWidget->SetColor(ZemLog::Error, QColor(255, 85, 85));
+    logWidget->SetColor(ZemLog::CriticalError, QColor(255, 85, 85));
+    logWidget->Log(SessionLogGreeting(), ZemLog::Info);
+    connect(ZemMsgBox::GetInstance(), &ZemMsgBox::Log, logWidget, &ZemLogWidget::Log);
+
+    ConnectPages();
+    ConnectAppliance();
+    ConnectScripts();
+    MgtCfg::GetInstance()->SetCfg(cfg.CoreInsertion()->LinkSettings());
+    ShowNoProject();
+    ConnectVendorTool();
+
+    QTimer::singleShot(0, this, &MainWindow::HandleCommandLineArguments);
+    QTimer::singleShot(1000, this, [this] { CheckNewSwVersion(false); });
+}
+
+/// Everything takes its leave while what it works with is still there.
+MainWindow::~MainWindow()
+{
+    ZemMsgBox::setShowDialogs(false); // nobody is there any more to click
+    qDeleteAll(findChildren<VersionCheck *>());
+    CloseProject(true);
+    if (neighbours.vivadoIntf)
+        neighbours.vivadoIntf->Close();
+    // From here on nobody sends commands.
+    neighbours.pythonIntf.reset();
+    neighbours.tclConsole.reset();
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->CleanUp();
+    neighbours.vantelConnectionHandler.reset();
+    neighbours.captureControl.reset();
+    neighbours.vantelConnection.reset();
+    neighbours.vantelIntf.reset();
+    neighbours.designDebugging.reset();
+    neighbours.coreInsertion.reset();
+    delete takeCentralWidget();
+}
+
+void MainWindow::HandleCommandLineArguments()
+{
+    if (!arguments.Project().isEmpty())
+        LoadProjectFile(arguments.Project(), DisconnectVantel);
+    if (arguments.ShowsWindow())
+        show();
+    if (!arguments.ConsoleUuid().isNull() || arguments.PythonApiPort() != 0)
+        StartAutomation();
+}
+
+void MainWindow::StartAutomation()
+{
+    PythonIntf *const pythonIntf = neighbours.pythonIntf.get();
+    if (!pythonIntf) {
+        // Its clients would wait for ever, and nobody could tell the program to end.
+        fputs("There is no automation server in this program.\n", stderr);
+        emit Closed(1);
+        return;
+    }
+    connect(pythonIntf, &PythonIntf::Log, logWidget, &ZemLogWidget::Log);
+    connect(pythonIntf, &PythonIntf::CloseApp, this, &MainWindow::close, Qt::QueuedConnection);
+    if (!arguments.ConsoleUuid().isNull())
+        pythonIntf->Start(arguments.ConsoleUuid());
+    else
+        pythonIntf->Start(arguments.PythonApiPort());
+}
+
+void MainWindow::UpdateButtonsAndMenus()
+{
+    const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
+    const bool local = neighbours.vantelIntf && neighbours.vantelIntf->getLocalServer();
+    const bool busy = status.Value(local ? "Ruvir/Used" : "Vantel/Connected").toBool();
+    for (QAction *action : openActions)
+        action->setEnabled(!busy);
+    for (QAction *action : projectActions)
+        action->setEnabled(!projectFile.isEmpty());
+    if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable())
+        ShowDesignDebugging(); // there is nothing else to do with the project
+}
+
+void MainWindow::ShowCoreInsertion() { stackedWidget->setCurrentWidget(neighbours.coreInsertion.get()); }
+
+void MainWindow::ShowDesignDebugging()
+{
+    if (!neighbours.designDebugging)
+        return;
+    UpdateDesignDebugging();
+    stackedWidget->setCurrentWidget(neighbours.designDebugging.get());
+}
+
+/// Something that the page shows, or depends on, has changed.
+void MainWindow::UpdateDesignDebugging(bool showProgress)
+{
+    if (neighbours.designDebugging && !closingProject)
+        neighbours.designDebugging->UpdateCfg(showProgress);
+}
+
+void MainWindow::RaiseWindow()
+{
+    raise();
+    activateWindow();
+}
+
+void MainWindow::closeEvent(QCloseEvent *event)
+{
+    if (!ConfirmClose()) {
+        event->ignore();
+        return;
+    }
+    if (neighbours.initClt)
+        neighbours.initClt->AppClosed();
+    if (neighbours.pythonIntf)
+        neighbours.pythonIntf->Close();
+    emit Closed(0);
+}
+
+void MainWindow::CheckNewSwVersion(bool showDialog)
+{
+    auto *check = new VersionCheck(this);
+    connect(check, &VersionCheck::Log, logWindow.get(),
+            qOverload<const QString &, quint32, bool>(&LogWindow::Log));
+    check->CheckForNewVersion(showDialog);
+}
+
+void MainWindow::on_action_Close_triggered() { close(); }
+
+void MainWindow::on_action_Options_triggered()
+{
+    OptionsDialog dialog(&cfg, ClientCfg(), this);
+    if (neighbours.vivadoIntf)
+        connect(&dialog, &OptionsDialog::VivadoLinkTimeoutChanged, neighbours.vivadoIntf.get(),
+                &VivadoIntf::VivadoLinkTimeoutChanged);
+    if (neighbours.coreInsertion)
+        connect(&dialog, &OptionsDialog::AdvancedTransceiverSettings, neighbours.coreInsertion.get(),
+                &CoreInsertion::AdvancedTransceiverSettings);
+    dialog.exec();
+}
+
+void MainWindow::on_action_Select_Target_Platform_triggered()
+{
+    SelectTargetPlatformDialog dialog(&cfg, this);
+    dialog.exec();
+    if (dialog.getUpdated())
+        UpdateCfg();
+}
+
+void MainWindow::on_action_Check_for_updates_triggered() { CheckNewSwVersion(true); }
+
+void MainWindow::on_action_About_triggered() { About(this).exec(); }
+
+void MainWindow::on_action_Knowledge_Base_triggered() { knowledgeBasePage.Open(); }

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "ch_project.h"
+#include "main_app_arg_parser.h"
+#include "main_app_cfg_db.h"
+#include "neighbours.h"
+
+#include <QMainWindow>
+
+class CmdHandlerUi;
+class LogWindow;
+class QStackedWidget;
+class StatusIndicators;
+class VtCfg;
+class ZemLogWidget;
+
+/// The window of the program. It keeps the open project, and wires together what works with it.
+///
+/// Its functions stand in five files: main_window.cpp has the window's own life, main_window_form.cpp what it
+/// shows, main_window_connections.cpp who hears whom, main_window_project.cpp what happens to the project,
+/// and main_window_appliance.cpp what the capture hardware reports.
+class MainWindow : public QMainWindow
+{
+    Q_OBJECT
+
+public:
+    enum LoadOption {
+        AddToRecentFiles = 1,
+        Quiet = 2, // for callers that report the result themselves
+        DisconnectVantel = 4,
+        SendNow = 8, // to the local probe server, before the call returns
+    };
+    Q_DECLARE_FLAGS(LoadOptions, LoadOption)
+
+    /// The project outlives the window.
+    MainWindow(MainAppCfgDB &project, Neighbours neighbours, const MainAppArgParser &arguments);
+    ~MainWindow() override;
+
+    // Results are 0 or a message code. Relative paths count from the current folder of the process, which is
+    // that of the open project.
+    int LoadProjectFile(const QString &fileName, LoadOptions options);
+    /// With connectionOnly the project closes on the appliance, but stays open here.
+    void CloseProject(bool connectionOnly);
+    /// Whether the open project may be given up: asks when it has changed, and saves it when that is wanted.
+    bool ConfirmClose();
+    /// Takes up the archived state that was made for this debug core. False when there is none.
+    bool RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId);
+    /// The session's folder on the appliance.
+    QString VantelTargetFolder() const { return cfg.getVantelTargetFolder(); }
+
+public slots:
+    /// Writes and opens a project without asking anything. The type is "netlist" or "rtl".
+    int CreateProject(const QString &projectType, const QString &projectName,
+                      const QString &destinationFolder, const QString &platformName);
+    /// Asks for a name when there is none.
+    int SaveProjectFile(bool *success = nullptr);
+    /// Asks for the name. Choosing none is no error.
+    int SaveProjectFileAs(bool *success = nullptr);
+    int SaveProjectFileAs(const QString &fileName, bool *success = nullptr);
+    /// Empty while no project is open.
+    QString GetProjectFile() const { return projectFile; }
+    bool ProjectFileChanged() const;
+    /// Shows the project as it is now.
+    void UpdateCfg(bool showProgress = false);
+
+signals:
+    /// The program should end.
+    void Closed(int exitCode);
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    void BuildForm();
+    void ConnectPages();
+    void ConnectAppliance();
+    void ConnectScripts();
+    void ConnectVendorTool();
+    void HandleCommandLineArguments();
+    void StartAutomation();
+    void UpdateButtonsAndMenus();
+    void RaiseWindow();
+    void CheckNewSwVersion(bool showDialog);
+
+    // The pages.
+    void ShowCoreInsertion();
+    void ShowDesignDebugging();
+    void UpdateDesignDebugging(bool showProgress = false);
+
+    // The project.
+    void ResetCfg();
+    void ShowNoProject();
+    void UpdateDesignDebuggingCfg();
+    void ProjectFileSent();
+    int WriteProjectFile(const QString &path);
+    int OpenNewProject(const QString &path);
+    void UseProjectFile(const QString &path);
+    void SetWindowTitle(const QString &path);
+
+    // What the capture hardware reports.
+    void VantelConnected(bool connected);
+    void UsbRuvirState(bool connected, bool inUse, const QString &name, quint32 vendorId, quint32 productId);
+    void UsbRuvirUsed(bool used, bool closeProject);
+    void UsbRuvirEvent(bool attached, bool detached, const QString &name, quint32 vendorId,
+                       quint32 productId);
+    void SendProjectFile(const QString &fileName, const HandOver &done);
+    void PreCloseConnection(const QString &serialNr, const HandOver &done);
+    void IpLinkState(quint32 logicalLinkUuid, bool linkUp);
+    void IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
+                bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId);
+    void ReconnectFpga();
+
+    void ConnectRemoteVantel(bool showDialog);
+    void EmitLinkChangedMessage(bool linkUp);
+    void SetRuvirConnected(bool connected);
+    void SetFpgaConnected(bool connected);
+    void SetValidIp(bool valid);
+    VtCfg *ClientCfg() const;
+
+    // The menus and the tool bar.
+    void on_action_New_Project_triggered();
+    void on_action_Open_Project_triggered();
+    void on_action_Open_Recent_Project_triggered();
+    void on_action_Save_Project_triggered();
+    void on_action_Save_Project_As_triggered();
+    void on_action_Close_Project_triggered();
+    void on_action_Project_Archive_Manager_triggered();
+    void on_action_Close_triggered();
+    void on_action_Options_triggered();
+    void on_action_Select_Target_Platform_triggered();
+    void on_action_Check_for_updates_triggered();
+    void on_action_Knowledge_Base_triggered();
+    void on_action_About_triggered();
+
+    MainAppCfgDB &cfg;
+    Neighbours neighbours;
+    const MainAppArgParser arguments;
+    chProject projectHandler{this};
+    QString projectFile;
+    bool closingProject = false; // the pages are left alone meanwhile
+    std::unique_ptr<LogWindow> logWindow;
+
+    // These are children of the window.
+    CmdHandlerUi *cmdHandlerUi = nullptr;
+    QStackedWidget *stackedWidget = nullptr; // the first page is the one for no project
+    ZemLogWidget *logWidget = nullptr;
+    StatusIndicators *statusIndicators = nullptr;
+    QList<QAction *> openActions;    // enabled unless the probe is in use
+    QList<QAction *> projectActions; // enabled while a project is open
+};
+
+Q_DECLARE_OPERATORS_FOR_FLAGS(MainWindow::LoadOptions)

@@ -1,0 +1,187 @@
+#include "app_volatile_settings.h"
+#include "cmd_handler_ui.h"
+#include "log_window.h"
+#include "main_window.h"
+#include "status_indicators.h"
+#include "vantel_client.h"
+#include "zem_log_widget.h"
+
+#include <QCoreApplication>
+
+static void SetStatus(const char *key, bool value)
+{
+    AppVolatileSettings::GetInstance()->SetValue(key, value);
+}
+
+static QString UsbDevice(const QString &name, quint32 vendorId, quint32 productId)
+{
+    return QString(" (name : %1, vendorId : 0x%2, productId : 0x%3)")
+        .arg(name)
+        .arg(vendorId, 8, 16, QChar('0'))
+        .arg(productId, 8, 16, QChar('0'));
+}
+
+VtCfg *MainWindow::ClientCfg() const
+{
+    VantelClient *client = neighbours.vantelIntf ? neighbours.vantelIntf->getVantelClient() : nullptr;
+    return client ? client->getVtCfg() : nullptr;
+}
+
+void MainWindow::SetRuvirConnected(bool connected)
+{
+    SetStatus("Ruvir/Connected", connected);
+    statusIndicators->SetRuvirConnected(connected);
+}
+
+void MainWindow::SetFpgaConnected(bool connected)
+{
+    SetStatus("IP/Connected", connected);
+    statusIndicators->SetFpgaConnected(connected);
+}
+
+void MainWindow::SetValidIp(bool valid)
+{
+    SetStatus("IP/ValidId", valid);
+    statusIndicators->SetValidIp(valid);
+}
+
+void MainWindow::VantelConnected(bool connected)
+{
+    SetStatus("Vantel/Connected", connected);
+    statusIndicators->SetVantelConnected(connected);
+    if (!neighbours.vantelIntf || !neighbours.vantelIntf->getLocalServer()) {
+        // An appliance has its probe built in.
+        SetRuvirConnected(connected);
+        SetStatus("Ruvir/Used", connected);
+        statusIndicators->SetRuvirUsed(connected);
+    }
+    UpdateButtonsAndMenus();
+}
+
+void MainWindow::UsbRuvirState(bool connected, bool, const QString &name, quint32 vendorId, quint32 productId)
+{
+    logWidget->Log(connected ? "Found USB device" + UsbDevice(name, vendorId, productId)
+                             : QString("No USB device detected"),
+                   ZemLog::Info);
+    SetRuvirConnected(connected);
+    UpdateButtonsAndMenus();
+}
+
+void MainWindow::UsbRuvirEvent(bool attached, bool detached, const QString &name, quint32 vendorId,
+                               quint32 productId)
+{
+    QString text;
+    if (attached)
+        text += "Attached USB device";
+    if (detached)
+        text += "Detached USB device";
+    logWidget->Log(text + UsbDevice(name, vendorId, productId), ZemLog::Info);
+    if (neighbours.vantelIntf)
+        neighbours.vantelIntf->UsbRuvirEvent(attached, detached);
+    if (attached || detached)
+        SetRuvirConnected(attached);
+    UpdateButtonsAndMenus();
+}
+
+void MainWindow::UsbRuvirUsed(bool used, bool closeProject)
+{
+    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    if (!vantelIntf)
+        return; // the program is ending
+    if (used) {
+        vantelIntf->ProjectFileLoaded(projectFile, true);
+    } else {
+        PreCloseConnection({}, {});
+        if (closeProject)
+            vantelIntf->CloseProjectFile();
+        else
+            vantelIntf->ReleaseRuvir();
+    }
+    statusIndicators->SetRuvirUsed(used);
+}
+
+/// The sender waits for the answer.
+void MainWindow::SendProjectFile(const QString &, const HandOver &done)
+{
+    ConnectRemoteVantel(false);
+    done.MarkDone();
+}
+
+/// The sender waits for the answer.
+void MainWindow::PreCloseConnection(const QString &, const HandOver &done)
+{
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->CloseAllRemoteSdfDataBases(closingProject);
+    SetFpgaConnected(false);
+    SetValidIp(false);
+    UpdateDesignDebugging();
+    done.MarkDone();
+}
+
+void MainWindow::IpLinkState(quint32, bool linkUp)
+{
+    const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
+    const bool wasUp = status.Value("IP/Connected").toBool();
+    statusIndicators->ShowFpgaReconnect(!linkUp && !wasUp); // when it stays down
+    if (status.Contains("IP/Connected") && wasUp == linkUp)
+        return;
+    SetFpgaConnected(linkUp);
+    if (!linkUp)
+        SetValidIp(false);
+    UpdateDesignDebugging();
+    EmitLinkChangedMessage(linkUp);
+}
+
+void MainWindow::EmitLinkChangedMessage(bool linkUp)
+{
+    const VtCfg *clientCfg = ClientCfg();
+    const VtCfgLogicalUnit *unit = clientCfg ? clientCfg->getUsedLogicalUnit() : nullptr;
+    if (!neighbours.pythonIntf || !unit || unit->connectorIds.isEmpty())
+        return;
+    const ConnectorId &connector = unit->connectorIds.first();
+    neighbours.pythonIntf->SendLinkState(connector.slotNr, connector.connectorNr, linkUp);
+}
+
+/// Checks that the debug core in the FPGA is the one that the project describes.
+void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
+                        bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId)
+{
+    const bool expectsEco = cfg.CoreInsertion()->EcoId() != 0;
+    QString mismatch;
+    if (!matchingIpUuid)
+        mismatch = tr("The detected IP doesn't match the IP defined in the project file.\n\n"
+                      "Detected IP UUID :\n   %1\nProject file IP UUID :\n   %2\n")
+                       .arg(ipUuid, projectIpUuid);
+    else if (expectsEco && !ecoCompatible)
+        mismatch = tr("The project file expects an ECO modification, but the IP is not ECO compatible.\n"
+                      "Please re-run the Zembrel IP generation with the latest Core Kalvion to enable the "
+                      "ECO flow.");
+    else if (expectsEco && !matchingEcoId)
+        mismatch = tr("The detected ECO Id doesn't match the ECO Id defined in the project file.\n\n"
+                      "Detected IP ECO Id :\n   %1\nProject file ECO Id :\n   %2\n")
+                       .arg(ecoId)
+                       .arg(projectEcoId);
+
+    SetValidIp(mismatch.isEmpty());
+    if (!mismatch.isEmpty() && !RestoreFromArchive(QUuid::fromString(ipUuid), ecoId))
+        logWidget->Log(mismatch, ZemLog::Error, true);
+    UpdateDesignDebugging();
+}
+
+void MainWindow::ReconnectFpga()
+{
+    logWindow->Log("Trying to reconnect to the FPGA...");
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // shows the line
+    ConnectRemoteVantel(false);
+}
+
+void MainWindow::ConnectRemoteVantel(bool showDialog)
+{
+    VantelConnection *const connection = neighbours.vantelConnection.get();
+    if (!connection || closingProject)
+        return;
+    cmdHandlerUi->setVantelConnectionUi(connection->getVantelConnectionUi());
+    connection->Run(showDialog);
+    cmdHandlerUi->setVantelConnectionUi(nullptr);
+    UpdateCfg();
+}

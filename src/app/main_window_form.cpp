@@ -1,0 +1,169 @@
+#include "main_window.h"
+#include "status_indicators.h"
+#include "web_addresses.h"
+#include "welcome_pane.h"
+#include "zem_log_widget.h"
+
+#include <QContextMenuEvent>
+#include <QMenuBar>
+#include <QSplitter>
+#include <QStackedWidget>
+#include <QStatusBar>
+#include <QTabWidget>
+#include <QToolBar>
+
+namespace
+{
+
+/// Without a context menu nobody hides the bar by accident.
+class ToolBarWithoutContextMenu : public QToolBar
+{
+public:
+    using QToolBar::QToolBar;
+
+protected:
+    void contextMenuEvent(QContextMenuEvent *event) override { event->accept(); }
+};
+
+enum Enabled {
+    Always,
+    UnlessProbeInUse,
+    WithProject,
+    Never, // until the program can do it
+};
+
+struct MenuEntry {
+    const char *name;
+    const char *title;
+    const char *actions; // a bar separates groups
+};
+
+const MenuEntry menus[] = {
+    {"menuFile", "&File",
+     "New_Project | Open_Project Open_Recent_Project Save_Project Save_Project_As | Close_Project | "
+     "Project_Archive_Manager | Close"},
+    {"menuTools", "&Tools", "Connect_Ruvir | Options"},
+    {"menuHelp", "&Help.", "Check_for_updates | Knowledge_Base About"},
+};
+
+const char toolBarActions[] =
+    "Open_Project Save_Project Save_Project_As | Connect_Ruvir | LogicalUnitMemConfig";
+
+} // namespace
+
+void MainWindow::BuildForm()
+{
+    struct ActionEntry {
+        const char *name;
+        const char *text;
+        const char *picture;
+        Enabled enabled;
+        void (MainWindow::*triggered)();
+        const char *toolTip = nullptr; // when it isn't the text
+    };
+    static const ActionEntry actions[] = {
+        {"New_Project", "&New Project", "Menu_Toolbar/NewProject", UnlessProbeInUse,
+         &MainWindow::on_action_New_Project_triggered},
+        {"Open_Project", "&Open Project", "Menu_Toolbar/OpenProject", UnlessProbeInUse,
+         &MainWindow::on_action_Open_Project_triggered},
+        {"Open_Recent_Project", "Open Recent Project", "", UnlessProbeInUse,
+         &MainWindow::on_action_Open_Recent_Project_triggered},
+        {"Save_Project", "&Save Project", "Menu_Toolbar/SaveProject", WithProject,
+         &MainWindow::on_action_Save_Project_triggered},
+        {"Save_Project_As", "Save Project As...", "Menu_Toolbar/SaveAs", WithProject,
+         &MainWindow::on_action_Save_Project_As_triggered},
+        {"Close_Project", "&Close Project", "", WithProject, &MainWindow::on_action_Close_Project_triggered},
+        {"Project_Archive_Manager", "Project Archive Manager", "ram", WithProject,
+         &MainWindow::on_action_Project_Archive_Manager_triggered},
+        {"Close", "&Close", "", Always, &MainWindow::on_action_Close_triggered},
+        {"Connect_Ruvir", "Connect Device", "Menu_Toolbar/ConnectRuvir", Never, nullptr, "Connect Ruvir"},
+        {"Options", "Options...", "", WithProject, &MainWindow::on_action_Options_triggered},
+        {"Select_Target_Platform", "Select Target Platform", "", WithProject,
+         &MainWindow::on_action_Select_Target_Platform_triggered},
+        {"LogicalUnitMemConfig", "Logical Unit Memory Configuration", "ram", Never, nullptr},
+        {"Check_for_updates", "Check for Updates", "", Always,
+         &MainWindow::on_action_Check_for_updates_triggered},
+        {"Knowledge_Base", "&Knowledge Base", "", Always, &MainWindow::on_action_Knowledge_Base_triggered},
+        {"About", "&About", "Welcome/Support", Always, &MainWindow::on_action_About_triggered},
+    };
+
+    setObjectName("MainWindow");
+    resize(1200, 800);
+
+    for (const ActionEntry &entry : actions) {
+        auto *action = new QAction(tr(entry.text), this);
+        action->setObjectName(QString("action_") + entry.name);
+        if (*entry.picture)
+            action->setIcon(QIcon(QString(":/images/%1.png").arg(entry.picture)));
+        if (entry.toolTip)
+            action->setToolTip(tr(entry.toolTip));
+        if (entry.triggered)
+            connect(action, &QAction::triggered, this, entry.triggered);
+        action->setEnabled(entry.enabled == Always);
+        if (entry.enabled == UnlessProbeInUse)
+            openActions += action;
+        else if (entry.enabled == WithProject)
+            projectActions += action;
+    }
+    const auto addActions = [this](QWidget *bar, const QString &names) {
+        for (const QString &name : names.split(' ')) {
+            auto *action = name == "|" ? new QAction(bar) : findChild<QAction *>("action_" + name);
+            if (name == "|")
+                action->setSeparator(true);
+            bar->addAction(action);
+        }
+    };
+    for (const MenuEntry &entry : menus) {
+        QMenu *menu = menuBar()->addMenu(tr(entry.title));
+        menu->setObjectName(entry.name);
+        addActions(menu, entry.actions);
+    }
+    if (neighbours.tclConsole) // where projects are created then
+        findChild<QMenu *>("menuFile")->removeAction(findChild<QAction *>("action_New_Project"));
+    auto *toolBar = new ToolBarWithoutContextMenu(this);
+    toolBar->setObjectName("mainToolBar");
+    toolBar->setIconSize({24, 24});
+    toolBar->setMovable(false);
+    addActions(toolBar, toolBarActions);
+    addToolBar(toolBar);
+
+    stackedWidget = new QStackedWidget;
+    stackedWidget->setObjectName("stackedWidget");
+    auto *welcomePane = new WelcomePane;
+    stackedWidget->addWidget(welcomePane);
+    connect(welcomePane, &WelcomePane::OpenProjectFile, this, &MainWindow::on_action_Open_Project_triggered);
+    connect(welcomePane, &WelcomePane::OpenRecentProjectFile, this,
+            &MainWindow::on_action_Open_Recent_Project_triggered);
+    connect(welcomePane, &WelcomePane::GettingsStarted, this, [] { gettingStartedPage.Open(); });
+    connect(welcomePane, &WelcomePane::KnowledgeBase, this, &MainWindow::on_action_Knowledge_Base_triggered);
+
+    if (neighbours.coreInsertion)
+        stackedWidget->addWidget(neighbours.coreInsertion.get());
+    if (neighbours.designDebugging)
+        stackedWidget->addWidget(neighbours.designDebugging.get());
+
+    auto *tabWidget = new QTabWidget;
+    tabWidget->setObjectName("tabWidget");
+    tabWidget->setTabPosition(QTabWidget::West);
+    logWidget = new ZemLogWidget;
+    tabWidget->addTab(logWidget, tr("Logging"));
+    if (neighbours.tclConsole)
+        tabWidget->addTab(neighbours.tclConsole.get(), tr("Console"));
+    connect(tabWidget, &QTabWidget::currentChanged, this, [tabWidget] {
+        if (QWidget *tab = tabWidget->currentWidget())
+            tab->setFocus(Qt::OtherFocusReason);
+    });
+
+    auto *splitter = new QSplitter(Qt::Vertical, this);
+    splitter->setObjectName("splitter");
+    splitter->addWidget(stackedWidget);
+    splitter->addWidget(tabWidget);
+    splitter->setStretchFactor(0, 1);
+    splitter->setStretchFactor(1, 0);
+    splitter->setSizes({height() * 8 / 10, height() * 2 / 10});
+    setCentralWidget(splitter);
+
+    statusIndicators = new StatusIndicators;
+    statusBar()->addWidget(statusIndicators);
+    connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
+}

@@ -1,0 +1,364 @@
+#include "app_volatile_settings.h"
+#include "archive_manager_dialog.h"
+#include "frequency_units.h"
+#include "log_window.h"
+#include "main_window.h"
+#include "new_project_dialog.h"
+#include "project_file_name.h"
+#include "recent_cfg_file_dialog.h"
+#include "recent_cfg_files.h"
+#include "return_messages.h"
+#include "save_changes_dialog.h"
+#include "session_log.h"
+#include "status_indicators.h"
+#include "user_feedback.h"
+#include "zem_log_widget.h"
+#include "zem_msg_box.h"
+
+#include <QFileDialog>
+#include <QGuiApplication>
+#include <QHeaderView>
+#include <QScopeGuard>
+#include <QStackedWidget>
+#include <QTreeView>
+
+/// Empty when the user chose none.
+static QString AskForProjectFile(QWidget *parent, const QString &title, const QString &start,
+                                 QFileDialog::AcceptMode mode)
+{
+    const QFileInfo startFile(start);
+    const bool startsInFolder = startFile.isDir();
+    QFileDialog dialog(parent, title, startsInFolder ? start : startFile.path(),
+                       QObject::tr("Project files (*%1)").arg(".vpf") + QObject::tr(";;All files (*)"));
+    dialog.setAcceptMode(mode);
+    dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    dialog.setDefaultSuffix("vpf");
+    if (!startsInFolder)
+        dialog.selectFile(startFile.fileName());
+    for (const QTreeView *list : dialog.findChildren<QTreeView *>())
+        list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+static void SetProjectStatus(const char *key, const QString &value)
+{
+    AppVolatileSettings::GetInstance()->SetValue(QString("Project/") + key, value);
+}
+
+/// The project configuration has told the user itself what was wrong with a file that it could open.
+static void ReportProjectFileError(int code, const QString &path)
+{
+    if (quint32(code) != 0x80010001 && quint32(code) != 0x80010002)
+        return;
+    const ReturnMessages &messages = *ReturnMessages::GetInstance();
+    // Queued: a box here would hold up whoever waits for the file.
+    emit UserFeedback::GetInstance()->ShowDialogMessage(
+        "Project file error", messages.ShortMsg(code) + '\n' + path + messages.MsgId(code),
+        UserFeedback::Critical, true);
+}
+
+/// Empties the project. The pages let go of what it held before anything can be painted.
+void MainWindow::ResetCfg()
+{
+    cfg.Reset();
+    if (neighbours.coreInsertion)
+        neighbours.coreInsertion->ResetCfg();
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->SetCfg(&cfg);
+}
+
+int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
+{
+    const QString path = QFileInfo(fileName).absoluteFilePath();
+    QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+    const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
+    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    if (options & DisconnectVantel && vantelIntf && !vantelIntf->getLocalServer())
+        vantelIntf->Disconnect();
+
+    ResetCfg();
+    SetProjectStatus("Path", QFileInfo(path).path()); // the file names its captures relative to it
+    const int result = int(cfg.Read(path, options & Quiet, false));
+    if (result != 0) {
+        CloseProject(false);
+        SetProjectStatus("FilePath", {});
+        if (!(options & Quiet))
+            ReportProjectFileError(result, path);
+        return result;
+    }
+
+    UseProjectFile(path);
+    if (options & AddToRecentFiles)
+        RecentCfgFiles().AppendFile(path);
+    if (neighbours.coreInsertion)
+        neighbours.coreInsertion->SetCfg(&cfg, false);
+    UpdateCfg(ZemMsgBox::getShowDialogs());
+    if (neighbours.coreInsertion)
+        neighbours.coreInsertion->on_linkCfg_pushButton_clicked();
+    UpdateButtonsAndMenus();
+    if (neighbours.designDebugging)
+        stackedWidget->setCurrentWidget(neighbours.designDebugging.get());
+    if (vantelIntf)
+        vantelIntf->ProjectFileLoaded(path, options & SendNow);
+    return 0;
+}
+
+/// Makes this the open project file, for the whole process.
+void MainWindow::UseProjectFile(const QString &path)
+{
+    if (path == projectFile)
+        return;
+    const QFileInfo file(path);
+    projectFile = path;
+    QDir::setCurrent(file.path());
+    SetProjectStatus("Name", file.completeBaseName());
+    SetProjectStatus("Path", file.path());
+    SetProjectStatus("FilePath", path);
+
+    logWidget->LogToFile(true, MakeLogFileName(path), false, ZemLog::Html);
+    logWidget->Log(SessionLogGreeting(), ZemLog::Info);
+    SetWindowTitle(path);
+}
+
+int MainWindow::CreateProject(const QString &projectType, const QString &projectName,
+                              const QString &destinationFolder, const QString &platformName)
+{
+    CloseProject(false);
+    cfg.SetVendorName("AMD");
+    cfg.SetFlowType(projectType == "netlist" ? MainAppCfgDB::Netlist : MainAppCfgDB::Rtl);
+    cfg.SetTargetPlatform(platformName);
+    return OpenNewProject(destinationFolder + '/' + projectName);
+}
+
+int MainWindow::OpenNewProject(const QString &name)
+{
+    const QString path = QFileInfo(CompleteProjectFileName(name)).absoluteFilePath();
+    const int result = WriteProjectFile(path);
+    if (result == 0)
+        return LoadProjectFile(path, DisconnectVantel);
+    ShowNoProject();
+    return result;
+}
+
+/// After a failure everything is as before.
+int MainWindow::WriteProjectFile(const QString &path)
+{
+    const QString folderBefore = AppVolatileSettings::GetInstance()->Value("Project/Path").toString();
+    SetProjectStatus("Path", QFileInfo(path).path()); // the file names its captures relative to it
+    const int result = int(cfg.Write(path));
+    if (result != 0) {
+        SetProjectStatus("Path", folderBefore);
+        ReportProjectFileError(result, path);
+        return result;
+    }
+    RecentCfgFiles().AppendFile(path);
+    UseProjectFile(path);
+    return 0;
+}
+
+int MainWindow::SaveProjectFile(bool *success)
+{
+    if (projectFile.isEmpty())
+        return SaveProjectFileAs(success);
+    // A project that was opened without the usual extension gets it now.
+    const QString completed = CompleteProjectFileName(projectFile);
+    const bool mayWrite = completed == projectFile || MayReplaceFile(completed, this);
+    return SaveProjectFileAs(mayWrite ? completed : QString(), success);
+}
+
+int MainWindow::SaveProjectFileAs(bool *success)
+{
+    QString fileName = AskForProjectFile(this, tr("Save Project File"), projectFile, QFileDialog::AcceptSave);
+    // The dialog has asked about the name that was chosen, not about the one that it becomes.
+    const QString completed = CompleteProjectFileName(fileName);
+    if (!fileName.isEmpty() && completed != fileName && !MayReplaceFile(completed, this))
+        fileName.clear();
+    return SaveProjectFileAs(fileName, success);
+}
+
+int MainWindow::SaveProjectFileAs(const QString &fileName, bool *success)
+{
+    int result = 0;
+    if (!fileName.isEmpty())
+        result = WriteProjectFile(QFileInfo(CompleteProjectFileName(fileName)).absoluteFilePath());
+    if (success)
+        *success = !fileName.isEmpty() && result == 0;
+    return result;
+}
+
+void MainWindow::CloseProject(bool connectionOnly)
+{
+    closingProject = true;
+    if (neighbours.vantelIntf) {
+        if (neighbours.vantelIntf->getLocalServer())
+            neighbours.vantelIntf->CloseProjectFile();
+        else
+            neighbours.vantelIntf->Disconnect();
+    }
+    if (connectionOnly)
+        return;
+    closingProject = false;
+    ShowNoProject();
+}
+
+void MainWindow::ShowNoProject()
+{
+    ResetCfg();
+    if (neighbours.coreInsertion)
+        neighbours.coreInsertion->SetCfg(&cfg, true);
+    projectFile.clear();
+    UpdateCfg();
+    stackedWidget->setCurrentIndex(0);
+    SetProjectStatus("Name", {});
+    logWidget->LogToFile(false, {}, false, ZemLog::Html);
+    SetWindowTitle({});
+    UpdateButtonsAndMenus();
+}
+
+bool MainWindow::ProjectFileChanged() const
+{
+    return cfg.ProjectChanged(MainAppCfgDB::MatchCoreInsertion | MainAppCfgDB::MatchDesignDebugging |
+                              MainAppCfgDB::MatchSystem);
+}
+
+bool MainWindow::ConfirmClose()
+{
+    if (projectFile.isEmpty() || !ProjectFileChanged())
+        return true;
+    SaveChangesDialog dialog(this);
+    if (dialog.exec() != 0)
+        return false;
+    if (!dialog.SaveProjectFile())
+        return true;
+    bool saved = false;
+    SaveProjectFile(&saved);
+    if (saved)
+        return true;
+    QCoreApplication::sendPostedEvents(logWindow.get()); // first the box that says why
+    logWindow->Log(tr("The project \"%1\" has changes that could not be saved.").arg(projectFile),
+                   ZemLog::Error);
+    return ZemMsgBox::question(
+               this, tr("Project Not Saved"),
+               tr("The changes of the project could not be saved.\nGo on without saving them?"),
+               ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No) == ZemMsgBox::Yes;
+}
+
+void MainWindow::SetWindowTitle(const QString &path)
+{
+    setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
+}
+
+void MainWindow::UpdateCfg(bool showProgress)
+{
+    QString flow;
+    QString fpgaLink;
+    if (!projectFile.isEmpty()) {
+        CfgDBLinkSettings &link = *cfg.CoreInsertion()->LinkSettings();
+        flow = cfg.FlowTypeName();
+        if (const quint64 lineRate = link.RefClockSettings()->LineRate()) // a new project has none yet
+            fpgaLink = tr("%1 transceivers at %2 Gb/s")
+                           .arg(link.UpstreamSettigs()->NrTransceiverLinks())
+                           .arg(HzUInt2GHzStr(lineRate));
+    }
+    statusIndicators->SetTargetPlatform(cfg.TargetPlatformName());
+    statusIndicators->SetFlowType(flow);
+    statusIndicators->SetFpgaLink(fpgaLink);
+
+    UpdateDesignDebuggingCfg();
+    if (neighbours.coreInsertion)
+        neighbours.coreInsertion->UpdateCfg();
+    UpdateDesignDebugging(showProgress);
+    CfgDBDesignDebugging &debugging = *cfg.DesignDebugging();
+    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
+        debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(neighbours.vantelIntf.get());
+}
+
+/// Each capture unit has settings for debugging.
+void MainWindow::UpdateDesignDebuggingCfg()
+{
+    cfg.DesignDebugging()->UpdateCfg(*cfg.CoreInsertion()->CaptureUnits());
+}
+
+void MainWindow::ProjectFileSent()
+{
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->ProjectFileSent();
+}
+
+bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
+{
+    const MainAppCfgArchive *archive = cfg.RestoreArchive(cfg.GetArchiveIndex(ipUuid, ecoId));
+    if (!archive)
+        return false;
+    SetValidIp(true);
+    if (neighbours.vantelConnection)
+        neighbours.vantelConnection->UpdateSessionAndStateFromVantel();
+    UpdateCfg();
+
+    QString text = "Successfully restored archive";
+    if (!archive->Name().isEmpty())
+        text += " \"" + archive->Name() + "\",";
+    text += " with IP uuid " + ipUuid.toString();
+    if (ecoId != 0)
+        text += " and ECO ID " + QString::number(ecoId);
+    logWindow->Log(text + '.', ZemLog::Info, true);
+    return true;
+}
+
+void MainWindow::on_action_New_Project_triggered()
+{
+    if (!ConfirmClose())
+        return;
+    CloseProject(false);
+    NewProjectDialog dialog(&cfg, this);
+    if (dialog.exec() == 0)
+        OpenNewProject(dialog.GetProjectFile());
+}
+
+void MainWindow::on_action_Open_Project_triggered()
+{
+    if (!ConfirmClose())
+        return;
+    const QString start = projectFile.isEmpty()
+                              ? AppVolatileSettings::GetInstance()->Value("Project/Path").toString()
+                              : projectFile;
+    const QString fileName = AskForProjectFile(this, tr("Open Project File"), start, QFileDialog::AcceptOpen);
+    if (!fileName.isEmpty())
+        LoadProjectFile(fileName, AddToRecentFiles | DisconnectVantel);
+}
+
+void MainWindow::on_action_Open_Recent_Project_triggered()
+{
+    const QStringList files = RecentCfgFiles().GetFiles();
+    if (files.isEmpty()) {
+        emit UserFeedback::GetInstance()->ShowDialogMessage({}, tr("No recent files found"),
+                                                            UserFeedback::Information, false);
+        return;
+    }
+    if (!ConfirmClose())
+        return;
+    RecentCfgFileDialog dialog(this);
+    dialog.SetFiles(files);
+    dialog.exec();
+    if (!dialog.SelectedFile().isEmpty())
+        LoadProjectFile(dialog.SelectedFile(), AddToRecentFiles | DisconnectVantel);
+}
+
+void MainWindow::on_action_Save_Project_triggered() { SaveProjectFile(); }
+
+void MainWindow::on_action_Save_Project_As_triggered() { SaveProjectFileAs(); }
+
+void MainWindow::on_action_Close_Project_triggered()
+{
+    if (ConfirmClose())
+        CloseProject(false);
+}
+
+void MainWindow::on_action_Project_Archive_Manager_triggered()
+{
+    ArchiveManagerDialog dialog(&cfg, this);
+    connect(&dialog, &ArchiveManagerDialog::Log, logWidget, &ZemLogWidget::Log);
+    connect(&dialog, &ArchiveManagerDialog::UpdateCfg, this, [this] { UpdateCfg(); });
+    dialog.SetMode(ArchiveManagerDialog::ManageArchives);
+    dialog.exec();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QWidget>
+
+class QBoxLayout;
+class QLabel;
+class QPushButton;
+
+/// The strip in the status bar that shows, piece by piece, whether the way to the debug core is open.
+class StatusIndicators : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit StatusIndicators(QWidget *parent = nullptr);
+
+public slots:
+    void SetTargetPlatform(const QString &name);
+    void SetFlowType(const QString &name);
+    void SetVivadoConnected(bool connected, const QString &message, bool retrying);
+    /// Without an appliance, or without a probe, there is no link to the debug core either.
+    void SetVantelConnected(bool connected);
+    void SetRuvirConnected(bool connected);
+    void SetRuvirUsed(bool used);
+    void SetFpgaConnected(bool connected);
+    /// Describes the link of the open project.
+    void SetFpgaLink(const QString &linkType);
+    void SetValidIp(bool valid);
+    /// Offers to take up a link that stays down.
+    void ShowFpgaReconnect(bool show);
+
+signals:
+    void ReconnectFpga();
+
+private:
+    void ReconnectFpgaSlot();
+
+    QLabel *platform_label;
+    QLabel *flow_label;
+    QLabel *vivado_label;
+    QLabel *vantel_label;
+    QLabel *ruvirDetected_label;
+    QLabel *ruvirUsed_label;
+    QLabel *fpgaLinkType_label;
+    QLabel *fpgaLink_label;
+    QPushButton *reconnectFpga_pushButton;
+    QLabel *validIp_label;
+};

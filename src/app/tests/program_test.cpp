@@ -1,0 +1,103 @@
+#include <csignal>
+#include <QCoreApplication>
+#include <QFile>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <QTest>
+
+/// Starts the built program as a shell or a script does.
+class ProgramTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    struct Run : QProcess {
+        explicit Run(const QStringList &arguments, const char *platform = nullptr,
+                     const QString &program = PROGRAM)
+        {
+            QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+            for (const char *name : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+                environment.remove(name);
+            if (platform)
+                environment.insert("QT_QPA_PLATFORM", platform);
+            setProcessEnvironment(environment);
+            start(program, arguments);
+        }
+        ~Run() override
+        {
+            kill();
+            waitForFinished();
+        }
+        bool EndsWith(int code)
+        {
+            return waitForFinished(60'000) && exitStatus() == NormalExit && exitCode() == code;
+        }
+    };
+
+private slots:
+    void NamesItsVersionWithoutADisplay()
+    {
+        Run program({"-version"});
+        QVERIFY(program.EndsWith(0));
+        QCOMPARE(program.readAllStandardOutput(), "Zembrel Ruvir Client for AMD v2.4.3\n");
+        QCOMPARE(program.readAllStandardError(), "");
+    }
+
+    void SaysThatItNeedsADisplay()
+    {
+        Run program({});
+        QVERIFY(program.EndsWith(1));
+        const QByteArray complaint = program.readAllStandardError();
+        QVERIFY(complaint.contains("there is no display"));
+        QCOMPARE(complaint.count('\n'), 1);
+    }
+
+    void NamesAMissingDatabaseWithoutABox()
+    {
+        const QTemporaryDir folder;
+        QVERIFY(QFile::copy(PROGRAM, folder.filePath("ZembrelDashboard")));
+        Run program({"-ui_mode", "headless"}, nullptr, folder.filePath("ZembrelDashboard"));
+        QVERIFY(program.EndsWith(0));
+        QVERIFY(program.readAllStandardError().contains("FPGA database components are missing."));
+    }
+
+    void NeverWaitsForAClick()
+    {
+        const QTemporaryDir folder;
+        QFile project(folder.filePath("bad.vpf"));
+        QVERIFY(project.open(QIODevice::WriteOnly));
+        project.write("<Cfg");
+        project.close();
+        // It reads the project, and then finds that it can't serve.
+        Run program({"-project", project.fileName(), "-python_api"}, "offscreen");
+        QVERIFY(program.EndsWith(1));
+        QVERIFY(program.readAllStandardError().contains("There is no automation server"));
+
+        Run headless({"-ui_mode", "headless", "-project", project.fileName()});
+        QByteArray complaint;
+        QTRY_VERIFY_WITH_TIMEOUT((complaint += headless.readAllStandardError()).contains("bad.vpf"), 60'000);
+    }
+
+    void EndsInOrderAtAnyMoment()
+    {
+        const QTemporaryDir folder;
+        QFile project(folder.filePath("demo.vpf"));
+        QVERIFY(project.open(QIODevice::WriteOnly));
+        project.write("<Cfg/>");
+        project.close();
+        for (const int milliseconds : {0, 50, 300, 1050}) {
+            for (const char *mode : {"gui", "headless"}) {
+                const QString log = folder.filePath("demo_CC.vpf.html");
+                QFile::remove(log);
+                Run program({"-ui_mode", mode, "-project", project.fileName()}, "offscreen");
+                QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(log), 60'000);
+                QTest::qWait(milliseconds);
+                ::kill(pid_t(program.processId()), SIGTERM);
+                QVERIFY(program.EndsWith(0));
+            }
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(ProgramTest)
+#include "program_test.moc"

@@ -1,0 +1,111 @@
+#include "version_check.h"
+
+#include "app_persistent_settings.h"
+#include "os_info.h"
+#include "return_messages.h"
+#include "version_file.h"
+#include "version_info_dialog.h"
+#include "version_reminder.h"
+#include "web_addresses.h"
+#include "zem_msg_box.h"
+
+#include <QThread>
+
+namespace
+{
+
+constexpr char announcedKey[] = "Version/Reminder/FromVersion";
+constexpr char buildSeparator[] = " Build ";
+
+// Compares as versions do.
+using VersionNumber = std::pair<quint32, quint32>;
+
+VersionNumber NumberOf(const QString &release, const QString &build)
+{
+    return {VersionStrToUint(release), build.toUInt()};
+}
+
+bool WasAnnounced(VersionNumber version)
+{
+    const QStringList parts = AppPersistentSettings().value(announcedKey).toString().split(buildSeparator);
+    return parts.size() == 2 && NumberOf(parts[0], parts[1]) == version;
+}
+
+} // namespace
+
+VersionCheck::VersionCheck(QObject *parent) : QObject(parent) {}
+
+VersionCheck::~VersionCheck()
+{
+    if (thread) {
+        thread->requestInterruption();
+        thread->wait();
+    }
+}
+
+void VersionCheck::CheckForNewVersion(bool showDialog)
+{
+    const QUrl address = versionFile.Url();
+    if (address.isEmpty()) {
+        deleteLater();
+        if (showDialog)
+            ZemMsgBox::information(nullptr, tr("Software Updates"),
+                                   tr("No address is set for the list of published versions.\n"
+                                      "Set \"%1\" in the settings to look for updates.")
+                                       .arg(versionFile.setting));
+        return;
+    }
+
+    thread.reset(QThread::create([this, address] { published = LookForRelease(address); }));
+    thread->setObjectName("VersionCheckThread");
+    connect(thread.get(), &QThread::finished, this, [this, showDialog] { WorkerDone(showDialog); });
+    thread->start();
+}
+
+VersionCheck::Published VersionCheck::LookForRelease(const QUrl &address)
+{
+    const ZemResV<QByteArray> file = DownloadVersionFile(address);
+    Published found{file, {}, {}};
+    if (file.HasError())
+        return found;
+    VersionStructure structure;
+    if (const quint32 code = structure.Read(file.getValue()); code != 0) {
+        found.res.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error,
+                         false, true);
+        return found;
+    }
+    structure.FindReleaseAndBuild("amd", OSInfo(), found.release, found.build);
+    return found;
+}
+
+void VersionCheck::WorkerDone(bool showDialog)
+{
+    deleteLater(); // comes into force after the dialog
+    if (published.res.HasError())
+        emit Log(published.res.getErrMsgs(true), LogMessage::Warning, false);
+
+    const VersionNumber newest = NumberOf(published.release, published.build);
+    const bool newVersion = newest > VersionNumber(appRelease, appBuildNumber);
+    const bool due = newVersion && (!WasAnnounced(newest) || VersionReminder::ShowReminder());
+    if (showDialog || (due && ZemMsgBox::getShowDialogs()))
+        ShowVersionInfoDialog(newVersion);
+    else if (newVersion)
+        emit Log(QString("New %1 version %2 (Build %3) available for download.")
+                     .arg(appName, published.release.toHtmlEscaped(), published.build.toHtmlEscaped()),
+                 LogMessage::Warning, false);
+}
+
+void VersionCheck::ShowVersionInfoDialog(bool newVersion)
+{
+    if (newVersion)
+        AppPersistentSettings().setValue(announcedKey, published.release + buildSeparator + published.build);
+
+    VersionInfoDialog dialog;
+    dialog.setUpToDate(!newVersion);
+    dialog.setCurrentRelease(AppVersion());
+    dialog.setCurrentBuild(AppBuild());
+    dialog.setNewRelease(published.release);
+    if (!published.build.isEmpty())
+        dialog.setNewBuild("Build " + published.build);
+    dialog.exec();
+}

@@ -1,0 +1,114 @@
+#include "version_info_dialog.h"
+
+#include "clickable_label.h"
+#include "version_reminder.h"
+#include "web_addresses.h"
+
+#include <iterator>
+#include <QComboBox>
+#include <QFormLayout>
+#include <QIcon>
+#include <QPushButton>
+
+static QLabel *Label(const QString &text, int points, QFont::Weight weight, QWidget *parent)
+{
+    auto *label = new QLabel(text, parent);
+    QFont font = label->font();
+    font.setPointSize(points);
+    font.setWeight(weight);
+    label->setFont(font);
+    return label;
+}
+
+// The texts may come from the version file, so they are shown as they are.
+static QLabel *ValueLabel(const QString &name, QWidget *parent)
+{
+    auto *label = new QLabel("-", parent);
+    label->setObjectName(name);
+    label->setTextFormat(Qt::PlainText);
+    return label;
+}
+
+VersionInfoDialog::VersionInfoDialog(QWidget *parent)
+    : QDialog(parent), currentVersionValue(ValueLabel("currentVersionValue_label", this)),
+      newVersionValue(ValueLabel("newVersionValue_label", this)), statusValue(new QLabel(this))
+{
+    setWindowTitle(tr("Software Updates"));
+    statusValue->setObjectName("statusValue_label");
+
+    auto *icon = new QLabel(this);
+    icon->setPixmap(QIcon(":/images/ZembrelRuvir-PC-Icon.png").pixmap(64));
+    auto *title = Label(tr("Software Update"), 16, QFont::Normal, this);
+    title->setAlignment(Qt::AlignCenter);
+    auto *head = new QHBoxLayout;
+    head->addWidget(icon);
+    head->addWidget(title, 1);
+
+    auto *versions = new QFormLayout;
+    versions->setContentsMargins(10, 5, 0, 0);
+    versions->addRow(tr("Current version :"), currentVersionValue);
+    versions->addRow(tr("Newest version :"), newVersionValue);
+    versions->addRow(tr("Status :"), statusValue);
+
+    auto *here = new ClickableLabel(this);
+    here->setObjectName("downloadLink_label");
+    here->setText("<span style=\"text-decoration: underline; color:#87cdde;\">here</span>");
+    here->setCursor(Qt::PointingHandCursor);
+    connect(here, &ClickableLabel::Clicked, this, [] { downloadPage.Open(); });
+    auto *download = new QHBoxLayout;
+    download->setContentsMargins(10, 5, 0, 0);
+    download->setSpacing(0);
+    download->addWidget(new QLabel(tr("The newest software version can be downloaded "), this));
+    download->addWidget(here);
+    download->addWidget(new QLabel(".", this));
+    download->addStretch();
+
+    auto *reminder = new QComboBox(this);
+    reminder->setObjectName("reminder_comboBox");
+    for (const ReminderInterval &interval : reminderIntervals)
+        reminder->addItem(interval.name);
+    connect(reminder, &QComboBox::currentIndexChanged, this, &VersionReminder::setInterval);
+    const unsigned int interval = VersionReminder::getInterval();
+    reminder->setCurrentIndex(interval < std::size(reminderIntervals) ? int(interval) : 0);
+    auto *close = new QPushButton(tr("Close"), this);
+    close->setObjectName("close_pushButton");
+    connect(close, &QPushButton::clicked, this, &QDialog::close);
+    auto *bottom = new QHBoxLayout;
+    bottom->setContentsMargins(0, 10, 0, 0);
+    bottom->addWidget(new QLabel(tr("Remind me in"), this));
+    bottom->addWidget(reminder);
+    bottom->addStretch();
+    bottom->addWidget(close);
+
+    auto *page = new QVBoxLayout(this);
+    page->setSpacing(10);
+    page->addLayout(head);
+    page->addSpacing(10);
+    page->addWidget(Label(tr("Software Versions"), 10, QFont::Bold, this));
+    page->addLayout(versions);
+    page->addSpacing(10);
+    page->addWidget(Label(tr("Download link"), 10, QFont::Bold, this));
+    page->addLayout(download);
+    page->addStretch();
+    page->addLayout(bottom);
+}
+
+VersionInfoDialog::~VersionInfoDialog() { VersionReminder::UpdateTime(); }
+
+int VersionInfoDialog::exec()
+{
+    const auto showStatus = [this](const QString &text, const char *colour) {
+        statusValue->setText(QString("<font color='%1'>%2</font>").arg(colour, text));
+    };
+    if (newRelease.isEmpty())
+        showStatus(tr("Unable to retrieve version information."), "#FF5555");
+    else if (upToDate)
+        showStatus(tr("Up to date."), "#12DB12");
+    else
+        showStatus(tr("New version available."), "#87CDDE");
+
+    currentVersionValue->setText(QString("%1 (%2)").arg(currentRelease, currentBuild));
+    const QString release = newRelease.isEmpty() ? "???" : newRelease;
+    newVersionValue->setText(newBuild.isEmpty() ? release : QString("%1 (%2)").arg(release, newBuild));
+    return QDialog::exec();
+}

@@ -1,0 +1,9 @@
+#include "web_addresses.h"
+
+#include "app_persistent_settings.h"
+
+#include <QDesktopServices>
+
+QUrl WebAddress::Url() const { return AppPersistentSettings().value(setting, preset).toUrl(); }
+
+void WebAddress::Open() const { QDesktopServices::openUrl(Url()); }

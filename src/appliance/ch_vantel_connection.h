@@ -1,0 +1,27 @@
+#pragma once
+
+#include "capture_config_vantel.h"
+#include "capture_target.h"
+#include "script_cmd.h"
+
+class VtCmd;
+Q_DECLARE_OPAQUE_POINTER(VtCmd *) // signals carry it also where it isn't known
+
+/// The script commands for the appliance. What they need of the rest of the program leaves as a signal.
+class chVantelConnection : public QObject, public ScriptCmdHandler
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+signals:
+    /// For the appliance client, which deletes it when it is done.
+    void VtCmdSignal(VtCmd *command);
+    /// Asks for the project to be written; the receiver says whether it was.
+    void SaveProjectFile(bool *success);
+    /// The appliance holds the project file now.
+    void ProjectFileSent();
+    /// A capture was found running on the appliance with this configuration.
+    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+};
