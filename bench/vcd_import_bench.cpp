@@ -1,0 +1,49 @@
+// The import of a value change dump of about 180 MB, beside the converter of Debian's package gtkwave.
+// Wanted on 8 cores: at least 4 times its speed, better 10 times, in less than 1 GB of memory.
+
+#include "vcd_reader.h"
+
+#include <chrono>
+#include <cstdio>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <sys/resource.h>
+
+/// The best of several runs, in seconds: other work on the machine only ever slows a run down.
+template <class Work>
+static double BestTime(Work work)
+{
+    double best = 1e9;
+    for (int run = 0; run < 5; ++run) {
+        const auto start = std::chrono::steady_clock::now();
+        if (!work())
+            return 0;
+        best =
+            std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+
+int main()
+{
+    const QTemporaryDir folder;
+    const QString dump = folder.filePath(QStringLiteral("dump.vcd"));
+    if (QProcess::execute(QStringLiteral("python3"), {QStringLiteral(SOURCE_FOLDER "/make_vcd.py"), dump}) !=
+        0)
+        return 1;
+
+    const double ours = BestTime([&] {
+        VcdReader reader;
+        reader.SetFileNames(dump, folder.filePath(QStringLiteral("dump.sdf")));
+        return reader.Run() == 0;
+    });
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    const double theirs = BestTime([&] {
+        const QStringList arguments = {dump, folder.filePath(QStringLiteral("dump.fst"))};
+        return QProcess::execute(QStringLiteral("vcd2fst"), arguments) == 0;
+    });
+    std::printf("import: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n", ours,
+                usage.ru_maxrss / 1024, theirs, theirs / ours);
+    return ours > 0 && theirs > 0 ? 0 : 1;
+}

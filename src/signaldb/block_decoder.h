@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <QtGlobal>
+
+/// One stored block as the index describes it, and its bytes.
+struct BlockDecoderCfg {
+    const uchar *buf = nullptr;
+    quint64 length = 0;      // bytes at buf, which the file only claims to hold all entries
+    quint32 nrOfSamples = 0; // entries in the block
+    quint32 signalWidth = 0; // in bits
+    quint32 foldingLevel = 0;
+    quint64 timestamp = 0; // of the first entry
+};
+
+/// The entries of one block: their times, ascending, and the bytes of their values.
+///
+/// What a value holds follows from the folding level and the signal's width W, with B = (W + 7) / 8:
+/// - level 0: the value, B bytes, least significant first;
+/// - from level 1, W = 1: one byte; bit 0 the first value of the window, bit 1 the last, bit 2 whether it
+/// changed;
+/// - from level 1, W > 1: first, last, smallest and largest value of the window, B bytes each.
+class DecodedBlockMemory
+{
+public:
+    DecodedBlockMemory(quint32 valueLength, quint32 count);
+
+    /// What a block of this kind takes in memory, decoded or not.
+    static quint64 SizeOf(quint32 valueLength, quint32 count)
+    {
+        return (sizeof(quint64) + valueLength) * count;
+    }
+    quint64 Size() const { return SizeOf(valueLength, count); }
+
+    quint32 Count() const { return count; }
+    quint32 ValueLength() const { return valueLength; }
+    quint64 *Time(quint32 index) const { return times.get() + index; }
+    uchar *Value(quint32 index) const { return values.get() + quint64(index) * valueLength; }
+
+    /// The last entry at or before the time; the first one when all are later.
+    quint32 Find(quint64 time) const;
+
+private:
+    quint32 valueLength;
+    quint32 count;
+    std::unique_ptr<quint64[]> times;
+    std::unique_ptr<uchar[]> values;
+};
+
+/// The bytes of one stored value.
+quint32 EncodedSignalWidth(quint32 foldingLevel, quint32 widthInBits);
+
+/// Null when the bytes don't hold what the index promises. May be called from several threads at once.
+std::unique_ptr<DecodedBlockMemory> DecodeBlock(const BlockDecoderCfg &block);

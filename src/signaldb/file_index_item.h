@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QtGlobal>
+
+/// One stored block: where it lies, when it starts and how many values it holds.
+class FileIndexItem
+{
+public:
+    FileIndexItem() = default;
+    FileIndexItem(quint64 offset, quint32 size, quint64 timestamp, quint32 nrOfSamples)
+        : offset(offset), timestamp(timestamp), size(size), nrOfSamples(nrOfSamples)
+    {
+    }
+
+    quint64 getOffset() const { return offset; }
+    void setOffset(quint64 value) { offset = value; }
+    quint32 getSize() const { return size; }
+    void setSize(quint32 value) { size = value; }
+    quint64 getTimestamp() const { return timestamp; }
+    void setTimestamp(quint64 value) { timestamp = value; }
+    quint32 getNrOfSamples() const { return nrOfSamples; }
+    void setNrOfSamples(quint32 value) { nrOfSamples = value; }
+
+    static bool timestampLessThan(const FileIndexItem &a, const FileIndexItem &b)
+    {
+        return a.timestamp < b.timestamp;
+    }
+
+private:
+    quint64 offset = 0;
+    quint64 timestamp = 0;
+    quint32 size = 0;
+    quint32 nrOfSamples = 0;
+};

@@ -1,0 +1,581 @@
+#include "file_map_to_memory.h"
+#include "preload_data_criteria.h"
+#include "sdf_builder.h"
+#include "sdf_edit_lock.h"
+#include "signal_data_base_decoder.h"
+#include "vantel_stand_in.h"
+#include "zem_file_remote.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace
+{
+using Entry = SdfBuilder::Entry;
+
+QByteArray Value(int widthInBytes, quint64 number)
+{
+    QByteArray value(widthInBytes, '\0');
+    std::memcpy(value.data(), &number, size_t(std::min(widthInBytes, 8)));
+    return value;
+}
+
+/// Signal 1 has the value n % 2 at the time 10 n, for n from 10 to 19 and from 100 to 104, in two blocks.
+SdfBuilder TwoBlocks()
+{
+    SdfBuilder builder;
+    builder.AddSignal(1, "bit", 1);
+    for (const auto &[first, last] : {std::pair{10, 19}, std::pair{100, 104}}) {
+        QList<Entry> entries;
+        for (int n = first; n <= last; ++n)
+            entries.append({quint64(10 * n), Value(1, n % 2)});
+        builder.AddBlock(1, 0, entries);
+    }
+    return builder;
+}
+
+qint64 TimeOf(const SignalValue *value) { return value ? qint64(value->getTimestamp()) : -1; }
+} // namespace
+
+class SignalDataBaseDecoderTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir folder;
+
+    QString Path() const { return folder.filePath("capture.sdf"); }
+    int OpenFile(SignalDataBaseDecoder &decoder, const QByteArray &bytes) const
+    {
+        const SdfFileLocal file = StoreFile(Path(), bytes);
+        return decoder.Open(&file);
+    }
+
+private slots:
+    void FindsTheValueInForce_data()
+    {
+        QTest::addColumn<quint64>("searched");
+        QTest::addColumn<qint64>("found");
+        QTest::newRow("before the first value") << 50ULL << 100LL;
+        QTest::newRow("on a value") << 110ULL << 110LL;
+        QTest::newRow("between values") << 119ULL << 110LL;
+        QTest::newRow("between blocks") << 999ULL << 190LL;
+        QTest::newRow("on a block") << 1000ULL << 1000LL;
+        QTest::newRow("after the last value") << 5000ULL << 1040LL;
+    }
+    void FindsTheValueInForce()
+    {
+        QFETCH(quint64, searched);
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
+        const SignalValue *value = decoder.FindSignalValue({1, searched});
+        QTEST(TimeOf(value), "found");
+        QCOMPARE(*value->getValueBuffer(), value->getTimestamp() / 10 % 2);
+        QCOMPARE(decoder.CurrentSignalValue(), value);
+    }
+
+    void FindsNothingWithoutAValue()
+    {
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
+        QVERIFY(!decoder.NextSignalValue());
+        QVERIFY(!decoder.FindSignalValue({2, 100}));
+        QVERIFY(!decoder.FindSignalValue({1, 100, 1}));
+        QVERIFY(!decoder.FindSignalValue({1, 100, 0, SignalSearchType(1)}));
+        QVERIFY(!decoder.CurrentSignalValue());
+        QVERIFY(decoder.GetValueRuns(1, 1, 0, 100).isEmpty());
+    }
+
+    void StepsThroughAllBlocks()
+    {
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
+        QList<qint64> forwards;
+        for (const SignalValue *v = decoder.FindSignalValue({1, 0}); v; v = decoder.NextSignalValue())
+            forwards.append(TimeOf(v));
+        QCOMPARE(forwards.size(), 15);
+        QCOMPARE(forwards[10], 1000);
+        QCOMPARE(TimeOf(decoder.CurrentSignalValue()), 1040);
+
+        // A step past the end stands behind the last value.
+        QList<qint64> backwards;
+        while (const SignalValue *v = decoder.PreviousSignalValue())
+            backwards.prepend(TimeOf(v));
+        QCOMPARE(backwards, forwards);
+    }
+
+    void KeepsAValueBeyondTheLimitForLater()
+    {
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
+        decoder.FindSignalValue({1, 180});
+        QCOMPARE(TimeOf(decoder.NextSignalValue(190)), 190);
+        QVERIFY(!decoder.NextSignalValue(999));
+        QCOMPARE(TimeOf(decoder.CurrentSignalValue()), 190);
+        QCOMPARE(TimeOf(decoder.NextSignalValue(1000)), 1000);
+        QVERIFY(!decoder.PreviousSignalValue(191));
+        QCOMPARE(TimeOf(decoder.PreviousSignalValue(190)), 190);
+    }
+
+    void ResumesEachSignalWhereItsWalkStopped()
+    {
+        SdfBuilder builder = TwoBlocks();
+        builder.AddSignal(2, "bus", 12);
+        builder.AddBlock(2, 0, {{0, Value(2, 0xABC)}, {1, Value(2, 1)}, {2, Value(2, 2)}});
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+
+        const SignalValue *bit = decoder.FindSignalValue({1, 190});
+        decoder.FindSignalValue({2, 0});
+        QCOMPARE(decoder.SwitchSignal({1, 190}), bit);
+        QCOMPARE(TimeOf(bit), 190);
+        QCOMPARE(TimeOf(decoder.NextSignalValue()), 1000);
+        QCOMPARE(decoder.SwitchSignal({2, 0})->toStr(ValueCurrent, RadixHex), QString("ABC"));
+        QCOMPARE(TimeOf(decoder.NextSignalValue()), 1);
+    }
+
+    void ListsTheBlocksOfAWindow_data()
+    {
+        QTest::addColumn<quint64>("first");
+        QTest::addColumn<quint64>("last");
+        QTest::addColumn<QList<quint64>>("blocks");
+        QTest::newRow("inside and after") << 150ULL << 250ULL << QList<quint64>{100, 200};
+        QTest::newRow("one time") << 100ULL << 100ULL << QList<quint64>{100};
+        QTest::newRow("before all") << 20ULL << 40ULL << QList<quint64>{50};
+        QTest::newRow("after all") << 300ULL << 400ULL << QList<quint64>{200};
+        QTest::newRow("all") << 0ULL << 1000ULL << QList<quint64>{50, 100, 200};
+    }
+    void ListsTheBlocksOfAWindow()
+    {
+        SdfBuilder builder;
+        builder.AddSignal(1, "bit", 1);
+        for (const quint64 time : {200, 50, 100}) // a record may list them in any order
+            builder.AddBlock(1, 0, {{time, Value(1, 0)}, {time + 20, Value(1, 1)}});
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+
+        QFETCH(quint64, first);
+        QFETCH(quint64, last);
+        PreloadDataCriteria window{1, 0, first, last, {}, {}};
+        decoder.GetBlockIndex(&window);
+        QList<quint64> blocks;
+        for (const FileIndexItem *item : window.items)
+            blocks.append(item->getTimestamp());
+        QTEST(blocks, "blocks");
+
+        // The runs hold what a walk through the same window finds.
+        QList<quint64> walked;
+        for (const SignalValue *v = decoder.FindSignalValue({1, first}); v;
+             v = decoder.NextSignalValue(qint64(last)))
+            walked.append(v->getTimestamp());
+        QList<quint64> inRuns;
+        for (const ValueRun &run : decoder.GetValueRuns(1, 0, first, last))
+            inRuns.append(QList<quint64>(run.Times(), run.Times() + run.Count()));
+        QCOMPARE(inRuns, walked);
+    }
+
+    void ShowsTheFacetsOfSummaries()
+    {
+        SdfBuilder builder;
+        builder.AddSignal(1, "bit", 1);
+        builder.AddSignal(2, "bus", 12);
+        for (const int id : {1, 2})
+            builder.AddBlock(id, 0, {{0, Value(id, 0)}});
+        builder.AddBlock(1, 1, {{0, Value(1, 0b101)}, {16, Value(1, 0b010)}});
+        builder.AddBlock(2, 2,
+                         {{0, Value(2, 0x105) + Value(2, 0x107) + Value(2, 0x002) + Value(2, 0x109)},
+                          {256, Value(2, 0x800).repeated(4)}});
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+        QCOMPARE(decoder.MaxFoldingLevel(1), 1);
+        QCOMPARE(decoder.MaxFoldingLevel(2), 2);
+        QCOMPARE(decoder.MaxFoldingLevel(3), 0);
+
+        const auto facets = [](const SignalValue *value) {
+            QStringList texts;
+            for (quint32 type = ValueCurrent; type <= ValueMax + 1; ++type)
+                texts.append(value->toStr(ValueType(type), RadixHex));
+            return texts.join(' ');
+        };
+        QCOMPARE(facets(decoder.FindSignalValue({1, 0, 1})), QString("0 1 0 1   "));
+        QCOMPARE(facets(decoder.NextSignalValue()), QString("1 0 1 0   "));
+        QCOMPARE(facets(decoder.FindSignalValue({2, 0, 2})), QString("107 105 107 1 002 109 "));
+        QCOMPARE(facets(decoder.NextSignalValue()), QString("800 800 800 0 800 800 "));
+        QCOMPARE(facets(decoder.FindSignalValue({2, 0, 0})), QString("000 000 000 000 000 000 000"));
+        QCOMPARE(decoder.CurrentSignalValue()->toStr(ValueCurrent, ValueRadix(6)), QString());
+    }
+
+    void WritesValuesInEveryRadix_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<quint64>("value");
+        QTest::addColumn<QString>("texts");
+        QTest::newRow("5 bits") << 5 << 0x13ULL << "10011 13 19 -13 -3";
+        QTest::newRow("12 bits") << 12 << 0xA34ULL << "101000110100 A34 2612 -1484 -564";
+        QTest::newRow("16 bits") << 16 << 0xFFFFULL << "1111111111111111 FFFF 65535 -1 -32767";
+        QTest::newRow("only the sign") << 8 << 0x80ULL << "10000000 80 128 -128 0";
+        QTest::newRow("one bit") << 1 << 1ULL << "1 1 1 -1 0";
+        QTest::newRow("zero") << 4 << 0ULL << "0000 0 0 0 0";
+    }
+    void WritesValuesInEveryRadix()
+    {
+        QFETCH(int, width);
+        QFETCH(quint64, value);
+        SignalInfo info;
+        info.setWidthInBits(quint32(width));
+        SignalValueRaw raw(&info);
+        const QByteArray bytes = Value(2, value);
+        const quint64 time = 0;
+        raw.setResult({&time, reinterpret_cast<const uchar *>(bytes.constData())});
+        QStringList texts;
+        for (const ValueRadix radix : {RadixBin, RadixHex, RadixUnsigned, RadixTwosComplement, RadixSigBit})
+            texts.append(raw.toStr(ValueCurrent, radix));
+        QTEST(texts.join(' '), "texts");
+    }
+
+    void KnowsTheSignalsOfAllWritings()
+    {
+        using Type = SignalDefinition::SignalType;
+        SdfBuilder builder;
+        builder.AddSignal(3, "clk", 1);
+        builder.AddSignal(5, "data", 2, SignalDefinition::Bus);
+        for (const int id : {3, 5})
+            builder.AddBlock(id, 0, {{0, Value(1, 1)}});
+        builder.EndRecord();
+        builder.AddSignal(9, "data[0]", 1, SignalDefinition::BusBit, 5);
+        builder.AddSignal(10, "data[1]", 1, SignalDefinition::BusBit, 5);
+        builder.AddSignal(12, "", 3, SignalDefinition::CreatedBus, 0, {10, 3, 9});
+        builder.AddSignal(13, "data", 2, Type(SignalDefinition::SwappedBus | SignalDefinition::SwapParity),
+                          5);
+        builder.AddSignal(14, "data", 2, SignalDefinition::SwappedBus, 13);
+        for (const int id : {9, 10, 12, 13, 14})
+            builder.AddBlock(id, 0, {{0, Value(1, 1)}});
+
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+        QList<quint32> ids;
+        for (const SignalInfo *signal : decoder.GetSignalInfoList())
+            ids.append(signal->getId());
+        QCOMPARE(ids, (QList<quint32>{3, 5, 9, 10, 12, 13, 14}));
+        QCOMPARE(decoder.GetSignalInfo(5)->getChildIds(), (QList<int>{9, 10}));
+        QCOMPARE(decoder.GetSignalInfo(9)->getParentId(), 5);
+        QCOMPARE(decoder.GetSignalInfo(9)->getBaseId(), 0);
+        QCOMPARE(decoder.GetSignalInfo(12)->getChildIds(), (QList<int>{10, 3, 9}));
+        QCOMPARE(decoder.GetSignalInfo(13)->getBaseId(), 5);
+        QCOMPARE(decoder.GetSignalInfo(13)->getParentId(), 0);
+        QVERIFY(decoder.GetSignalInfo(13)->getSwappedBus());
+        QVERIFY(!decoder.GetSignalInfo(14)->getSwappedBus());
+        QVERIFY(decoder.ValidSignalIds({3, 14}));
+        QVERIFY(!decoder.ValidSignalIds({3, 4}));
+        QCOMPARE(decoder.GetLastSignalId(), 14);
+    }
+
+    void LeavesOutASecondDefinitionWithItsBlocks()
+    {
+        SdfBuilder builder;
+        builder.AddSignal(8, "wide", 16);
+        builder.AddBlock(8, 0, {{0, Value(2, 0x1234)}});
+        builder.EndRecord();
+        builder.AddSignal(2, "later", 1);
+        builder.AddSignal(8, "narrow", 1);
+        builder.AddBlock(2, 0, {{0, Value(1, 1)}});
+        builder.AddBlock(8, 0, {{5, Value(1, 1)}, {6, Value(1, 0)}});
+
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+        QCOMPARE(decoder.GetSignalInfo(8)->getName(), QString("wide"));
+        QCOMPARE(decoder.FindSignalValue({8, 100})->toStr(ValueCurrent, RadixHex), QString("1234"));
+        QVERIFY(!decoder.NextSignalValue());
+        QCOMPARE(decoder.GetLastSignalId(), 8);
+    }
+
+    void ReadsNamesOfBothEncodings()
+    {
+        SdfBuilder builder;
+        builder.AddSignal(1, QString::fromUtf8("größe_µ"), 1);
+        builder.AddSignal(2, "gr??e", 1);
+        for (const int id : {1, 2})
+            builder.AddBlock(id, 0, {{0, Value(1, 1)}});
+        QByteArray file = builder.File();
+        file.replace("gr??e", "gr\xF6\xDF"
+                              "e"); // as the appliance writes it
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, file), 0);
+        QCOMPARE(decoder.GetSignalInfo(1)->getName(), QString::fromUtf8("größe_µ"));
+        QCOMPARE(decoder.GetSignalInfo(2)->getName(), QString::fromUtf8("größe"));
+    }
+
+    void TellsWhyAFileIsRefused_data()
+    {
+        QTest::addColumn<QByteArray>("file");
+        QTest::addColumn<int>("result");
+        const QByteArray good = TwoBlocks().File();
+        QByteArray otherFormat = good;
+        otherFormat[5] = 0;
+        SdfBuilder withoutIndex = TwoBlocks();
+        withoutIndex.AddSignal(2, "no values", 1);
+        SdfBuilder oneSample = TwoBlocks();
+        oneSample.info.setNrOfSamples(1);
+        SdfBuilder noCapture = TwoBlocks();
+        noCapture.info.setNrOfCaptures(0);
+
+        QTest::newRow("empty") << QByteArray() << -1;
+        QTest::newRow("text") << QByteArray("Here is some text.") << -20;
+        QTest::newRow("never closed") << QByteArray(2000, '\0') << -20;
+        QTest::newRow("other format") << otherFormat << -10;
+        QTest::newRow("signal without index") << withoutIndex.File() << -20;
+        QTest::newRow("not more samples than captures") << oneSample.File() << -20;
+        QTest::newRow("no captures") << noCapture.File() << -20;
+        QTest::newRow("cut off in the information") << good.chopped(1) << -1;
+        QTest::newRow("cut off before the index") << good.first(1030) << -1;
+    }
+    void TellsWhyAFileIsRefused()
+    {
+        QFETCH(QByteArray, file);
+        SignalDataBaseDecoder decoder;
+        QTEST(OpenFile(decoder, file), "result");
+        QCOMPARE(decoder.FileName(), QString());
+        QVERIFY(!decoder.FindSignalValue({1, 100}));
+        QCOMPARE(decoder.Open(nullptr), -1);
+    }
+
+    void RefusesDamagedRecords_data()
+    {
+        // The index record of the file reads, in hexadecimal: 03 201B, then one definition (01 11) of the
+        // signal 1, type 1, width 1, name "bit" (11 11 11 13 626974), then its index: 02 11 10 with 8 numbers
+        // (18), which are offset, size, time and number of entries of 3400 201C 2064 1A and 341C 1D 33E8 15,
+        // then 00.
+        QTest::addColumn<QByteArray>("part");
+        QTest::addColumn<QByteArray>("damaged");
+        QTest::addColumn<bool>("opens");
+        const struct {
+            const char *name, *part, *damaged;
+            bool opens;
+        } cases[] = {
+            {"record past the end", "03201B", "0320FF", false},
+            {"more definitions than bytes", "201B0111", "201B011F", false},
+            {"number too wide for its field", "1111111362", "1111FF1362", false},
+            {"signal without width", "1111111362", "1111101362", false},
+            {"name past the end", "111362", "113F62", false},
+            {"more numbers than bytes", "021110183400",
+             "021110"
+             "3F"
+             "3400",
+             false},
+            {"block past the end", "201C2064", "2FFF2064", false},
+            {"more entries than the block has bytes", "20641A", "20641F", true},
+            {"no entries", "20641A341C1D33E815", "206410341C1D33E810", true},
+        };
+        for (const auto &c : cases)
+            QTest::newRow(c.name) << QByteArray::fromHex(c.part) << QByteArray::fromHex(c.damaged) << c.opens;
+    }
+    void RefusesDamagedRecords()
+    {
+        QFETCH(QByteArray, part);
+        QFETCH(QByteArray, damaged);
+        QFETCH(bool, opens);
+        QByteArray file = TwoBlocks().File();
+        QCOMPARE(file.count(part), 1);
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, file.replace(part, damaged)) == 0, opens);
+        QVERIFY(!decoder.FindSignalValue({1, 100}));
+        QVERIFY(decoder.GetValueRuns(1, 0, 0, 5000).isEmpty());
+    }
+
+    void OpensOneFileAfterAnother()
+    {
+        SdfBuilder first;
+        first.AddSignal(1, "bus", 8);
+        first.AddBlock(1, 0, {{0, Value(1, 7)}});
+        first.AddBlock(1, 3, {{0, Value(4, 7)}});
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, first.File()), 0);
+        QVERIFY(decoder.FindSignalValue({1, 0}));
+
+        QFile::remove(Path());
+        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
+        QVERIFY(!decoder.CurrentSignalValue());
+        QCOMPARE(decoder.MaxFoldingLevel(1), 0);
+        QCOMPARE(TimeOf(decoder.FindSignalValue({1, 0})), 100);
+    }
+
+    void KeepsDecodedBlocksWithinBounds()
+    {
+        // Blocks of 1 MiB decoded.
+        constexpr quint64 mib = 1024 * 1024;
+        constexpr quint32 entries = 1024;
+        const QByteArray stored(entries * (1 + mib / entries - 8), '\x10');
+        const auto describe = [&](quint32 length) {
+            BlockDecoderCfg cfg;
+            cfg.buf = reinterpret_cast<const uchar *>(stored.constData());
+            cfg.length = quint64(stored.size());
+            cfg.nrOfSamples = entries;
+            cfg.signalWidth = 8 * length;
+            return cfg;
+        };
+        const std::vector<FileIndexItem> items(1000);
+        const auto add = [&](SignalsDb &cache, int first, int last) {
+            for (int i = first; i <= last; ++i)
+                cache.AddBlock(&items[size_t(i)], describe(mib / entries - 8))->Decode();
+        };
+
+        SignalsDb cache;
+        add(cache, 0, 127);
+        QCOMPARE(cache.Size(), 128 * mib); // the first look at the size comes with the 129th block
+        const std::shared_ptr<const DecodedBlockMemory> inUse = cache.GetBlock(&items[0])->Memory();
+        QVERIFY(inUse);
+        add(cache, 128, 128);
+        QCOMPARE(cache.Size(), 15 * mib);
+        QVERIFY(cache.GetBlock(&items[0]));
+        QVERIFY(!cache.GetBlock(&items[1]));
+        QVERIFY(cache.GetBlock(&items[127]));
+
+        cache.setDisableMemoryManagement(true);
+        add(cache, 129, 300);
+        QVERIFY(cache.GetBlock(&items[127]));
+        cache.setDisableMemoryManagement(false);
+        QCOMPARE(cache.Size(), 14 * mib);
+        QVERIFY(cache.GetBlock(&items[300]));
+    }
+
+    void ReadsWideBuses()
+    {
+        // A folded value of 512 bits takes 256 bytes.
+        SdfBuilder builder;
+        builder.AddSignal(1, "data", 512);
+        QList<Entry> entries;
+        for (int i = 0; i < 3; ++i) {
+            QByteArray value;
+            for (int part = 0; part < 4; ++part)
+                value += QByteArray(64, char('a' + 4 * i + part));
+            entries.append({quint64(16 * i), value});
+        }
+        builder.AddBlock(1, 0, {{0, QByteArray(64, 'x')}});
+        builder.AddBlock(1, 1, entries);
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+        const SignalValue *value = decoder.FindSignalValue({1, 20, 1});
+        QCOMPARE(TimeOf(value), 16);
+        QCOMPARE(value->toStr(ValueFirst, RadixHex), QString("65").repeated(64));
+        QCOMPARE(value->toStr(ValueMax, RadixHex), QString("68").repeated(64));
+        value = decoder.NextSignalValue();
+        QCOMPARE(value->toStr(ValueMin, RadixHex), QString("6B").repeated(64));
+    }
+
+    void ReadsMoreBlocksThanTheSystemAllowsMappings()
+    {
+        constexpr int count = 70000;
+        SdfBuilder builder;
+        builder.AddSignal(1, "bit", 1);
+        for (int i = 0; i < count; ++i)
+            builder.AddBlock(1, 0, {{quint64(i), Value(1, i % 2)}});
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+        int read = 0;
+        for (const SignalValue *v = decoder.FindSignalValue({1, 0}); v; v = decoder.NextSignalValue())
+            ++read;
+        QCOMPARE(read, count);
+    }
+
+    void PutsAnAbandonedEditRight()
+    {
+        const QByteArray whole = TwoBlocks().File();
+        QByteArray interrupted = whole + "half a block";
+        interrupted[0] = '\x81';
+        {
+            SdfEditLock edit(Path());
+            QVERIFY(edit.tryLock());
+            SignalDataBaseDecoder decoder;
+            QCOMPARE(OpenFile(decoder, interrupted), -20);
+        }
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, interrupted), 0);
+        QCOMPARE(TimeOf(decoder.FindSignalValue({1, 2000})), 1040);
+        QFile file(Path());
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        QCOMPARE(file.readAll(), whole + "half a block");
+        QVERIFY(!QFile::exists(Path() + ".lock"));
+    }
+
+    void ReadsAheadFromTheAppliance()
+    {
+        VantelStandIn appliance;
+        appliance.files["/captures/one.sdf"] = TwoBlocks().File();
+        SdfFileRemote sdfFile;
+        sdfFile.setFileName("/captures/one.sdf");
+        sdfFile.setVantelIntf(&appliance);
+        QStringList log;
+        SignalDataBaseDecoder decoder;
+        connect(&decoder, &SignalDataBaseDecoder::Log, this, [&](const QString &text) { log.append(text); });
+        QCOMPARE(decoder.Open(&sdfFile), 0);
+        QCOMPARE(decoder.FileName(), QString("/captures/one.sdf"));
+
+        PreloadDataCriteria window{1, 0, 0, 5000, {}, {}};
+        decoder.GetBlockIndex(&window);
+        QCOMPARE(window.items.size(), 2);
+
+        appliance.failing = true;
+        QVERIFY(!decoder.GetFileData({&window}));
+        QVERIFY(window.buffers.isEmpty());
+        QCOMPARE(log.size(), 1);
+        QVERIFY(!decoder.FindSignalValue({1, 1000}));
+
+        appliance.failing = false;
+        QVERIFY(decoder.GetFileData({&window}));
+        appliance.failing = true; // from here on everything has to be there
+        QList<DecodedBlock *> blocks;
+        for (int i = 0; i < 2; ++i)
+            QVERIFY(decoder.AddBlock(window.items[i], window.buffers[i], 1, 0, &blocks, true));
+        QVERIFY(!decoder.AddBlock(window.items[0], window.buffers[0], 2, 0));
+        for (DecodedBlock *block : blocks)
+            block->Decode();
+        QVERIFY(decoder.HasBlock(1, 0, 1000));
+        QVERIFY(!decoder.HasBlock(1, 0, 1010));
+        QCOMPARE(TimeOf(decoder.FindSignalValue({1, 999})), 190);
+        QCOMPARE(TimeOf(decoder.NextSignalValue()), 1000);
+    }
+
+    void CollectsNeighboursInOneTransfer()
+    {
+        constexpr qint64 mib = 1024 * 1024;
+        struct CountingAppliance : VantelStandIn {
+            QList<QList<qint64>> transfers; // offset, then the sizes of the pieces
+            ZemRes FileMapBurst(const quint32 &handle, const QList<MapBurstItem *> *items) override
+            {
+                for (const MapBurstItem *item : *items)
+                    transfers.append(QList<qint64>{item->offset} + item->pieceSizes);
+                return VantelStandIn::FileMapBurst(handle, items);
+            }
+        } appliance;
+        QByteArray &bytes = appliance.files["file"];
+        bytes.resize(24 * mib);
+        for (qsizetype i = 0; i < bytes.size(); i += 1000)
+            bytes[i] = char(i / 1000);
+        ZemFileRemote file(&appliance);
+        file.setFileName("file");
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        FileMapToMemory fileMap(&file);
+
+        const FileIndexItem items[] = {{0, 10 * mib, 0, 1},
+                                       {21 * mib, mib, 0, 1},
+                                       {20 * mib, mib, 0, 1},
+                                       {12 * mib, 3 * mib, 0, 1},
+                                       {15 * mib, 3 * mib, 0, 1}};
+        PreloadDataCriteria request;
+        for (const FileIndexItem &item : items) {
+            request.items.append(&item);
+            request.buffers.append(QByteArray(item.getSize(), Qt::Uninitialized));
+        }
+        QVERIFY(fileMap.MapBurst({&request}));
+        QCOMPARE(appliance.transfers, (QList<QList<qint64>>{{0, 4 * mib},
+                                                            {4 * mib, 4 * mib},
+                                                            {8 * mib, 2 * mib},
+                                                            {12 * mib, 3 * mib},
+                                                            {15 * mib, 3 * mib},
+                                                            {20 * mib, mib, mib}}));
+        for (qsizetype i = 0; i < request.items.size(); ++i)
+            QVERIFY(request.buffers[i] == bytes.mid(items[i].getOffset(), items[i].getSize()));
+    }
+};
+
+QTEST_GUILESS_MAIN(SignalDataBaseDecoderTest)
+#include "signal_data_base_decoder_test.moc"

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "sdf_file.h"
+#include "signal_data_base_decoder.h"
+
+#include <cstdio>
+
+/// False, with a line on standard error, when the file can't be opened.
+inline bool OpenDatabase(SignalDataBaseDecoder &decoder, const QString &path)
+{
+    SdfFileLocal file;
+    file.setFileName(path);
+    const int result = decoder.Open(&file);
+    if (result != 0)
+        std::fprintf(stderr, "%s can't be opened (%d).\n", qPrintable(path), result);
+    return result == 0;
+}
