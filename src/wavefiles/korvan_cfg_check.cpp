@@ -1,5 +1,7 @@
 #include "korvan_cfg_check.h"
 
+#include "replace_file.h"
+
 #include <algorithm>
 #include <optional>
 #include <QFile>
@@ -264,16 +266,6 @@ QList<CfgAction> Configuration::NamedActions() const
     return named;
 }
 
-/// The first free name, so that what was kept before isn't lost.
-QString NameToKeep(const QString &fileName)
-{
-    const QString old = fileName + ".old";
-    QString name = old;
-    for (int i = 2; QFile::exists(name); ++i)
-        name = old + QString::number(i);
-    return name;
-}
-
 } // namespace
 
 bool CfgCheck::ValidCfgFile(const WaveList &signalList, const QString &fileName, QString *errorText)
@@ -290,7 +282,8 @@ bool CfgCheck::ValidCfgFile(const WaveList &signalList, const QString &fileName,
     }
     if (ValidCfg(signalList, content, fileName, errorText))
         return true;
-    file.rename(NameToKeep(fileName));
+    file.close();
+    SetFileAside(fileName);
     return false;
 }
 

@@ -8,18 +8,15 @@
 /// The database may have been made anew from another capture, and then the configuration would lay the rows,
 /// buses and names of one design over the signals of another. A configuration fits when
 /// - it is a document of the type SdbCfg with a Root element, and its ids, widths and action types can be
-/// read. A
-///   document that breaks off is judged by what is there;
-/// - rows of the same signal agree in the name that the signal has in the database (SdfName, else Name) and
-/// in the
-///   width. What the user calls a row plays no part;
+///   read. A document that breaks off is judged by what is there;
+/// - rows of the same signal agree in its width and in the name that it has in the database (SdfName, else
+///   Name). What the user calls a row makes no difference;
 /// - the rows of the database's signals have their widths, and those of captured signals also their names;
 /// - every row shows a signal of the database or the result of a bus action;
 /// - the bus actions hang together. An id is known when a row anywhere in the file shows it, when the
-/// database has
-///   it, or when another action makes or uses it. Each source must be known, and at least one of the results:
-///   the user may have deleted the rows of the others. Of a created or expanded bus that is hidden nothing
-///   more is asked, since its bits aren't written.
+///   database has it, or when another action makes or uses it. Each source must be known, and at least one
+///   of the results: the user may have deleted the rows of the others. Of a created or expanded bus that is
+///   hidden nothing more is asked, since its bits aren't written.
 ///
 /// So the writer can leave out an action as soon as no row, shown or hidden, has one of its results and no
 /// other action uses them.

@@ -1,0 +1,172 @@
+// Whole frames of the wave viewer: from the command, through the refresh, to the painted window.
+// Wanted: below 16 ms for 50 rows on 2,000 pixels at every zoom, however many samples and signals there are.
+
+#include "signal_data_base_encoder_for_signals.h"
+#include "user_actions.h"
+#include "wave_panel.h"
+#include "wave_view.h"
+
+#include <benchmark/benchmark.h>
+#include <QApplication>
+#include <QTemporaryDir>
+
+namespace
+{
+
+constexpr int rowsInView = 50;
+constexpr int pixels = 2000;
+constexpr quint64 mostSamples = 10'000'000'000;
+
+/// Changes that stand ever wider apart, so that at every zoom there are as many in view as can be.
+class ManyChanges : public EncoderInput
+{
+public:
+    explicit ManyChanges(quint64 nrOfSamples) : nrOfSamples(nrOfSamples) {}
+
+    void FindChanges(AllSignalsList &changes) override
+    {
+        constexpr quint64 changesPerOctave = 16 * pixels;
+        for (size_t signal = 0; signal < changes.size(); ++signal) {
+            quint64 value = signal;
+            quint64 time = 0;
+            while (time < nrOfSamples) {
+                *changes[signal].Add(time) = ++value;
+                time += std::max<quint64>(1, time / changesPerOctave);
+            }
+        }
+    }
+
+private:
+    quint64 nrOfSamples;
+};
+
+/// The settings of whoever runs this stay untouched.
+const QTemporaryDir &Folder()
+{
+    static const QTemporaryDir folder;
+    return folder;
+}
+
+QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals)
+{
+    const QString path = Folder().filePath(QString("%1_%2.sdf").arg(nrOfSamples).arg(nrOfSignals));
+    if (QFile::exists(path))
+        return path;
+    SignalDefinitions definitions;
+    for (int i = 0; i < nrOfSignals; ++i) {
+        const int width = i % 2 ? 1 : 8 + i % 25;
+        SignalDefinition signal;
+        signal.setId(definitions.NextSignalId());
+        signal.setName(QString("top/unit_%1/signal_%2").arg(i / 100).arg(i));
+        signal.setType(width == 1 ? SignalDefinition::Bit : SignalDefinition::Bus);
+        signal.setWidthInBits(width);
+        definitions.AddSignal(signal);
+    }
+    FileInfo info;
+    info.setNrOfSamples(nrOfSamples);
+    info.setNrOfCaptures(1);
+    SignalDataBaseEncoderForSignals encoder;
+    encoder.OpenOutputFile(path);
+    encoder.SetSignalDefinition(&definitions);
+    encoder.SetFileInfo(&info);
+    SignalDataBaseCloseActions actions;
+    actions.SetDefault();
+    const bool written = encoder.Init(false) == 0 &&
+                         encoder.AddSignals(std::make_unique<ManyChanges>(nrOfSamples)) &&
+                         encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0;
+    return written ? path : QString();
+}
+
+/// The viewer on one database, with so many rows in view.
+class Viewer
+{
+public:
+    explicit Viewer(const QString &database) : locker([](UiFeatures, bool) {}), panel(&locker)
+    {
+        panel.resize(pixels + 200, rowsInView * 18 + 40);
+        panel.show();
+        opened = panel.LoadFile(database) == WavePanel::Opened;
+        panel.resize(panel.width() + pixels - panel.GetWaveView()->Canvas()->width(),
+                     panel.height() + rowsInView * 18 - panel.GetWaveView()->Canvas()->height());
+        ShowFrame();
+    }
+
+    /// Returns when the newest picture is painted.
+    void ShowFrame()
+    {
+        panel.WaitIdle();
+        QApplication::processEvents();
+    }
+
+    UiLocker locker;
+    WavePanel panel;
+    bool opened;
+};
+
+/// Pans a range of so many samples by one hundredth at a time.
+void Pan(benchmark::State &state)
+{
+    const auto span = quint64(state.range(0));
+    Viewer viewer(MakeDatabase(quint64(state.range(1)), int(state.range(2))));
+    if (!viewer.opened)
+        return state.SkipWithError("There is no database.");
+    quint64 first = 0;
+    const quint64 room = quint64(state.range(1)) - span;
+    for (auto _ : state) {
+        first = room > 0 ? (first + std::max<quint64>(1, span / 100)) % std::min(room, span / 4 + 2) : 0;
+        viewer.panel.Zoom(first, first + span - (first == 0));
+        viewer.ShowFrame();
+    }
+}
+
+/// Looks at another place of the capture each time, so that its blocks have to be decoded.
+void Jump(benchmark::State &state)
+{
+    Viewer viewer(MakeDatabase(mostSamples, rowsInView));
+    if (!viewer.opened)
+        return state.SkipWithError("There is no database.");
+    quint64 first = 0;
+    for (auto _ : state) {
+        first = (first + 1'234'567'891) % (mostSamples / 2);
+        viewer.panel.Zoom(first, first + quint64(state.range(0)));
+        viewer.ShowFrame();
+    }
+}
+
+/// Turns the wheel over the rows.
+void ScrollRows(benchmark::State &state)
+{
+    Viewer viewer(MakeDatabase(quint64(state.range(0)), int(state.range(1))));
+    if (!viewer.opened)
+        return state.SkipWithError("There is no database.");
+    int offset = 0;
+    for (auto _ : state) {
+        offset = (offset + 90) % 900;
+        viewer.panel.VerticalScroll(offset);
+        viewer.ShowFrame();
+    }
+}
+
+void EveryZoom(benchmark::internal::Benchmark *benchmark)
+{
+    benchmark->Args({10, 10, rowsInView});
+    for (qint64 span = 10; span <= qint64(mostSamples); span *= 10)
+        benchmark->Args({span, qint64(mostSamples), rowsInView});
+    for (const int nrOfSignals : {rowsInView, 50'000})
+        benchmark->Args({1000, 1000, nrOfSignals});
+}
+
+BENCHMARK(Pan)->Apply(EveryZoom)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Jump)->Arg(100'000'000)->Arg(4'000'000'000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ScrollRows)->Args({1000, 200})->Args({1000, 50'000})->Unit(benchmark::kMillisecond)->UseRealTime();
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("XDG_CONFIG_HOME", Folder().path().toLocal8Bit());
+    benchmark::Initialize(&argc, argv);
+    const QApplication application(argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -1,0 +1,148 @@
+#include "find_value.h"
+
+#include "passing_message.h"
+#include "wave_panel.h"
+#include "wave_search.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QThreadPool>
+
+FindValue::FindValue(WavePanel *panel)
+    : QDialog(panel), panel(panel), selectedSignal(new QLabel("-", this)), value(new QLineEdit(this)),
+      matchWholeWord(new QCheckBox(tr("Match &whole word"), this)),
+      findPrevious(new QPushButton(tr("Find Previous"), this)),
+      findNext(new QPushButton(tr("Find Next"), this)), message(new QLabel(this)),
+      progressGroup(MakeProgress())
+{
+    ended.MarkDone();
+    setObjectName("FindValue");
+    setWindowTitle(tr("Find Value"));
+    setFixedWidth(400);
+
+    auto *signalGroup = new QGroupBox(tr("Selected Signal"), this);
+    (new QVBoxLayout(signalGroup))->addWidget(selectedSignal);
+    const CfgFind::FindValueCfg cfg = panel->GetWavesCfg()->getCfgFind()->FindValue();
+    value->setObjectName("value_lineEdit");
+    value->setText(cfg.value);
+    value->selectAll();
+    matchWholeWord->setChecked(cfg.matchWholeWord);
+    auto *searchGroup = new QGroupBox(tr("Search Definition"), this);
+    auto *searchLayout = new QGridLayout(searchGroup);
+    searchLayout->addWidget(new QLabel(tr("Value"), this), 0, 0);
+    searchLayout->addWidget(value, 0, 1);
+    searchLayout->addWidget(matchWholeWord, 1, 0, 1, 2);
+
+    findNext->setObjectName("findNext_pushButton");
+    findNext->setDefault(true);
+    connect(findNext, &QPushButton::clicked, this, [this] { Search(true); });
+    findPrevious->setObjectName("findPrevious_pushButton");
+    findPrevious->setAutoDefault(false);
+    connect(findPrevious, &QPushButton::clicked, this, [this] { Search(false); });
+    auto *closeButton = new QPushButton(tr("Close"), this);
+    closeButton->setAutoDefault(false);
+    connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
+    auto *buttons = new QHBoxLayout;
+    buttons->addWidget(findPrevious);
+    buttons->addWidget(findNext);
+    buttons->addStretch();
+    buttons->addWidget(closeButton);
+
+    auto *page = new QVBoxLayout(this);
+    for (QWidget *widget : std::initializer_list<QWidget *>{signalGroup, searchGroup, progressGroup, message})
+        page->addWidget(widget);
+    page->addLayout(buttons);
+
+    connect(panel, &WavePanel::PictureShown, this, &FindValue::ShowSelectedSignal);
+    connect(panel, &WavePanel::DataBaseCloses, this, [this] { cancelled = true; });
+    ShowSelectedSignal();
+}
+
+FindValue::~FindValue()
+{
+    StoreCfg();
+    cancelled = true;
+    ended.Wait();
+}
+
+QGroupBox *FindValue::MakeProgress()
+{
+    auto *group = new QGroupBox(tr("Progress"), this);
+    progressBar = new QProgressBar(group);
+    auto *cancel = new QPushButton(tr("Cancel"), group);
+    cancel->setObjectName("cancel_pushButton");
+    cancel->setAutoDefault(false);
+    connect(cancel, &QPushButton::clicked, this, [this] { cancelled = true; });
+    auto *layout = new QHBoxLayout(group);
+    layout->addWidget(progressBar);
+    layout->addWidget(cancel);
+    group->hide();
+
+    // The group only shows up when a search takes long.
+    progressTimer.setInterval(300);
+    connect(&progressTimer, &QTimer::timeout, this, [this] {
+        progressGroup->show();
+        progressBar->setValue(
+            int(100 * double(progress) / double(panel->GetSdfIntf()->GetNrOfSamples() + 1)));
+    });
+    return group;
+}
+
+void FindValue::ShowSelectedSignal()
+{
+    const std::unique_lock lock(panel->getRefreshMutex(), std::try_to_lock);
+    if (!lock)
+        return; // the next picture comes soon
+    const WaveCfg *wave = panel->GetWavesCfg()->SelectedWaves().value(0);
+    selectedSignal->setText(wave ? wave->getName() : "-");
+}
+
+void FindValue::StoreCfg()
+{
+    panel->GetWavesCfg()->getCfgFind()->SetFindValue({value->text(), matchWholeWord->isChecked()});
+}
+
+void FindValue::Search(bool forward)
+{
+    StoreCfg();
+    message->clear();
+    const std::optional<quint64> sample = panel->GetMarkers()->GetCurrentSample();
+    ValueSearch search;
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        const WaveCfg *wave = panel->GetWavesCfg()->SelectedWaves().value(0);
+        if (!wave || !sample || !ended.IsDone())
+            return;
+        search = {wave->getSignalId(), wave->getWidthInBits(),      wave->getRadix(),
+                  value->text(),       matchWholeWord->isChecked(), forward};
+    }
+    findNext->setEnabled(false);
+    findPrevious->setEnabled(false);
+    progressTimer.start();
+    cancelled = false;
+    progress = 0;
+    ended = HandOver();
+    QThreadPool::globalInstance()->start([this, search, from = *sample, ended = ended] {
+        const std::optional<quint64> found = search.Run(panel->GetSdfIntf(), from, cancelled, progress);
+        QMetaObject::invokeMethod(this, [this, found] { Ended(found); });
+        ended.MarkDone();
+    });
+}
+
+void FindValue::Ended(std::optional<quint64> found)
+{
+    progressTimer.stop();
+    progressGroup->hide();
+    findNext->setEnabled(true);
+    findPrevious->setEnabled(true);
+    if (cancelled)
+        return;
+    if (found)
+        emit Found(*found);
+    else
+        ShowPassingMessage(message, tr("Value not found."));
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "cfg_find.h"
+#include "hand_over.h"
+
+#include <atomic>
+#include <optional>
+#include <QDialog>
+#include <QTimer>
+
+class QCheckBox;
+class QGroupBox;
+class QLabel;
+class QLineEdit;
+class QProgressBar;
+class QPushButton;
+class WavePanel;
+
+/// Searches a value of the first selected wave, from the current marker on. One search runs at a time; it
+/// ends with the dialog.
+class FindValue : public QDialog
+{
+    Q_OBJECT
+
+public:
+    /// The panel is borrowed.
+    explicit FindValue(WavePanel *panel);
+    ~FindValue() override;
+
+signals:
+    void Found(quint64 sample);
+
+private:
+    QGroupBox *MakeProgress();
+    void ShowSelectedSignal();
+    void StoreCfg();
+    void Search(bool forward);
+    void Ended(std::optional<quint64> found);
+
+    WavePanel *panel;
+    QLabel *selectedSignal;
+    QLineEdit *value;
+    QCheckBox *matchWholeWord;
+    QPushButton *findPrevious;
+    QPushButton *findNext;
+    QLabel *message;
+    QTimer progressTimer;
+    QProgressBar *progressBar;
+    QGroupBox *progressGroup;
+
+    HandOver ended; // the search that was begun last
+    std::atomic<bool> cancelled = false;
+    std::atomic<quint64> progress = 0; // in samples
+};

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QLabel>
+
+/// Shows a failure in red for two seconds.
+void ShowPassingMessage(QLabel *label, const QString &text);

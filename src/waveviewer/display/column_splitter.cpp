@@ -1,0 +1,40 @@
+#include "column_splitter.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+class ColumnSplitter::Handle : public QSplitterHandle
+{
+public:
+    explicit Handle(ColumnSplitter *columns) : QSplitterHandle(Qt::Horizontal, columns), columns(columns) {}
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QLinearGradient shade(0, 0, width() - 1, 0);
+        shade.setStops({{0, QColor(64, 64, 64)}, {0.25, QColor(144, 144, 144)}, {1, QColor(64, 64, 64)}});
+        QPainter(this).fillRect(rect(), shade);
+    }
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        if (event->buttons() == Qt::LeftButton) {
+            const bool besideNames = columns->handle(1) == this;
+            columns->KeepValueWidth(besideNames != (event->modifiers() == Qt::ShiftModifier));
+        }
+        QSplitterHandle::mousePressEvent(event);
+    }
+
+private:
+    ColumnSplitter *columns;
+};
+
+ColumnSplitter::ColumnSplitter(QWidget *parent) : QSplitter(Qt::Horizontal, parent) { setHandleWidth(3); }
+
+QSplitterHandle *ColumnSplitter::createHandle() { return new Handle(this); }
+
+void ColumnSplitter::KeepValueWidth(bool keep)
+{
+    QWidget *values = widget(1);
+    values->setMinimumWidth(keep ? values->width() : 0);
+    values->setMaximumWidth(keep ? values->width() : QWIDGETSIZE_MAX);
+}

@@ -1,0 +1,232 @@
+#include "marker_view.h"
+
+#include "korvan_persistent_settings.h"
+#include "text_width.h"
+#include "user_actions.h"
+#include "wave_drawing.h"
+#include "wave_label_view.h"
+#include "wave_panel.h"
+#include "wave_time_scale.h"
+#include "wave_view.h"
+
+#include <QMenu>
+#include <QMouseEvent>
+#include <QPainter>
+
+namespace
+{
+
+using Marker = WaveMarkers::Marker;
+
+QPen PenOf(const Marker &marker)
+{
+    const Qt::GlobalColor free = marker.current ? Qt::yellow : Qt::darkYellow;
+    const Qt::GlobalColor locked = marker.current ? Qt::red : Qt::darkRed;
+    QColor color = marker.locked ? locked : free;
+    if (IsOnPaper())
+        color = color.darker(180); // yellow can't be read on paper
+    return QPen(KorvanPersistentSettings::GetInstance()->getPrinterFriendlyBaWColor(color),
+                marker.current ? 2 : 1);
+}
+
+QFont TextFont()
+{
+    QFont font("Arial");
+    font.setPixelSize(11);
+    font.setStyleStrategy(QFont::NoAntialias);
+    return font;
+}
+
+/// Of a text with some space on both sides.
+int LabelWidth(const QString &text) { return StringWidth(TextFont(), "M" + text + "M"); }
+
+/// Between two columns, with the text where it fits.
+void DrawArrow(QPainter &painter, int left, int right, const QString &text)
+{
+    constexpr int middle = MarkerView::rowHeight / 2;
+    if (left >= right)
+        return;
+    painter.setPen(IsOnPaper() ? Qt::darkGray : Qt::lightGray);
+    painter.drawLine(left, middle, right, middle);
+    if (constexpr int head = 4; right - left >= 2 * head + 2)
+        for (const int side : {-head, head}) {
+            painter.drawLine(left, middle, left + head, middle + side);
+            painter.drawLine(right, middle, right - head, middle + side);
+        }
+    const int textWidth = StringWidth(painter.font(), text);
+    if (textWidth >= right - left - 10)
+        return;
+    const QRect place(left + (right - left - textWidth) / 2 - 2, 1, textWidth + 4, MarkerView::rowHeight - 2);
+    painter.fillRect(place, RowBackground(false));
+    painter.drawText(place, Qt::AlignCenter, text);
+}
+
+UserActionMarker *NewAction()
+{
+    return new UserActionMarker(UserAction::FromWavePane, UserAction::MarkerChanged);
+}
+
+} // namespace
+
+/// Lies over the waves and lets the mouse through.
+class MarkerView::Lines : public QWidget
+{
+public:
+    Lines(const MarkerView *view, QWidget *parent) : QWidget(parent), view(view)
+    {
+        setAttribute(Qt::WA_TransparentForMouseEvents);
+        setAttribute(Qt::WA_NoSystemBackground); // whatever the style sheet says
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        for (const Marker &marker : view->markers) {
+            painter.setPen(PenOf(marker));
+            if (const int column = view->Column(marker); column >= 0)
+                painter.drawLine(column, 0, column, height());
+        }
+    }
+
+private:
+    const MarkerView *view;
+};
+
+MarkerView::MarkerView(WavePanel *panel) : panel(panel), lines(new Lines(this, panel->GetWaveView()))
+{
+    panel->GetWaveView()->AddMarkerRow(this);
+    for (WaveViewBase *column : {panel->GetNameView(), panel->GetValueView()}) {
+        plainRows.push_back(new WaveTimeScaleLabel(column));
+        column->AddMarkerRow(plainRows.back());
+    }
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    Show({}, {});
+}
+
+void MarkerView::Show(const PanelPicture &picture, std::vector<Marker> newMarkers)
+{
+    samples = picture.samples;
+    timeLabel = picture.timeLabel;
+    markers = picture.hasDatabase ? std::move(newMarkers) : std::vector<Marker>();
+    const int height = rowHeight * int(markers.size());
+    setFixedHeight(height);
+    for (WaveTimeScaleLabel *rows : plainRows)
+        rows->setFixedHeight(height);
+    update();
+    lines->setGeometry(0, 0, width(), y());
+    lines->raise();
+    lines->update();
+}
+
+/// -1 outside of the view.
+int MarkerView::Column(const Marker &marker) const
+{
+    return samples.Contains(marker.sample) ? std::min(samples.Column(marker.sample, width()), width() - 1)
+                                           : -1;
+}
+
+void MarkerView::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), RowBackground(false));
+    painter.setFont(TextFont());
+    for (size_t i = 0; i < markers.size(); ++i) {
+        DrawRow(painter, i);
+        painter.translate(0, rowHeight);
+    }
+}
+
+void MarkerView::DrawRow(QPainter &painter, size_t index) const
+{
+    const Marker &marker = markers[index];
+    const QString text = timeLabel.StringFromValue(qint64(marker.sample));
+    const int labelWidth = LabelWidth(text);
+    const int labelLeft = std::clamp(Column(marker) - labelWidth / 2, 0, std::max(0, width() - labelWidth));
+    const QRect label(labelLeft, 1, labelWidth - 1, rowHeight - 3);
+    painter.setPen(IsOnPaper() ? QColor(208, 208, 208) : QColor(32, 32, 32));
+    painter.drawLine(0, 0, width(), 0);
+
+    const Marker *before = nullptr; // the neighbours among the rows below
+    const Marker *behind = nullptr;
+    for (size_t i = index + 1; i < markers.size(); ++i) {
+        const Marker &other = markers[i];
+        if (other.sample < marker.sample && (!before || other.sample > before->sample))
+            before = &other;
+        if (other.sample > marker.sample && (!behind || other.sample < behind->sample))
+            behind = &other;
+    }
+    const auto drawDistance = [&](const Marker &from, int left, const Marker &to, int right) {
+        if (from.sample <= samples.last && to.sample >= samples.first)
+            DrawArrow(painter, from.sample < samples.first ? 0 : left,
+                      to.sample > samples.last ? width() - 3 : right,
+                      timeLabel.StringFromValue(qint64(to.sample - from.sample)));
+    };
+    if (before)
+        drawDistance(*before, Column(*before) + 2, marker, label.left() - 2);
+    if (behind)
+        drawDistance(marker, label.right() + 3, *behind, Column(*behind) - 2);
+
+    for (size_t i = index + 1; i < markers.size(); ++i) {
+        painter.setPen(PenOf(markers[i]));
+        if (const int column = Column(markers[i]); column >= 0)
+            painter.drawLine(column, 1, column, rowHeight);
+    }
+    if (Column(marker) >= 0) {
+        painter.setPen(QPen(PenOf(marker).color(), 1));
+        painter.setBrush(RowBackground(false));
+        painter.drawRect(label);
+        painter.drawText(label, Qt::AlignCenter, text);
+    }
+}
+
+void MarkerView::mousePressEvent(QMouseEvent *event)
+{
+    const QPoint position = event->position().toPoint();
+    if (event->button() == Qt::RightButton) {
+        ShowContextMenu(position);
+    } else if (event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier) {
+        panel->GetMarkers()->SelectMarker(size_t(position.y() / rowHeight));
+        Moved(position.x());
+    }
+}
+
+void MarkerView::mouseMoveEvent(QMouseEvent *event)
+{
+    if (event->buttons() == Qt::LeftButton && event->modifiers() == Qt::NoModifier)
+        Moved(event->position().toPoint().x());
+}
+
+void MarkerView::Moved(int column)
+{
+    UserActionMarker *action = NewAction();
+    action->setMoved(true);
+    action->setPos(column);
+    emit panel->UserActionEvent(action);
+}
+
+void MarkerView::ShowContextMenu(const QPoint &position)
+{
+    panel->GetMarkers()->MakeCurrent(samples.Nearest(position.x(), width()));
+    emit panel->UserActionEvent(NewAction()); // shows it
+    const std::vector<Marker> now = panel->GetMarkers()->Markers();
+    const auto current = std::ranges::find(now, true, &Marker::current);
+
+    auto *menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    const auto add = [&](const QString &text, void (UserActionMarker::*request)(bool)) {
+        return menu->addAction(text, this, [this, request, column = position.x()] {
+            UserActionMarker *action = NewAction();
+            (action->*request)(true);
+            action->setUsePos(true);
+            action->setPos(column);
+            emit panel->UserActionEvent(action);
+        });
+    };
+    add(tr("Add New"), &UserActionMarker::setAdd);
+    add(current != now.end() && current->locked ? tr("Unlock") : tr("Lock"),
+        &UserActionMarker::setToggleLock);
+    menu->addSeparator();
+    add(tr("Remove"), &UserActionMarker::setRemove)->setEnabled(now.size() > 1);
+    menu->popup(mapToGlobal(position));
+}

@@ -1,0 +1,195 @@
+#include "panel_painter.h"
+
+#include "korvan_persistent_settings.h"
+#include "text_width.h"
+
+#include <QtConcurrentMap>
+
+namespace
+{
+
+/// The level at which fewer than 17 summaries fall on a pixel, or the deepest one. Up to 16 samples for each
+/// pixel are read as they are.
+quint8 FoldingLevel(const SampleRange &samples, int width, quint8 maxLevel)
+{
+    quint64 samplesPerPixel = (samples.Span() + 1) / quint64(width);
+    if (samplesPerPixel <= 16 || maxLevel == 0)
+        return 0;
+    quint8 level = 1;
+    for (; samplesPerPixel >= 272 && level < maxLevel; ++level)
+        samplesPerPixel /= 16;
+    return level;
+}
+
+PreloadDataCriteria Blocks(quint32 signalId, quint8 foldingLevel, const SampleRange &samples)
+{
+    PreloadDataCriteria blocks;
+    blocks.signalId = signalId;
+    blocks.foldingLevel = foldingLevel;
+    blocks.firstTimestamp = samples.first;
+    blocks.lastTimestamp = samples.last;
+    return blocks;
+}
+
+LabelRow::Icon IconOf(const CfgObject &object)
+{
+    const bool expanded = object.getExpanded();
+    if (object.getObjectType() == CfgObject::Group)
+        return expanded ? LabelRow::UnfoldedGroup : LabelRow::FoldedGroup;
+    if (object.getObjectType() != CfgObject::Wave)
+        return LabelRow::NoIcon;
+    if (static_cast<const WaveCfg &>(object).getWidthInBits() < 2)
+        return LabelRow::SingleBit;
+    return expanded ? LabelRow::UnfoldedBus : LabelRow::FoldedBus;
+}
+
+LabelRow NameRow(const CfgObject &object, bool shortNames)
+{
+    LabelRow row;
+    row.separator = object.getObjectType() == CfgObject::Separator;
+    row.indent = LabelRow::indentWidth * (row.separator ? 1 : object.getIndentLevel());
+    row.icon = IconOf(object);
+    row.text = VisibleName(object.getName(), shortNames);
+    row.color = object.getNameColor();
+    return row;
+}
+
+} // namespace
+
+void PanelPainter::MeasureRows(ViewPort &viewPort)
+{
+    const QList<CfgObject *> objects = wavesCfg->Objects();
+    const bool shortNames = wavesCfg->getShortSignalNames();
+    // A list of rows is made anew whenever it changes.
+    if (measuredRows && measuredRows->constData() == objects.constData() && measuredShortNames == shortNames)
+        return;
+    measuredRows = objects;
+    measuredShortNames = shortNames;
+
+    constexpr int spaceBelow = 5;
+    wavesCfg->UpdateVerticalOffsets();
+    wavesCfg->UpdateObjectWidths();
+    LetterWidthCache letters(KorvanPersistentSettings::GetInstance()->getDefaultFont());
+    nameWidth = 0;
+    int height = spaceBelow;
+    for (const CfgObject *object : objects) {
+        const LabelRow row = NameRow(*object, shortNames);
+        const int textWidth = shortNames ? letters.Width(row.text) : object->getNameStringWidth();
+        nameWidth = std::max(nameWidth, row.TextStart() + textWidth);
+        height += int(object->getHeight());
+    }
+    viewPort.SetSceneHeight(height);
+}
+
+QList<CfgObject *> PanelPainter::FindVisible(int top, int height) const
+{
+    const QList<CfgObject *> objects = wavesCfg->Objects();
+    const auto endsAbove = [top](const CfgObject *object) {
+        return int(object->getVerticalOffset() + object->getHeight()) <= top;
+    };
+    const auto first = std::ranges::partition_point(objects, endsAbove);
+    const auto last = std::ranges::partition_point(first, objects.end(), [=](const CfgObject *object) {
+        return int(object->getVerticalOffset()) < top + height;
+    });
+    return QList<CfgObject *>(first, last);
+}
+
+PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> marker)
+{
+    PanelPicture picture;
+    const SdfIntf *sdfIntf = wavesCfg->getSdfIntf();
+    picture.hasDatabase = sdfIntf->IsInitialised();
+    picture.nrOfSamples = sdfIntf->GetNrOfSamples();
+    picture.samples = viewPort.Samples();
+    if (picture.hasDatabase)
+        picture.timeLabel = TimeLabel(wavesCfg->getSdfUnit(), wavesCfg->getViewerUnit());
+
+    MeasureRows(viewPort);
+    const int top = viewPort.VerticalOffset();
+    const QList<CfgObject *> visible = FindVisible(top, viewPort.Size().height());
+    wavesCfg->SetVisibleObjects(visible);
+    std::unordered_map<quint32, Row> inView;
+    for (const CfgObject *object : visible)
+        inView[object->getObjectId()] = std::move(rows[object->getObjectId()]);
+    rows = std::move(inView);
+    PaintWaves(picture.samples, viewPort.Size().width(), marker);
+
+    LetterWidthCache letters(KorvanPersistentSettings::GetInstance()->getDefaultFont());
+    picture.nameWidth = nameWidth;
+    for (const CfgObject *object : visible) {
+        LabelRow name = NameRow(*object, measuredShortNames);
+        name.objectId = object->getObjectId();
+        name.top = int(object->getVerticalOffset()) - top;
+        name.height = int(object->getHeight());
+        name.selected = object->getSelected();
+
+        LabelRow value = name;
+        value.indent = 0;
+        value.icon = LabelRow::NoIcon;
+        value.separator = false;
+        value.text.clear();
+        if (const auto *wave = dynamic_cast<const WaveCfg *>(object)) {
+            value.text = wave->getValueCurrent();
+            value.color = wave->getValueColor();
+            picture.valueWidth = std::max(picture.valueWidth, letters.Width(value.text));
+            picture.waves.append({name.top, rows[name.objectId].image});
+        }
+        picture.names.append(name);
+        picture.values.append(value);
+    }
+    return picture;
+}
+
+void PanelPainter::PaintWaves(const SampleRange &samples, int width, std::optional<quint64> marker)
+{
+    SdfIntf *sdfIntf = wavesCfg->getSdfIntf();
+    std::vector<Row *> toDraw;
+    {
+        const SdfAccess access(sdfIntf, true);
+        if (!sdfIntf->IsInitialised())
+            return;
+        std::vector<std::pair<WaveCfg *, Row *>> toRead;
+        QList<PreloadDataCriteria>
+            blocks; // asked for in one go, which counts when the appliance has the database
+        for (WaveCfg *wave : wavesCfg->VisibleWaves()) {
+            Row &row = rows[wave->getObjectId()];
+            WaveLook look(*wave, samples, width);
+            if (width > 0)
+                look.foldingLevel = FoldingLevel(samples, width, sdfIntf->MaxFoldingLevel(look.signalId));
+            if (row.look != look) {
+                row.look = look;
+                toDraw.push_back(&row);
+                blocks.append(Blocks(look.signalId, look.foldingLevel, samples));
+            }
+            const ShownValue value = {look.signalId, look.radix, marker};
+            if (row.value != value) {
+                row.value = value;
+                toRead.emplace_back(wave, &row);
+                if (marker)
+                    blocks.append(Blocks(look.signalId, 0, {*marker, *marker}));
+            }
+        }
+        sdfIntf->PreloadData(blocks);
+
+        for (const auto &[wave, row] : toRead) {
+            const QList<ValueRun> found =
+                marker ? sdfIntf->GetValueRuns(row->value.signalId, 0, *marker, *marker) : QList<ValueRun>();
+            wave->setValueCurrent(found.isEmpty() ? QString()
+                                                  : ValueText(found.first().Values(), wave->getWidthInBits(),
+                                                              wave->getRadix()));
+            if (found.isEmpty())
+                row->value = {}; // to be read again
+        }
+        for (Row *row : toDraw) {
+            const WaveLook &look = row->look;
+            row->values =
+                sdfIntf->GetValueRuns(look.signalId, look.foldingLevel, samples.first, samples.last);
+        }
+    }
+    QtConcurrent::blockingMap(toDraw, [](Row *row) {
+        std::swap(row->image, row->imageBefore);
+        DrawWave(row->image, row->look, row->values);
+        if (row->values.isEmpty())
+            row->look = {}; // to be read again
+    });
+}

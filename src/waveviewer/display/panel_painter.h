@@ -1,0 +1,50 @@
+#pragma once
+
+#include "panel_picture.h"
+#include "view_port.h"
+#include "wave_drawing.h"
+#include "waves_cfg.h"
+
+#include <optional>
+#include <unordered_map>
+
+/// Makes the pictures of a panel, and keeps of each row in view what the next picture can use again.
+///
+/// Used with the refresh lock held.
+class PanelPainter
+{
+public:
+    explicit PanelPainter(WavesCfg *wavesCfg) : wavesCfg(wavesCfg) {}
+
+    /// To be called when rows got another height or name, or the settings changed. Other changes show by
+    /// themselves.
+    void MeasureAgain() { measuredRows.reset(); }
+
+    /// Values are those at the marker, if there is one.
+    PanelPicture Paint(ViewPort &viewPort, std::optional<quint64> marker);
+
+private:
+    struct ShownValue {
+        quint32 signalId = 0;
+        quint32 radix = 0;
+        std::optional<quint64> sample;
+        bool operator==(const ShownValue &) const = default;
+    };
+    struct Row {
+        WaveLook look;
+        QList<ValueRun> values; // held, so that their blocks stay loaded
+        QImage image;
+        QImage imageBefore; // no longer on the screen: its memory serves the next picture
+        ShownValue value;
+    };
+
+    void MeasureRows(ViewPort &viewPort);
+    QList<CfgObject *> FindVisible(int top, int height) const;
+    void PaintWaves(const SampleRange &samples, int width, std::optional<quint64> marker);
+
+    WavesCfg *wavesCfg;
+    std::optional<QList<CfgObject *>> measuredRows; // to be compared, they may be gone
+    bool measuredShortNames = false;
+    int nameWidth = 0;                     // of the widest row
+    std::unordered_map<quint32, Row> rows; // by object id; only those in view
+};

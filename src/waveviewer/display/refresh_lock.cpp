@@ -1,0 +1,35 @@
+#include "refresh_lock.h"
+
+void RefreshLock::lock()
+{
+    while (!try_lock()) {
+        HandOver before;
+        {
+            const std::lock_guard held(mutex);
+            if (depth == 0)
+                continue;
+            before = freed;
+        }
+        before.Wait();
+    }
+}
+
+bool RefreshLock::try_lock()
+{
+    const std::lock_guard held(mutex);
+    if (depth == 0) {
+        owner = std::this_thread::get_id();
+        freed = HandOver();
+    } else if (owner != std::this_thread::get_id()) {
+        return false;
+    }
+    ++depth;
+    return true;
+}
+
+void RefreshLock::unlock()
+{
+    const std::lock_guard held(mutex);
+    if (--depth == 0)
+        freed.MarkDone();
+}

@@ -1,0 +1,57 @@
+#include "value_glyphs.h"
+
+#include <algorithm>
+#include <QFontMetrics>
+#include <QPainter>
+
+const ValueGlyphs &ValueGlyphs::Instance()
+{
+    static const ValueGlyphs glyphs;
+    return glyphs;
+}
+
+ValueGlyphs::ValueGlyphs()
+{
+    QFont font("Arial");
+    font.setPixelSize(11);
+    font.setStyleStrategy(QFont::NoAntialias);
+    const QFontMetrics metrics(font);
+    height = metrics.capHeight(); // digits and capitals only
+    for (const char digit : QByteArray("-0123456789ABCDEF")) {
+        Glyph &glyph = glyphs[size_t(digit)];
+        glyph.width = metrics.horizontalAdvance(QChar(digit));
+        QImage image(16, int(glyph.rows.size()), QImage::Format_RGB32);
+        image.fill(Qt::black);
+        QPainter painter(&image);
+        painter.setFont(font);
+        painter.setPen(Qt::white);
+        painter.drawText(0, height, QString(QChar(digit)));
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                if (image.pixel(x, y) == qRgb(255, 255, 255))
+                    glyph.rows[size_t(y)] |= quint16(1 << x);
+    }
+}
+
+int ValueGlyphs::Width(const QString &text) const
+{
+    int width = 0;
+    for (const QChar digit : text)
+        width += Find(digit).width;
+    return width;
+}
+
+void ValueGlyphs::Draw(QImage &image, int x, int y, const QString &text, QRgb color) const
+{
+    const int end = std::min(image.height() - y, height);
+    for (const QChar digit : text) {
+        const Glyph &glyph = Find(digit);
+        for (int row = 0; row < end; ++row) {
+            auto *line = reinterpret_cast<QRgb *>(image.scanLine(y + row)) + x;
+            for (int column = 0; glyph.rows[size_t(row)] >> column; ++column)
+                if (glyph.rows[size_t(row)] >> column & 1)
+                    line[column] = color;
+        }
+        x += glyph.width;
+    }
+}

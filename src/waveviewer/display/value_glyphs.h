@@ -1,0 +1,30 @@
+#pragma once
+
+#include <array>
+#include <QImage>
+
+/// Writes values into waves: a frame may show ten thousands of them, too many for a painter. Made once, then
+/// read by all threads.
+class ValueGlyphs
+{
+public:
+    static const ValueGlyphs &Instance();
+
+    int Height() const { return height; }
+    int Width(QChar digit) const { return Find(digit).width; }
+    int Width(const QString &text) const;
+    /// The place is the upper left corner.
+    void Draw(QImage &image, int x, int y, const QString &text, QRgb color) const;
+
+private:
+    ValueGlyphs();
+
+    struct Glyph {
+        int width = 0;
+        std::array<quint16, 16> rows = {}; // one bit for each pixel, the left one first
+    };
+    const Glyph &Find(QChar digit) const { return glyphs[digit.unicode() % glyphs.size()]; }
+
+    std::array<Glyph, 128> glyphs; // by character
+    int height = 0;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "cfg_row.h"
+#include "sample_range.h"
+#include "value_run.h"
+
+#include <QImage>
+
+class WaveCfg;
+
+/// All that the picture of a wave depends on, beside the values of its signal.
+struct WaveLook {
+    enum Kind : quint8 { Bit, Bus, Analog };
+
+    Kind kind = Bit;
+    quint32 signalId = 0;
+    quint32 widthInBits = 1;
+    quint32 radix = 0;
+    CfgAnalogWave analog;
+
+    SampleRange samples;
+    /// 0 for stored values, else the values summarise windows of time.
+    quint8 foldingLevel = 0;
+
+    QSize size;
+    int top = 0; // of the drawing
+    int bottom = 0;
+    QRgb background = 0;
+    QRgb line = 0;
+    QRgb text = 0;
+
+    WaveLook() = default;
+    /// As the settings and the row have it now.
+    WaveLook(const WaveCfg &wave, const SampleRange &samples, int width);
+
+    bool operator==(const WaveLook &) const = default;
+};
+
+/// The background of a row; behind a selected one with the selection over it.
+QColor RowBackground(bool selected);
+/// Whether the background is light, such as for printing.
+bool IsOnPaper();
+
+/// Draws one row over an old picture, whose memory is used again unless somebody else still looks at it.
+/// Without values the row is empty.
+void DrawWave(QImage &image, const WaveLook &look, const QList<ValueRun> &values);
+
+/// The number as the user reads it in a radix; hexadecimal when a file gives none of the known ones.
+QString ValueText(const uchar *value, quint32 widthInBits, quint32 radix);

@@ -1,0 +1,116 @@
+#include "wave_view.h"
+
+#include "scrollbar64.h"
+#include "user_actions.h"
+#include "view_port.h"
+#include "wave_drawing.h"
+
+#include <QGridLayout>
+#include <QPainter>
+
+class WaveView::Rows : public DrawingWidget
+{
+public:
+    using DrawingWidget::DrawingWidget;
+
+    QList<WaveRow> rows;
+    QList<LabelRow> names; // of all rows, also of those without a wave
+    std::optional<std::pair<int, int>> zoomBand;
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        painter.fillRect(rect(), RowBackground(false));
+        for (const LabelRow &row : std::as_const(names))
+            if (row.selected)
+                painter.fillRect(0, row.top, width(), row.height, RowBackground(true));
+        for (const WaveRow &row : std::as_const(rows))
+            painter.drawImage(0, row.top, row.image);
+        if (zoomBand)
+            DrawZoomBand(painter);
+    }
+
+private:
+    void DrawZoomBand(QPainter &painter) const
+    {
+        const auto [from, to] = *zoomBand;
+        const int left = std::clamp(std::min(from, to), 0, width() - 1);
+        const int right = std::clamp(std::max(from, to), 0, width() - 1);
+        const QColor shade(6, 128, 128, 96);
+        painter.fillRect(0, 0, left, height(), shade);
+        painter.fillRect(right + 1, 0, width() - right - 1, height(), shade);
+        painter.setPen(QPen(Qt::darkCyan, 2));
+        painter.drawLine(left, 0, left, height());
+        painter.drawLine(right, 0, right, height());
+    }
+};
+
+WaveView::WaveView(ViewPort *viewPort, QWidget *timeScaleRuler, QWidget *parent)
+    : WaveViewBase(parent), viewPort(viewPort), rows(new Rows(UserAction::FromWavePane, this)),
+      horizontalBar(new Scrollbar64(Qt::Horizontal, this)), verticalBar(new QScrollBar(Qt::Vertical, this))
+{
+    Build(rows, timeScaleRuler, horizontalBar);
+    verticalBar->setFixedWidth(scrollBarWidth);
+    grid->addWidget(verticalBar, 0, 1, 4, 1);
+    connect(horizontalBar, &QScrollBar::valueChanged, this, &WaveView::HScrolled);
+    connect(verticalBar, &QScrollBar::valueChanged, this, &WaveView::VScrolled);
+    connect(rows, &DrawingWidget::Resized, this, &WaveView::CanvasResized);
+}
+
+void WaveView::Show(const PanelPicture &picture)
+{
+    rows->rows = picture.waves;
+    rows->names = picture.names;
+    rows->update();
+    UpdateScrollBars();
+}
+
+void WaveView::ShowZoomBand(std::optional<std::pair<int, int>> columns)
+{
+    QMetaObject::invokeMethod(this, [this, columns] {
+        rows->zoomBand = columns;
+        rows->update();
+    });
+}
+
+void WaveView::UpdateScrollBars()
+{
+    // What was asked for last, so that a bar never jumps back while the picture follows.
+    const SampleRange samples = viewPort->Samples();
+    const quint64 nrOfSamples = viewPort->NrOfSamples();
+    const quint64 width = samples.Span() + 1;
+    const QSignalBlocker quietHorizontal(horizontalBar);
+    const QSignalBlocker quietVertical(verticalBar);
+    horizontalBar->setRange(0, nrOfSamples > width ? nrOfSamples - width : 0);
+    horizontalBar->setPageStep(std::max<quint64>(1, width * 9 / 10));
+    horizontalBar->setSingleStep(std::max<quint64>(1, width / 10));
+    if (!horizontalBar->isSliderDown())
+        horizontalBar->setValue(samples.first);
+
+    const int height = viewPort->Size().height();
+    verticalBar->setRange(0, viewPort->MaxVerticalOffset());
+    verticalBar->setPageStep(height * 9 / 10);
+    verticalBar->setSingleStep(height / 10);
+    if (!verticalBar->isSliderDown())
+        verticalBar->setValue(viewPort->VerticalOffset());
+}
+
+void WaveView::HScrolled()
+{
+    viewPort->MoveSamplesTo(horizontalBar->value());
+    const SampleRange samples = viewPort->Samples();
+    auto *action = new UserActionZoom(UserAction::FromWavePane, UserAction::ShowRange);
+    action->SetSampleRange(samples.first, samples.last);
+    emit UserActionEvent(action);
+}
+
+void WaveView::VScrolled(int offset)
+{
+    viewPort->SetVerticalOffset(offset);
+    auto *action = new UserActionScrollVertical(UserAction::FromWavePane, UserAction::ScrollVertical);
+    action->setOffset(offset);
+    emit UserActionEvent(action);
+}
+
+void WaveView::CanvasResized() { viewPort->SetSize(rows->size()); }

@@ -1,0 +1,82 @@
+#include "copy_vantel_files.h"
+
+#include "inflate_buffer.h"
+#include "vantel_intf.h"
+#include "zem_msg_box.h"
+
+#include <QFileInfo>
+#include <QSaveFile>
+
+static ZemRes Failure(const QString &text, const QString &path)
+{
+    ZemRes result;
+    result.AddErr(-1, text.arg(path), ZemResErr::Error, false, true);
+    return result;
+}
+
+QList<CopyVantelFiles::File> CopyVantelFiles::RawFiles(const QString &database, const QString &folder)
+{
+    const QFileInfo info(database);
+    QList<File> files;
+    for (const char *suffix : {".rawd", ".rawi", ".rawt"}) {
+        const QString name = info.completeBaseName() + suffix;
+        files.append({info.path() + '/' + name, folder + '/' + name});
+    }
+    return files;
+}
+
+int CopyVantelFiles::Exec()
+{
+    ZemRes result;
+    Run([&] { result = CopyAll(); });
+    if (!result.HasError())
+        return 0;
+    ZemMsgBox::critical(nullptr, tr("Export Error"), result.getErrMsgs(true));
+    return -1;
+}
+
+void CopyVantelFiles::Abort()
+{
+    ExchangeJob::Abort();
+    vantelIntf->StreamFileAbort();
+}
+
+ZemRes CopyVantelFiles::CopyAll()
+{
+    std::vector<std::unique_ptr<QSaveFile>> copies;
+    for (const File &file : files) {
+        copies.push_back(std::make_unique<QSaveFile>(file.destination));
+        const ZemRes result = Copy(file, *copies.back());
+        if (result.HasError() || abortRequested)
+            return result;
+    }
+    for (const std::unique_ptr<QSaveFile> &copy : copies)
+        if (!copy->commit())
+            return Failure(tr("Failed to write file %1."), copy->fileName());
+    return {};
+}
+
+ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy)
+{
+    if (!copy.open(QIODevice::WriteOnly))
+        return Failure(tr("Failed to open destination file '%1'."), file.destination);
+
+    ZemRes result;
+    QByteArray content;
+    bool stopping = false;
+    const ZemRes streamed =
+        vantelIntf->StreamFile(file.source, [&](QByteArrayView chunk, int progress, bool) {
+            if (stopping)
+                return;
+            result = InflateBuffer(chunk, content);
+            if (!result.HasError() && copy.write(content) != content.size())
+                result = Failure(tr("Failed to write file %1."), file.destination);
+            stopping = result.HasError() || abortRequested; // the user may have been faster than the stream
+            if (stopping)
+                vantelIntf->StreamFileAbort();
+            emit Progress(progress);
+        });
+    if (!result.HasError() && !copy.flush())
+        result = Failure(tr("Failed to write file %1."), file.destination);
+    return result += streamed;
+}

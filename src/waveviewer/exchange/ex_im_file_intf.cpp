@@ -1,0 +1,84 @@
+#include "ex_im_file_intf.h"
+
+#include "ex_im_file_intf_csv.h"
+#include "ex_im_file_intf_vcd.h"
+
+#include <charconv>
+#include <cstdio>
+#include <QFileInfo>
+
+std::unique_ptr<ExImFileIntf> ExImFileIntf::New(const ExImCfg &cfg)
+{
+    if (cfg.fileFormat == ExportFileFormat::Vcd)
+        return std::make_unique<ExImFileIntfVcd>(cfg);
+    return std::make_unique<ExImFileIntfCsv>(cfg);
+}
+
+/// What was never closed is worth nothing.
+ExImFileIntf::~ExImFileIntf()
+{
+    if (file.isOpen())
+        file.remove();
+}
+
+QString ExImFileIntf::ExportFileName() const
+{
+    const QString path = cfg.outputFolder + '/' + QFileInfo(cfg.fileName).completeBaseName();
+    return QFileInfo(path).suffix() == suffix ? path : path + '.' + suffix;
+}
+
+ExImFileIntf::Result ExImFileIntf::Open()
+{
+    const QFileInfo target(ExportFileName());
+    if (target.exists() && !(target.isFile() && target.isWritable()))
+        return CannotCreate;
+    file.setFileName(target.filePath() + ".part");
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+        return CannotCreate;
+    WriteHeader();
+    return Written;
+}
+
+void ExImFileIntf::AppendDigits(QByteArray &text, const uchar *value, quint32 count, quint32 bitsPerDigit)
+{
+    text.resize(text.size() + count);
+    char *digit = text.data() + text.size();
+    for (quint32 bit = 0; bit < count * bitsPerDigit; bit += bitsPerDigit)
+        *--digit = "0123456789abcdef"[value[bit / 8] >> bit % 8 & ((1 << bitsPerDigit) - 1)];
+}
+
+void ExImFileIntf::AppendNumber(quint64 number)
+{
+    char digits[20];
+    text.append(digits, std::to_chars(digits, std::end(digits), number).ptr - digits);
+}
+
+bool ExImFileIntf::FlushWhenFull()
+{
+    constexpr qsizetype enough = 256 << 10; // stays in the processor's cache
+    return text.size() < enough ? !failed : Flush();
+}
+
+bool ExImFileIntf::Flush()
+{
+    failed = failed || file.write(text) != text.size();
+    text.resize(0); // keeps its memory
+    return !failed;
+}
+
+ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
+{
+    WriteEnd(nrOfSamples);
+    const QString target = ExportFileName();
+    bool written = Flush();
+    file.close();
+    written = written && file.error() == QFile::NoError;
+    if (!written || (aborted && QFileInfo::exists(target))) {
+        file.remove();
+        return written ? Written : CannotWrite;
+    }
+    if (std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(target)) == 0)
+        return Written;
+    file.remove();
+    return CannotWrite;
+}

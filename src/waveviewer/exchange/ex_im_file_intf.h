@@ -1,0 +1,65 @@
+#pragma once
+
+#include "export_choices.h"
+#include "value_changes.h"
+
+#include <QFile>
+
+/// One column of a table of samples, or one wire of a value change dump.
+struct ExImSignal {
+    quint32 id; // in the signal database
+    QString name;
+    quint32 width; // in bits
+};
+
+/// What an export file holds, and where it goes.
+struct ExImCfg {
+    ExportFileFormat fileFormat = ExportFileFormat::Csv;
+    ExportRadix radix = ExportRadix::Hexadecimal;
+    QString outputFolder;
+    QString fileName;              // with any suffix or none
+    quint64 samplingFrequency = 0; // in hertz
+    std::vector<ExImSignal> signalList;
+};
+
+/// Writes samples into a file. A file of this name that is there already stays until the new one is complete.
+class ExImFileIntf
+{
+public:
+    enum Result : int { Written = 0, CannotCreate = -1, CannotWrite = int(0x80000001) };
+
+    /// The writer for the format that the configuration names.
+    static std::unique_ptr<ExImFileIntf> New(const ExImCfg &cfg);
+    virtual ~ExImFileIntf();
+
+    QString ExportFileName() const;
+    /// Writes the header too.
+    Result Open();
+    /// Samples count from 0 over the whole export. The first ones must name every signal. False when the disk
+    /// takes no more.
+    virtual bool Write(quint64 sample, const std::vector<ValueChange> &changes) = 0;
+    /// The number of samples is that of the whole export. An aborted one is kept unless it would replace a
+    /// complete file.
+    Result Close(quint64 nrOfSamples, bool aborted);
+
+protected:
+    ExImFileIntf(const ExImCfg &cfg, const char *suffix) : cfg(cfg), suffix(suffix) {}
+
+    virtual void WriteHeader() = 0;
+    virtual void WriteEnd(quint64) {}
+    /// The value in digits of so many bits, the highest first.
+    static void AppendDigits(QByteArray &text, const uchar *value, quint32 count, quint32 bitsPerDigit);
+    void AppendNumber(quint64 number);
+    /// To be called after each piece of text.
+    bool FlushWhenFull();
+
+    const ExImCfg cfg;
+    QByteArray text; // what goes to the disk next
+
+private:
+    bool Flush();
+
+    QString suffix;
+    QFile file;
+    bool failed = false;
+};

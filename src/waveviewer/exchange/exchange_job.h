@@ -1,0 +1,30 @@
+#pragma once
+
+#include "hand_over.h"
+
+#include <atomic>
+#include <QObject>
+
+/// A long export or download. The window that started it waits, but stays alive.
+class ExchangeJob : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// Has the work end soon. May be called at any time, from any thread.
+    virtual void Abort() { abortRequested = true; }
+    /// Returns when the work is over, to be called while it runs.
+    void WaitDone() const { done.Wait(); }
+
+signals:
+    void Progress(double percent);
+
+protected:
+    /// Does the work in a thread of the pool and returns when it is over.
+    void Run(const std::function<void()> &work);
+
+    std::atomic<bool> abortRequested = false;
+
+private:
+    HandOver done;
+};

@@ -1,0 +1,73 @@
+#include "export_sdf.h"
+
+#include "export_sdf_local.h"
+#include "export_sdf_remote.h"
+#include "waves_cfg.h"
+#include "zem_msg_box.h"
+
+#include <QSet>
+
+namespace
+{
+
+/// The signals that the user chose, some perhaps more than once.
+QList<quint32> ChosenSignals(const SdfIntf &sdfIntf, const WavesCfg &wavesCfg, ExportSignals choice)
+{
+    QList<quint32> ids;
+    if (choice == ExportSignals::All) {
+        for (const SignalInfo *signal : sdfIntf.GetSignalInfoList())
+            ids.append(signal->getId());
+        return ids;
+    }
+    for (const WaveCfg *wave :
+         choice == ExportSignals::Visible ? wavesCfg.VisibleWaves() : wavesCfg.SelectedWaves())
+        ids.append(wave->getSignalId());
+    return ids;
+}
+
+} // namespace
+
+std::unique_ptr<ExportSdf> ExportSdf::New(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg)
+{
+    if (const auto *remote = dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
+        return std::make_unique<ExportSdfRemote>(sdfIntf, wavesCfg, cfg, *remote);
+    return std::make_unique<ExportSdfLocal>(sdfIntf, wavesCfg, cfg);
+}
+
+ExportSdf::ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg)
+    : sdfIntf(sdfIntf), cfg(cfg)
+{
+    const SdfAccess held(sdfIntf); // another thread may be about to load another database
+    QSet<quint32> seen;
+    for (const quint32 id :
+         cfg.signalIds ? *cfg.signalIds : ChosenSignals(*sdfIntf, *wavesCfg, cfg.signalChoice)) {
+        const SignalInfo *signal = sdfIntf->GetSignalInfo(id);
+        if (signal && !seen.contains(id))
+            signalList.push_back({id, signal->getName(), signal->getWidthInBits()});
+        seen.insert(id);
+    }
+}
+
+bool ExportSdf::CheckRanges() const
+{
+    const qint64 lastSample = qint64(sdfIntf->GetNrOfSamples()) - 1;
+    QString error;
+    for (const ExRange &range : cfg.ranges) {
+        if (range.getStart() < 0)
+            error = tr("The selected samples start before the first one. Captures are counted from 1.");
+        else if (range.Last() > lastSample)
+            error =
+                tr("The selected samples are exceeding the last sample number, which is %1.").arg(lastSample);
+    }
+    if (!error.isEmpty())
+        ZemMsgBox::critical(nullptr, tr("Range Error"), error);
+    return error.isEmpty();
+}
+
+int ExportSdf::Exec(bool &aborted)
+{
+    int result = 0;
+    aborted = false;
+    Run([&] { result = Work(aborted); });
+    return result;
+}

@@ -1,0 +1,70 @@
+#include "export_sdf_local.h"
+
+#include "sdf_intf.h"
+#include "value_changes.h"
+
+#include <algorithm>
+
+int ExportSdfLocal::Work(bool &aborted)
+{
+    const SdfAccess held(sdfIntf);
+    const auto isThere = [this](const ExImSignal &signal) {
+        const SignalInfo *info = sdfIntf->GetSignalInfo(signal.id);
+        return info && info->getWidthInBits() == signal.width;
+    };
+    if (!std::ranges::all_of(signalList, isThere)) // another database was loaded meanwhile
+        return ExImFileIntf::CannotCreate;
+    for (const ExRange &range : cfg.ranges)
+        nrOfSamples += quint64(range.Count());
+
+    file = ExImFileIntf::New({cfg.fileFormat, cfg.radix, cfg.outputFolder, cfg.fileName,
+                              sdfIntf->GetSamplingFrequency(), signalList});
+    if (const int result = file->Open(); result != ExImFileIntf::Written)
+        return result;
+    for (const ExRange &range : cfg.ranges)
+        if (!abortRequested)
+            ExportRange(range);
+    aborted = abortRequested;
+    return file->Close(exported, aborted);
+}
+
+/// The samples are numbered over all ranges.
+void ExportSdfLocal::ExportRange(const ExRange &range)
+{
+    const auto firstSample = quint64(range.getStart());
+    const quint64 firstPosition = exported;
+    exported += quint64(range.Count());
+
+    // Between two changes a table of all samples repeats its line.
+    const bool repeating = cfg.fileFormat == ExportFileFormat::Csv;
+    quint64 position = firstPosition;
+    bool goOn = true;
+    const auto repeatUntil = [&](quint64 end) {
+        while (repeating && goOn && position < end)
+            goOn = WriteSample(position++, {});
+    };
+
+    std::vector<quint32> ids;
+    for (const ExImSignal &signal : signalList)
+        ids.push_back(signal.id);
+    ValueChanges changes(sdfIntf, ids, firstSample, quint64(range.Last()));
+    while (goOn && changes.Next()) {
+        const quint64 changed = firstPosition + changes.Sample() - firstSample;
+        repeatUntil(changed);
+        if (goOn)
+            goOn = WriteSample(changed, changes.Changes());
+        position = changed + 1;
+    }
+    repeatUntil(exported);
+}
+
+bool ExportSdfLocal::WriteSample(quint64 position, const std::vector<ValueChange> &changes)
+{
+    if (!file->Write(position, changes))
+        return false;
+    if (const int now = int(100.0 * double(position + 1) / double(nrOfSamples)); now != percent) {
+        percent = now;
+        emit Progress(percent);
+    }
+    return !abortRequested;
+}

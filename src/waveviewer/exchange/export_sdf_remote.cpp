@@ -1,0 +1,60 @@
+#include "export_sdf_remote.h"
+
+#include "sdf_file.h"
+#include "vantel_intf.h"
+
+#include <algorithm>
+
+ExportSdfRemote::ExportSdfRemote(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg,
+                                 const SdfFileRemote &source)
+    : ExportSdf(sdfIntf, wavesCfg, cfg), vantelIntf(source.getVantelIntf()), database(source.getFileName())
+{
+    connect(vantelIntf, &VantelIntf::SdfExportProgress, this, &ExportSdf::Progress);
+}
+
+void ExportSdfRemote::Abort()
+{
+    ExchangeJob::Abort();
+    if (running)
+        vantelIntf->SdfExportAbort();
+}
+
+QString ExportSdfRemote::RangeText() const
+{
+    QStringList texts;
+    for (const ExRange &range : cfg.ranges)
+        texts.append(range.SingleValue()
+                         ? QString::number(range.getStart())
+                         : QStringLiteral("%1-%2").arg(range.getStart()).arg(range.getStop()));
+    return texts.join(',');
+}
+
+int ExportSdfRemote::Work(bool &aborted)
+{
+    QList<int> ids;
+    for (const ExImSignal &signal : signalList)
+        ids.append(int(signal.id));
+    // The ranges number samples, whatever the user typed.
+    const auto rangeType = cfg.allSamples ? ExportRangeType::AllSamples : ExportRangeType::Samples;
+
+    ZemRes result;
+    running = true;
+    aborted = abortRequested;
+    if (!aborted)
+        result =
+            vantelIntf->SdfExport(database, cfg.outputFolder + '/' + cfg.fileName, rangeType, RangeText(),
+                                  cfg.signalChoice, ids, cfg.fileFormat, cfg.radix, &aborted);
+    running = false;
+
+    int code = 0;
+    bool failed = false;
+    for (qsizetype i = 0; i < result.ErrCount(); ++i) {
+        failed = failed || result.ErrAt(i).getSeverity() >= ZemResErr::Warning;
+        if (result.ErrAt(i).getErr() != 0)
+            code = result.ErrAt(i).getErr();
+    }
+    if (!failed)
+        return 0;
+    emit Log(result.getErrMsgs(true), ZemLog::Error, false);
+    return code == 0 ? -1 : code;
+}

@@ -1,0 +1,98 @@
+#include "import_intf.h"
+
+#include "hand_over.h"
+#include "vcd_reader.h"
+#include "zem_msg_box.h"
+#include "zem_progress_dialog.h"
+
+#include <cstdio>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QPushButton>
+
+namespace
+{
+
+/// Where the database goes, which may be another place than the proposed one; empty when the user gives up.
+/// In the GUI thread.
+QString AskForDatabase(const QString &proposed)
+{
+    const QString question = QObject::tr("Are you sure you want to overwrite file %1?").arg(proposed);
+    if (!QFileInfo::exists(proposed) || !ZemMsgBox::ShowDialogs(question))
+        return proposed;
+
+    ZemMsgBox box(QMessageBox::Question, QObject::tr("Overwrite File"), question);
+    const QAbstractButton *saveAs = box.addButton(QObject::tr("Save As"), QMessageBox::YesRole);
+    box.addButton(QMessageBox::No);
+    const QAbstractButton *yes = box.addButton(QMessageBox::Yes);
+    box.exec();
+    if (box.clickedButton() == yes)
+        return proposed;
+    if (box.clickedButton() != saveAs)
+        return {};
+    QFileDialog dialog(nullptr, QObject::tr("Select Signal Database File"), {},
+                       QObject::tr("Signal Database File (*.sdf);;All files (*.*)"));
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("sdf");
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().constFirst() : QString();
+}
+
+/// Shows how far the reader is, and lets the user stop it.
+std::unique_ptr<ZemProgressDialog> MakeProgressDialog(VcdReader &reader)
+{
+    auto dialog =
+        std::make_unique<ZemProgressDialog>(QObject::tr("Importing file..."), QObject::tr("Cancel"), 0, 100);
+    dialog->setWindowModality(Qt::ApplicationModal);
+    dialog->setMinimumDuration(100);
+    QObject::connect(&reader, &VcdReader::ProgressValue, dialog.get(), &ZemProgressDialog::setValue);
+    QObject::connect(&reader, &VcdReader::ProgressText, dialog.get(), &ZemProgressDialog::setLabelText);
+    QObject::connect(&reader, &VcdReader::ProgressBusy, dialog.get(), &ZemProgressDialog::setBusy);
+    QObject::connect(dialog.get(), &ZemProgressDialog::canceled, &reader, &VcdReader::Cancel,
+                     Qt::DirectConnection);
+    QObject::connect(dialog.get(), &QDialog::rejected, &reader, &VcdReader::Cancel, Qt::DirectConnection);
+    return dialog;
+}
+
+} // namespace
+
+int ImportIntf::Run(const QString &file, QString &database)
+{
+    return QFileInfo(file).suffix() == "vcd" ? ImportVcd(file, database) : 0;
+}
+
+int ImportIntf::ImportVcd(const QString &file, QString &database)
+{
+    if (!QFileInfo::exists(file)) {
+        ZemMsgBox::information(nullptr, tr("File Error"), tr("File %1 not found.").arg(file));
+        return -1;
+    }
+    QString target;
+    RunInGuiThread([&] { target = AskForDatabase(file.chopped(3) + "sdf"); });
+    if (target.isEmpty())
+        return -1;
+
+    const QString unfinished = target + ".tmp";
+    VcdReader reader;
+    reader.SetFileNames(file, unfinished);
+    connect(this, &ImportIntf::Cancel, &reader, &VcdReader::Cancel, Qt::DirectConnection);
+    std::unique_ptr<ZemProgressDialog> progress;
+    RunInGuiThread([&] { progress = MakeProgressDialog(reader); });
+    bool converted = false;
+    RunBesideGuiThread([&] { converted = reader.Run() == 0 && !reader.getCanceled(); }, WaitEvents::All);
+    RunInGuiThread([&] { progress.reset(); });
+
+    if (!converted) {
+        QFile::remove(unfinished);
+        if (!reader.getCanceled() && !reader.ErrorMessage().isEmpty())
+            ZemMsgBox::critical(nullptr, tr("Syntax Error"), reader.ErrorMessage());
+        return -1;
+    }
+    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target)) != 0) {
+        QFile::remove(unfinished);
+        ZemMsgBox::critical(nullptr, tr("Failed to Delete File"),
+                            tr("File %1 could not be deleted.").arg(target));
+        return -1;
+    }
+    database = target;
+    return 0;
+}

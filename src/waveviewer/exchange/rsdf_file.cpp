@@ -1,0 +1,80 @@
+#include "rsdf_file.h"
+
+#include "replace_file.h"
+#include "zem_msg_box.h"
+
+#include <QDomDocument>
+#include <QFile>
+#include <QUuid>
+
+namespace
+{
+
+/// Every reference carries it.
+constexpr QUuid formatId(0x2c1a4d14, 0x9391, 0x11eb, 0xa8, 0xb3, 0x02, 0x42, 0xac, 0x13, 0x00, 0x03);
+
+int Refuse(const QString &title, const QString &text, const QString &path)
+{
+    ZemMsgBox::critical(nullptr, title, text.arg(path));
+    return -1;
+}
+
+int RefuseFile(const QString &text, const QString &path)
+{
+    return Refuse(QStringLiteral("File I/O Error"), text, path);
+}
+
+} // namespace
+
+int RsdfFile::WriteFile(const QString &path) const
+{
+    QDomDocument document;
+    QDomElement root = document.createElement("Root");
+    root.setAttribute("uuid", formatId.toString(QUuid::WithoutBraces));
+    document.appendChild(root);
+    QDomElement info = document.createElement("fileInfo");
+    if (!ipAddress.isNull())
+        info.setAttribute("ipAddress", ipAddress.toString());
+    if (!userName.isEmpty())
+        info.setAttribute("user", userName);
+    info.setAttribute("filePath", filePath);
+    root.appendChild(info);
+
+    if (!ReplaceFile(path, document.toByteArray(1)))
+        return RefuseFile(QStringLiteral("Failed to write file %1."), path);
+    return 0;
+}
+
+int RsdfFile::ReadFile(const QString &path)
+{
+    QFile file(path);
+    if (!file.exists())
+        return RefuseFile(QStringLiteral("File %1 does not exist."), path);
+    if (!file.open(QIODevice::ReadOnly))
+        return RefuseFile(QStringLiteral("Failed to read file %1."), path);
+    filePath.clear();
+    const QByteArray content = file.readAll();
+    file.close();
+    if (file.error() != QFile::NoError)
+        return RefuseFile(QStringLiteral("Failed to read file %1."), path);
+
+    QDomDocument document;
+    if (!document.setContent(content)) {
+        SetFileAside(path); // out of the way, but the user may still know what it was
+        return RefuseFile(QStringLiteral("File %1 is corrupted."), path);
+    }
+    const QDomElement root = document.firstChildElement();
+    if (QUuid(root.attribute("uuid")) != formatId)
+        return Refuse(QStringLiteral("File Format Error"),
+                      QStringLiteral("File %1 is not a valid .rsdf file."), path);
+
+    for (QDomElement info = root.firstChildElement("fileInfo"); !info.isNull();
+         info = info.nextSiblingElement("fileInfo")) {
+        if (info.hasAttribute("ipAddress"))
+            ipAddress = QHostAddress(info.attribute("ipAddress"));
+        if (info.hasAttribute("user"))
+            userName = info.attribute("user");
+        filePath = info.attribute("filePath");
+    }
+    return 0;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QHostAddress>
+
+/// A small local file that stands for a signal database kept on an appliance: where the database lies there
+/// and, if known, how to reach the appliance.
+class RsdfFile
+{
+public:
+    QString getFilePath() const { return filePath; }
+    void setFilePath(const QString &path) { filePath = path; }
+    /// Null when the reference names no appliance.
+    QHostAddress getIpAddress() const { return ipAddress; }
+    /// Empty when the reference names no user.
+    QString getUserName() const { return userName; }
+
+    // Both give 0, or -1 after a message box.
+    int WriteFile(const QString &path) const;
+    int ReadFile(const QString &path);
+
+private:
+    QHostAddress ipAddress;
+    QString userName;
+    QString filePath;
+};

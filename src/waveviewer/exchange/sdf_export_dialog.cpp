@@ -1,0 +1,424 @@
+#include "sdf_export_dialog.h"
+
+#include "copy_vantel_files.h"
+#include "korvan_persistent_settings.h"
+#include "sdf_export_progress_dialog.h"
+#include "waves_cfg.h"
+#include "zem_msg_box.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QRegularExpressionValidator>
+
+namespace
+{
+
+struct FormatKind {
+    SdfExportDialog::FileFormat format;
+    const char *name;
+    const char *suffix;
+    // What there is to choose.
+    bool waves; // samples and signals
+    bool fileName;
+    bool radix;
+    ExportFileFormat exportFormat = ExportFileFormat::Vcd; // of waves
+};
+constexpr FormatKind formatKinds[] = {
+    {SdfExportDialog::Csv, "Comma Separated Value", ".csv", true, true, true, ExportFileFormat::Csv},
+    {SdfExportDialog::CsvTransitions, "Comma Separated Value (Transitions only)", ".csv", true, true, true,
+     ExportFileFormat::CsvTransitions},
+    {SdfExportDialog::Vcd, "VCD Format", ".vcd", true, true, false, ExportFileFormat::Vcd},
+    {SdfExportDialog::RawFiles, "Raw Files", "", false, false, false},
+    {SdfExportDialog::SdfCopy, "Sdf file", "", false, true, false},
+};
+
+/// Without a chosen format everything can be chosen, for a value change dump.
+const FormatKind &KindOf(SdfExportDialog::FileFormat format)
+{
+    static constexpr FormatKind none = {SdfExportDialog::NoFormat, "", "", true, true, true};
+    const auto *kind = std::ranges::find(formatKinds, format, &FormatKind::format);
+    return kind == std::end(formatKinds) ? none : *kind;
+}
+
+bool Choose(QComboBox *list, int index)
+{
+    if (index < 0 || index >= list->count())
+        return false;
+    list->setCurrentIndex(index);
+    return true;
+}
+
+} // namespace
+
+SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWidget *parent)
+    : QDialog(parent), sdfIntf(sdfIntf), wavesCfg(wavesCfg), rows(new QFormLayout),
+      samples(new QComboBox(this)), range(new QLineEdit(this)), signalChoice(new QComboBox(this)),
+      outputFolder(new QLineEdit(this)), fileName(new QLineEdit("export", this)),
+      fileFormat(new QComboBox(this)), radix(new QComboBox(this))
+{
+    setObjectName("SdfExportDialog");
+    setWindowTitle(tr("Export Waves"));
+    setWindowIcon(QIcon(":/images/KorvanIcon.ico"));
+    resize(578, 399);
+
+    samples->addItems({"All samples", "Visible samples", "Range of captures", "Range of samples"});
+    signalChoice->addItems({"All signals", "Visible signals", "Selected signals"});
+    radix->addItems({"Binary", "Hexadecimal", "Unsigned", "Signed (two's complement)", "Signed (sign bit)"});
+    range->setValidator(
+        new QRegularExpressionValidator(QRegularExpression(R"(^[0-9]+(?:(?:\s*,\s*|-)[0-9]+)*$)"), range));
+    outputFolder->setObjectName("outputFolder_lineEdit");
+    outputFolder->setMinimumWidth(400);
+    auto *browse = new QPushButton("...", this);
+    browse->setObjectName("outputFolderBrowse_pushButton");
+    browse->setFixedWidth(30);
+    auto *folderRow = new QHBoxLayout;
+    folderRow->addWidget(outputFolder);
+    folderRow->addWidget(browse);
+
+    const auto addTitle = [this](const QString &text) {
+        auto *title = new QLabel(text, this);
+        QFont font = title->font();
+        font.setBold(true);
+        title->setFont(font);
+        auto *line = new QFrame(this);
+        line->setFrameStyle(QFrame::HLine | QFrame::Sunken);
+        if (rows->rowCount() > 0)
+            rows->addItem(new QSpacerItem(20, 10, QSizePolicy::Minimum, QSizePolicy::Fixed));
+        rows->addRow(title);
+        rows->addRow(line);
+    };
+    const auto addRow = [this](const QString &text, auto *field, const char *name) {
+        field->setObjectName(name);
+        auto *label = new QLabel(text, this);
+        label->setIndent(20);
+        rows->addRow(label, field);
+    };
+    addTitle(tr("Selection"));
+    addRow(tr("Samples"), samples, "range_comboBox");
+    addRow(tr("Range"), range, "range_lineEdit");
+    addRow(tr("Signals"), signalChoice, "signals_comboBox");
+    addTitle(tr("Output"));
+    addRow(tr("Output folder"), folderRow, "horizontalLayout_2");
+    addRow(tr("File name"), fileName, "fileName_lineEdit");
+    addRow(tr("File format"), fileFormat, "fileFormat_comboBox");
+    addTitle(tr("Signals"));
+    addRow(tr("Radix"), radix, "radix_comboBox");
+    auto *cancel = new QPushButton(tr("Cancel"), this);
+    cancel->setObjectName("cancel_pushButton");
+    auto *exportButton = new QPushButton(tr("Export"), this);
+    exportButton->setObjectName("export_pushButton");
+    exportButton->setDefault(true);
+    exportButton->setFocus();
+    auto *buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(cancel);
+    buttons->addWidget(exportButton);
+    auto *page = new QVBoxLayout(this);
+    page->addLayout(rows);
+    page->addStretch();
+    page->addLayout(buttons);
+
+    const auto showRange = [this] { rows->setRowVisible(range, samples->currentIndex() >= RangeOfCaptures); };
+    connect(samples, &QComboBox::currentIndexChanged, this, showRange);
+    connect(fileFormat, &QComboBox::currentIndexChanged, this, &SdfExportDialog::EnableChoices);
+    connect(browse, &QPushButton::clicked, this, &SdfExportDialog::Browse);
+    connect(cancel, &QPushButton::clicked, this, &SdfExportDialog::close);
+    connect(exportButton, &QPushButton::clicked, this, [this] { ExportChosen(); });
+
+    SetAvailableFileFormats(FileFormats(Csv | CsvTransitions | Vcd | RawFiles));
+    Choose(fileFormat, fileFormat->findData(Vcd));
+    Choose(radix, Hexadecimal);
+    LoadSettings();
+    showRange();
+}
+
+SdfExportDialog::~SdfExportDialog()
+{
+    if (!running)
+        return;
+    running->Abort();
+    running->WaitDone();
+}
+
+void SdfExportDialog::SetAvailableFileFormats(FileFormats formats)
+{
+    fileFormat->clear();
+    for (const FormatKind &kind : formatKinds)
+        if (formats & kind.format)
+            fileFormat->addItem(kind.name, kind.format);
+}
+
+void SdfExportDialog::EnableChoices()
+{
+    const FormatKind &kind = KindOf(GetFileFormat());
+    const std::pair<QWidget *, bool> choices[] = {
+        {samples, kind.waves}, {signalChoice, kind.waves}, {fileName, kind.fileName}, {radix, kind.radix}};
+    for (const auto &[field, enabled] : choices) {
+        field->setEnabled(enabled);
+        rows->labelForField(field)->setEnabled(enabled);
+    }
+}
+
+void SdfExportDialog::showEvent(QShowEvent *event)
+{
+    FindOutputFolder();
+    QDialog::showEvent(event);
+}
+
+void SdfExportDialog::FindOutputFolder()
+{
+    QString folder = outputFolder->text();
+    if (folder.isEmpty())
+        emit RequestDefaultExportFolder(&folder);
+    outputFolder->setText(folder);
+}
+
+void SdfExportDialog::Browse()
+{
+    const QString folder =
+        QFileDialog::getExistingDirectory(nullptr, tr("Select Output Folder"), outputFolder->text());
+    if (!folder.isEmpty())
+        outputFolder->setText(folder);
+}
+
+void SdfExportDialog::LoadSettings()
+{
+    const KorvanPersistentSettings &settings = *KorvanPersistentSettings::GetInstance();
+    range->setText(settings.getExportRange());
+    if (const QString name = settings.getExportFileName(); !name.isEmpty())
+        fileName->setText(name);
+    // An unknown text changes nothing.
+    samples->setCurrentText(settings.getExportRangeType());
+    signalChoice->setCurrentText(settings.getExportSignals());
+    fileFormat->setCurrentText(settings.getExportFileFormat());
+    radix->setCurrentText(settings.getExportRadix());
+}
+
+void SdfExportDialog::StoreSettings() const
+{
+    KorvanPersistentSettings &settings = *KorvanPersistentSettings::GetInstance();
+    settings.setExportRangeType(samples->currentText());
+    settings.setExportRange(range->text());
+    settings.setExportSignals(signalChoice->currentText());
+    settings.setExportFileName(fileName->text());
+    settings.setExportFileFormat(fileFormat->currentText());
+    settings.setExportRadix(radix->currentText());
+}
+
+bool SdfExportDialog::SetSamples(Samples value)
+{
+    const bool offered = Choose(samples, value);
+    StoreSettings();
+    return offered;
+}
+
+SdfExportDialog::Samples SdfExportDialog::GetSamples() const { return Samples(samples->currentIndex()); }
+
+bool SdfExportDialog::SetRange(const QString &value)
+{
+    range->setText(value);
+    StoreSettings();
+    return true;
+}
+
+QString SdfExportDialog::GetRange() const { return range->text(); }
+
+bool SdfExportDialog::SetOutputFolder(const QString &value)
+{
+    outputFolder->setText(value);
+    return true;
+}
+
+QString SdfExportDialog::GetOutputFolder() const { return outputFolder->text(); }
+
+bool SdfExportDialog::SetFileName(const QString &value)
+{
+    fileName->setText(value);
+    StoreSettings();
+    return true;
+}
+
+QString SdfExportDialog::GetFileName() const { return fileName->text(); }
+
+bool SdfExportDialog::SetFileFormat(FileFormat value)
+{
+    const bool offered = Choose(fileFormat, fileFormat->findData(value));
+    StoreSettings();
+    return offered;
+}
+
+SdfExportDialog::FileFormat SdfExportDialog::GetFileFormat() const
+{
+    return FileFormat(fileFormat->currentData().toInt());
+}
+
+bool SdfExportDialog::SetRadix(Radix value)
+{
+    const bool offered = Choose(radix, value);
+    StoreSettings();
+    return offered;
+}
+
+SdfExportDialog::Radix SdfExportDialog::GetRadix() const { return Radix(radix->currentIndex()); }
+
+QString SdfExportDialog::UseSessionFolder()
+{
+    QString path = sdfIntf->Source() ? sdfIntf->Source()->getFileName() : QString();
+    if (path.endsWith(".sdf"))
+        path.chop(4);
+    path += KindOf(GetFileFormat()).suffix;
+    SetOutputFolder(QFileInfo(path).path());
+    SetFileName(QFileInfo(path).fileName());
+    return path;
+}
+
+void SdfExportDialog::Export(const QStringList &names)
+{
+    if (names.isEmpty()) {
+        Choose(signalChoice, int(ExportSignals::All));
+        ExportChosen();
+        return;
+    }
+    Choose(signalChoice, int(ExportSignals::Selected));
+    QList<quint32> signalIds;
+    QStringList missing = names;
+    for (const WaveCfg *wave : wavesCfg->AllWaves()) {
+        if (!names.contains(wave->getName()))
+            continue;
+        signalIds.append(wave->getSignalId());
+        missing.removeAll(wave->getName());
+    }
+    for (const QString &name : missing)
+        emit Log(tr("Wave %1 not found.").arg(name), ZemLog::Warning);
+    ExportChosen(signalIds);
+}
+
+void SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
+{
+    if (!sdfIntf->IsInitialised()) {
+        ZemMsgBox::information(nullptr, tr("No waves to export."));
+        return;
+    }
+    const QPointer<SdfExportDialog> self(this);
+    setEnabled(false);
+    FindOutputFolder();
+    StoreSettings();
+    if (KindOf(GetFileFormat()).waves)
+        ExportWaves(signalIds);
+    else
+        CopyFiles();
+    if (!self)
+        return;
+    close();
+    setEnabled(true);
+}
+
+QList<ExRange> SdfExportDialog::FindRanges() const
+{
+    switch (GetSamples()) {
+    case AllSamples:
+        return {ExRange(0, qint64(sdfIntf->GetNrOfSamples()) - 1)};
+    case VisibleSamples:
+        return {visible};
+    default:
+        break;
+    }
+    ExRangeParser parser;
+    if (GetSamples() == RangeOfCaptures)
+        parser.setCaptureWidth(qint64(sdfIntf->GetNrOfSamplesPerCaptures()));
+    parser.setRange(range->text());
+    return parser.getRanges();
+}
+
+/// Shows how far the job is and lets the user abort it. False when this dialog is gone afterwards, because
+/// somebody closed the viewer.
+bool SdfExportDialog::RunWithProgress(ExchangeJob &job, const std::function<void()> &exec)
+{
+    const QPointer<SdfExportDialog> self(this);
+    QPointer<SdfExportProgressDialog> progress;
+    if (ZemMsgBox::getShowDialogs()) {
+        progress = new SdfExportProgressDialog(this);
+        connect(&job, &ExchangeJob::Progress, progress, &SdfExportProgressDialog::setPos);
+        connect(progress, &SdfExportProgressDialog::Abort, &job, &ExchangeJob::Abort);
+    }
+    hide();
+    running = &job;
+    exec();
+    if (!self)
+        return false;
+    running = nullptr;
+    delete progress;
+    return true;
+}
+
+void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds)
+{
+    ExportCfg cfg;
+    cfg.allSamples = GetSamples() == AllSamples;
+    cfg.ranges = FindRanges();
+    cfg.signalChoice = ExportSignals(signalChoice->currentIndex());
+    cfg.signalIds = signalIds;
+    cfg.outputFolder = outputFolder->text();
+    cfg.fileName = fileName->text();
+    cfg.fileFormat = KindOf(GetFileFormat()).exportFormat;
+    cfg.radix = ExportRadix(radix->currentIndex());
+
+    const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
+    if (!job->HasSignals()) {
+        ZemMsgBox::information(nullptr, tr("No waves to export."));
+        return;
+    }
+    if (!job->CheckRanges())
+        return;
+    connect(job.get(), &ExportSdf::Progress, this,
+            [this](double percent) { emit SdfExportProgress(short(percent)); });
+    connect(job.get(), &ExportSdf::Log, this, &SdfExportDialog::Log);
+
+    bool aborted = false;
+    int result = 0;
+    if (!RunWithProgress(*job, [&] { result = job->Exec(aborted); }))
+        return;
+    if (result == 0) {
+        ZemMsgBox::information(nullptr, {},
+                               aborted ? tr("Data export aborted.") : tr("Data exported successfully."));
+    } else if (result == ExportSdf::targetRenamed) {
+        ZemMsgBox::warning(nullptr, tr("Export Warning"),
+                           tr("\nFailed to delete target file %1/%2, target file has been renamed.")
+                               .arg(cfg.outputFolder, cfg.fileName));
+    } else if (result == -1) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
+    } else {
+        ZemMsgBox::critical(nullptr, tr("Export Error"),
+                            tr("Failed to export the database (Error : 0x%1).")
+                                .arg(quint32(result), 8, 16, QLatin1Char('0')));
+    }
+}
+
+void SdfExportDialog::CopyFiles()
+{
+    const bool raw = GetFileFormat() == RawFiles;
+    if (!dynamic_cast<const SdfFileRemote *>(sdfIntf->Source())) {
+        const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
+        ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
+                           tr("%1 is only available when connected to a Vantel.").arg(kind));
+        return;
+    }
+    if (!vantelIntf) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"), tr("No link to the Vantel found."));
+        return;
+    }
+    const QString database = sdfIntf->Source()->getFileName();
+    const QString folder = outputFolder->text();
+    QList<CopyVantelFiles::File> files;
+    if (raw)
+        files = CopyVantelFiles::RawFiles(database, folder);
+    else
+        files.append({database, folder + '/' + fileName->text()});
+    CopyVantelFiles job(vantelIntf, files);
+    RunWithProgress(job, [&] { job.Exec(); });
+}

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "export_sdf.h"
+#include "user_actions.h"
+
+#include <QDialog>
+
+class QComboBox;
+class QFormLayout;
+class QLineEdit;
+class ScriptCmdHandler;
+class VantelIntf;
+
+/// "Export Waves": the user's choices, kept from one session to the next, and the export itself. Scripts
+/// drive it by the same choices.
+class SdfExportDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    enum Samples : int { AllSamples = 0, VisibleSamples = 1, RangeOfCaptures = 2, RangeOfSamples = 3 };
+    enum Radix : int { Binary = 0, Hexadecimal = 1, Unsigned = 2, TwosComplement = 3, SignBit = 4 };
+    enum FileFormat : int { NoFormat = 0, Csv = 1, CsvTransitions = 2, Vcd = 4, RawFiles = 8, SdfCopy = 16 };
+    Q_DECLARE_FLAGS(FileFormats, FileFormat)
+
+    /// Both are borrowed.
+    SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWidget *parent = nullptr);
+    /// Ends an export that still runs.
+    ~SdfExportDialog() override;
+
+    SdfIntf *getSdfIntf() const { return sdfIntf; }
+    /// The way to the files of the appliance; may be null.
+    void SetVantelIntf(VantelIntf *intf) { vantelIntf = intf; }
+    /// The samples that the viewer shows.
+    void setVisibleSamples(quint64 first, quint64 last) { visible = ExRange(qint64(first), qint64(last)); }
+    void SetAvailableFileFormats(FileFormats formats);
+    /// Null until there is one.
+    ScriptCmdHandler *GetScriptCmdHandler() const { return nullptr; }
+
+    // The choices. The setters answer false to what isn't offered.
+    bool SetSamples(Samples value);
+    Samples GetSamples() const;
+    bool SetRange(const QString &value);
+    QString GetRange() const;
+    bool SetOutputFolder(const QString &value);
+    QString GetOutputFolder() const;
+    bool SetFileName(const QString &value);
+    QString GetFileName() const;
+    bool SetFileFormat(FileFormat value);
+    FileFormat GetFileFormat() const;
+    bool SetRadix(Radix value);
+    Radix GetRadix() const;
+
+    /// Has the file stand beside the open database, under its name; returns the whole path.
+    QString UseSessionFolder();
+    /// Exports the waves of these names, wherever they stand; all signals without any name. Returns when it
+    /// is over.
+    void Export(const QStringList &names);
+
+signals:
+    void SdfExportProgress(short percent);
+    void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
+
+    // The receiver answers at once.
+    void RequestDefaultExportFolder(QString *folder);
+    void RequestDefaultSdfFile(QString *file);
+    /// The result can be waited for.
+    void RequestLoadSdfFile(const QString &file, LoadFileResult *result);
+
+protected:
+    void showEvent(QShowEvent *event) override;
+
+private:
+    void LoadSettings();
+    void StoreSettings() const;
+    void FindOutputFolder();
+    void EnableChoices();
+    void Browse();
+
+    /// What the Export button does.
+    void ExportChosen(const std::optional<QList<quint32>> &signalIds = {});
+    void ExportWaves(const std::optional<QList<quint32>> &signalIds);
+    void CopyFiles();
+    QList<ExRange> FindRanges() const;
+    bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);
+
+    SdfIntf *sdfIntf;
+    const WavesCfg *wavesCfg;
+    VantelIntf *vantelIntf = nullptr;
+    ExRange visible{0};
+    ExchangeJob *running = nullptr;
+
+    QFormLayout *rows;
+    QComboBox *samples;
+    QLineEdit *range;
+    QComboBox *signalChoice;
+    QLineEdit *outputFolder;
+    QLineEdit *fileName;
+    QComboBox *fileFormat;
+    QComboBox *radix;
+};

@@ -1,0 +1,35 @@
+#include "sdf_export_progress_dialog.h"
+
+#include <QHBoxLayout>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QTimer>
+
+SdfExportProgressDialog::SdfExportProgressDialog(QWidget *parent)
+    : QDialog(parent), bar(new QProgressBar(this))
+{
+    setObjectName("SdfExportProgressDialog");
+    setWindowTitle(tr("Exporting Waves..."));
+    setWindowModality(Qt::ApplicationModal); // what is exported must stay open
+    resize(509, 45);
+
+    bar->setObjectName("progressBar");
+    bar->setMinimumWidth(400);
+    bar->setValue(0);
+    auto *abort = new QPushButton(tr("Abort"), this);
+    abort->setObjectName("abort_pushButton");
+    abort->setAutoDefault(false); // the dialog may appear under somebody's typing
+    connect(abort, &QPushButton::clicked, this, &SdfExportProgressDialog::reject);
+
+    auto *row = new QHBoxLayout(this);
+    row->addWidget(bar);
+    row->addWidget(abort);
+    QTimer::singleShot(100, this, &QWidget::show);
+}
+
+void SdfExportProgressDialog::setPos(double percent)
+{
+    bar->setValue(int(percent));
+    if (percent == 100)
+        hide();
+}

@@ -1,0 +1,30 @@
+#include "panel_dialog.h"
+
+#include "wave_panel.h"
+#include "zem_msg_box.h"
+
+#include <QDialog>
+
+void ContinueLater(WavePanel *panel, std::function<void()> work)
+{
+    emit panel->UserActionEvent(new UserActionContinue(std::move(work)));
+}
+
+void ShowDialog(WavePanel *panel, std::function<QDialog *()> make)
+{
+    const auto show = [panel, make = std::move(make)] {
+        QDialog *dialog = make();
+        dialog->setAttribute(Qt::WA_DeleteOnClose);
+        // Whatever a dialog does when the user closes it, it doesn't do now.
+        QObject::connect(panel, &WavePanel::DataBaseCloses, dialog,
+                         [dialog] { dialog->QDialog::done(QDialog::Rejected); });
+        dialog->open();
+    };
+    QMetaObject::invokeMethod(panel, show, Qt::QueuedConnection); // the caller may hold the refresh lock
+}
+
+void ShowMessage(WavePanel *panel, const QString &title, const QString &text)
+{
+    const auto show = [=] { ZemMsgBox::information(panel, title, text); };
+    QMetaObject::invokeMethod(panel, show, Qt::QueuedConnection);
+}

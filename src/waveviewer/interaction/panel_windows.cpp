@@ -1,0 +1,112 @@
+#include "panel_windows.h"
+
+#include "all_signals_dialog.h"
+#include "find_signal.h"
+#include "find_value.h"
+#include "marker_commands.h"
+#include "panel_dialog.h"
+#include "progress_dialog.h"
+#include "wave_panel.h"
+
+#include <QEvent>
+
+namespace
+{
+
+void ShowOrRaise(QDialog *dialog)
+{
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->show();
+    dialog->raise();
+    dialog->activateWindow();
+}
+
+} // namespace
+
+PanelWindows::PanelWindows(WavePanel *panel, MarkerCommands &markers) : panel(panel), markers(markers)
+{
+    connect(panel, &WavePanel::ShowProgressBusDialog, this, &PanelWindows::ShowProgress);
+    connect(panel, &WavePanel::UpdateProgress, this, [this](int percent) {
+        if (progress)
+            progress->SetProgress(percent);
+    });
+    connect(panel, &WavePanel::DataBaseCloses, this, [this] { delete allSignals; });
+    panel->installEventFilter(this);
+}
+
+PanelWindows::~PanelWindows()
+{
+    // They keep what they were asked in the panel.
+    delete findSignal;
+    delete findValue;
+    delete allSignals;
+    delete progress;
+}
+
+bool PanelWindows::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Hide)
+        delete allSignals; // nothing is left to drag its signals to
+    return QObject::eventFilter(watched, event);
+}
+
+void PanelWindows::ShowFindSignal()
+{
+    QMetaObject::invokeMethod(this, [this] {
+        if (!findSignal) {
+            findSignal = new FindSignal(panel->GetWavesCfg()->getCfgFind(), panel);
+            connect(findSignal, &FindSignal::UserActionEvent, panel, &WavePanel::UserActionEvent);
+        }
+        ShowOrRaise(findSignal);
+    });
+}
+
+void PanelWindows::SignalFound(bool found)
+{
+    QMetaObject::invokeMethod(this, [this, found] {
+        if (findSignal)
+            findSignal->ShowResult(found);
+    });
+}
+
+void PanelWindows::ShowFindValue()
+{
+    QMetaObject::invokeMethod(this, [this] {
+        if (!findValue) {
+            findValue = new FindValue(panel);
+            connect(findValue, &FindValue::Found, this, [this](quint64 sample) {
+                ContinueLater(panel, [this, sample] { markers.MoveTo(sample); });
+            });
+        }
+        ShowOrRaise(findValue);
+    });
+}
+
+void PanelWindows::ToggleAllSignals()
+{
+    QMetaObject::invokeMethod(this, [this] {
+        if (allSignals)
+            return delete allSignals;
+        QStringList names;
+        {
+            const std::lock_guard lock(panel->getRefreshMutex());
+            for (const SignalInfo *signal : panel->GetSdfIntf()->GetSignalInfoList())
+                names.append(signal->getName());
+        }
+        if (names.isEmpty())
+            return;
+        allSignals = new AllSignalsDialog(names, panel);
+        ShowOrRaise(allSignals);
+    });
+}
+
+void PanelWindows::ShowProgress(const QString &text, bool show)
+{
+    if (!show) {
+        delete progress;
+    } else if (progress) {
+        progress->setLabelText(text);
+    } else {
+        progress = new ProgressDialog(text, panel);
+    }
+}

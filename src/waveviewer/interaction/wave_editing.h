@@ -1,0 +1,66 @@
+#pragma once
+
+#include "object_reorder.h"
+#include "refresh_flags.h"
+
+class WavePanel;
+
+/// The commands that change how the selected rows look and where they stand. Without a selection they do
+/// nothing.
+class WaveEditing
+{
+public:
+    /// Which colours a command means.
+    enum ColorKind : quint32 {
+        NameColor = 0x30001,
+        ValueColor = 0x30002,
+        WaveColor = 0x30003,
+        AllColors = 0x30004,
+        DefaultColors = 0x30005, // all of them, as new rows have them
+    };
+
+    /// The panel is borrowed.
+    explicit WaveEditing(WavePanel *panel);
+
+    void WaveCopy() { Remember(false); }
+    void WaveCut() { Remember(true); }
+    /// Behind the first selected row.
+    void WavePaste();
+    void WaveDelete();
+    void SwapSignals();
+    /// Asks for a name.
+    void WaveMakeGroup();
+    void WaveSplitGroup();
+    /// Asks for a text.
+    void AddSeparator();
+
+    /// To the clipboard, a line for each row.
+    void CopyTexts(bool names, bool values);
+    void WaveRenameDialog();
+    /// Asks for a height.
+    void WaveSetHeight();
+    /// Asks for a colour, but for the default ones.
+    void SetColor(ColorKind kind);
+    void SetRadix(quint32 radix);
+    /// Text or levels, or curves, for which a dialog asks for more.
+    void SetFormat(bool analog);
+
+    void ToggleShortLongSignalName();
+
+    /// Changes rows while no refresh reads them, has them stored and shows the result.
+    void Change(RefreshFlags refresh, const std::function<void()> &change);
+
+    ObjectReorder &GetReorder() { return reorder; }
+    /// Those that are still there; with the refresh lock held.
+    QList<CfgObject *> Rows(const QList<quint32> &rowIds) const;
+
+private:
+    void Remember(bool move);
+    void AskForAnalog();
+    /// Rows are known by their ids while the user answers a dialog.
+    QList<quint32> SelectedIds() const;
+
+    WavePanel *panel;
+    WavesCfg *wavesCfg;
+    ObjectReorder reorder;
+};

@@ -1,0 +1,114 @@
+#include "wave_selection.h"
+
+#include "wave_panel.h"
+
+#include <algorithm>
+
+WaveSelection::WaveSelection(WavePanel *panel) : panel(panel), wavesCfg(panel->GetWavesCfg()) {}
+
+void WaveSelection::Select(std::optional<quint32> rowId, Qt::KeyboardModifiers modifiers)
+{
+    modifiers &= ~Qt::KeypadModifier;
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        CfgObject *row = rowId ? wavesCfg->Object(*rowId) : nullptr;
+        if (modifiers == Qt::NoModifier) {
+            SelectOnly(row);
+        } else if (modifiers == Qt::ShiftModifier && row) {
+            SelectRange(row);
+        } else if (modifiers == Qt::ControlModifier && row) {
+            row->setSelected(!row->getSelected());
+            anchor = row->getSelected() ? rowId : std::nullopt;
+        }
+    }
+    panel->Refresh(RefreshSelection);
+}
+
+void WaveSelection::SelectOnly(const CfgObject *row)
+{
+    for (CfgObject *other : wavesCfg->Objects())
+        other->setSelected(other == row);
+    if (row)
+        anchor = row->getObjectId();
+}
+
+void WaveSelection::SelectRange(const CfgObject *end)
+{
+    const CfgObject *start = anchor ? wavesCfg->Object(*anchor) : nullptr;
+    if (!start)
+        return SelectOnly(end);
+    bool inside = false;
+    for (CfgObject *row : wavesCfg->Objects()) {
+        const bool isEnd = row == start || row == end;
+        row->setSelected(inside || isEnd);
+        if (isEnd && start != end)
+            inside = !inside;
+    }
+}
+
+void WaveSelection::Add(quint32 rowId)
+{
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        if (CfgObject *row = wavesCfg->Object(rowId))
+            row->setSelected(true);
+    }
+    panel->Refresh(RefreshSelection);
+}
+
+void WaveSelection::SelectAll()
+{
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        for (CfgObject *row : wavesCfg->Objects())
+            row->setSelected(true);
+    }
+    panel->Refresh(RefreshSelectAll);
+}
+
+void WaveSelection::SelectNeighbour(bool up, Qt::KeyboardModifiers modifiers)
+{
+    const std::lock_guard lock(panel->getRefreshMutex());
+    const QList<CfgObject *> rows = wavesCfg->Objects();
+    const QList<CfgObject *> selected = wavesCfg->SelectedObjects();
+    if (selected.isEmpty())
+        return;
+    const qsizetype neighbour = up ? rows.indexOf(selected.first()) - 1 : rows.indexOf(selected.last()) + 1;
+    if (neighbour < 0 || neighbour >= rows.size())
+        return;
+    Select(rows[neighbour]->getObjectId(), modifiers);
+    panel->MakeVisible(rows[neighbour]);
+}
+
+bool WaveSelection::Find(const QString &text, bool forward)
+{
+    const CfgFind::FindSignalCfg options = wavesCfg->getCfgFind()->FindSignal();
+    const auto matches = [&](const CfgObject *row) {
+        const auto caseSensitivity = options.matchCase ? Qt::CaseSensitive : Qt::CaseInsensitive;
+        return row->getObjectType() == CfgObject::Wave &&
+               (options.matchWholeWord ? row->getName().compare(text, caseSensitivity) == 0
+                                       : row->getName().contains(text, caseSensitivity));
+    };
+
+    const std::lock_guard lock(panel->getRefreshMutex());
+    const QList<CfgObject *> rows = wavesCfg->Objects();
+    const qsizetype count = rows.size();
+    const CfgObject *start = anchor ? wavesCfg->Object(*anchor) : nullptr;
+    qsizetype place = start ? rows.indexOf(start) : forward ? -1 : count;
+    const CfgObject *found = nullptr;
+    for (qsizetype step = 0; step < count && !found; ++step) {
+        place += forward ? 1 : -1;
+        if (place < 0 || place >= count) {
+            if (!options.wrapAround)
+                break;
+            place = forward ? 0 : count - 1;
+        }
+        if (matches(rows[place]))
+            found = rows[place];
+    }
+    SelectOnly(found);
+    if (found)
+        panel->MakeVisible(found);
+    panel->Refresh(RefreshSelection);
+    return found;
+}

@@ -1,0 +1,58 @@
+#include "cfg_file.h"
+
+#include "replace_file.h"
+#include "vantel_intf.h"
+#include "zem_file_local.h"
+#include "zem_file_remote.h"
+
+QString CfgFile::NameFor(const QString &databaseName)
+{
+    const qsizetype ending = databaseName.lastIndexOf(".sdf");
+    return (ending < 0 ? databaseName : databaseName.first(ending + 1)) + "cfg";
+}
+
+std::unique_ptr<ZemFile> CfgFile::MakeZemFile(const Log &log) const
+{
+    std::unique_ptr<ZemFile> file;
+    if (IsLocal()) {
+        file = std::make_unique<ZemFileLocal>();
+    } else {
+        auto remote = std::make_unique<ZemFileRemote>(vantelIntf);
+        QObject::connect(remote.get(), &ZemFileRemote::Log, log);
+        file = std::move(remote);
+    }
+    file->setFileName(fileName);
+    return file;
+}
+
+bool CfgFile::Write(const QByteArray &content, const Log &log) const
+{
+    if (IsLocal())
+        return ReplaceFile(fileName, content);
+    const std::unique_ptr<ZemFile> file = MakeZemFile(log);
+    if (!file->open(QIODevice::WriteOnly))
+        return false;
+    const bool written = file->write(content.constData(), content.size()) == content.size();
+    file->close();
+    return written;
+}
+
+bool CfgFile::SetAside(const Log &log) const
+{
+    const std::unique_ptr<ZemFile> file = MakeZemFile(log);
+    if (!file->exists())
+        return true;
+    if (IsLocal())
+        return SetFileAside(fileName);
+
+    // An appliance doesn't rename files.
+    CfgFile copy(fileName + ".old", vantelIntf);
+    for (int i = 2; copy.MakeZemFile(log)->exists(); ++i)
+        copy.fileName = fileName + ".old" + QString::number(i);
+    if (!file->open(QIODevice::ReadOnly))
+        return false;
+    const QByteArray content = file->readAll();
+    const bool whole = content.size() == file->size();
+    file->close();
+    return whole && copy.Write(content, log) && file->remove();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "zem_file.h"
+#include "zem_log.h"
+
+#include <functional>
+#include <memory>
+#include <QString>
+
+class VantelIntf;
+
+/// Names the file in which the waves configuration of a signal database is kept. It lies beside the
+/// database, on the local disk or on the appliance.
+class CfgFile
+{
+public:
+    /// Receives the lines that an appliance's file logs.
+    using Log = std::function<void(const QString &text, ZemLog::MessageType type, bool msgBox)>;
+
+    /// A file of the appliance has its interface, which is borrowed.
+    explicit CfgFile(const QString &fileName, VantelIntf *vantelIntf = nullptr)
+        : fileName(fileName), vantelIntf(vantelIntf)
+    {
+    }
+
+    /// a.sdf has a.cfg; a name without ".sdf" only gets "cfg" at its end.
+    static QString NameFor(const QString &databaseName);
+
+    QString getFileName() const { return fileName; }
+    bool IsLocal() const { return !vantelIntf; }
+    bool operator==(const CfgFile &) const = default;
+
+    /// To read, test or remove the file.
+    std::unique_ptr<ZemFile> MakeZemFile(const Log &log) const;
+    /// Replaces the content, or says false. On the local disk the old content stays until the new one is
+    /// whole.
+    bool Write(const QByteArray &content, const Log &log) const;
+    /// Moves the file, if there is one, to the first free of the names with .old, .old2 and so on behind its
+    /// own. False when it is still there.
+    bool SetAside(const Log &log) const;
+
+private:
+    QString fileName;
+    VantelIntf *vantelIntf;
+};

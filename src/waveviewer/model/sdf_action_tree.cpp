@@ -1,0 +1,106 @@
+#include "sdf_action_tree.h"
+
+#include <algorithm>
+#include <QSet>
+
+QList<SdfAction> NeededActions(const QList<SdfAction> &actions,
+                               const std::function<bool(int signalId)> &needed)
+{
+    QSet<int> used; // by the edits that stay
+    QList<SdfAction> kept;
+    for (auto action = actions.crbegin(); action != actions.crend(); ++action) {
+        if (std::ranges::none_of(action->dstIds, [&](int id) { return used.contains(id) || needed(id); }))
+            continue;
+        used.unite(QSet(action->srcIds.begin(), action->srcIds.end()));
+        kept.prepend(*action);
+    }
+    return kept;
+}
+
+int SdfActionTree::Make(SdfAction &action, SdfIntf::Percent *progress, bool *written)
+{
+    bool executed = false;
+    const int result = action.Exec(sdfIntf, progress, &executed);
+    if (result == 0 && executed)
+        actions.append(action);
+    if (written)
+        *written = result == 0 && executed;
+    return result;
+}
+
+void SdfActionTree::PopulateTree(QList<SdfAction> stored)
+{
+    stored.removeIf(
+        [](const SdfAction &action) { return action.srcIds.isEmpty() || action.dstIds.isEmpty(); });
+    QSet<int> made;
+    QSet<int> results; // also of the edits that still wait
+    for (const SdfAction &action : std::as_const(stored))
+        results.unite(QSet(action.dstIds.begin(), action.dstIds.end()));
+
+    const auto isThere = [&](int id) { return made.contains(id) || sdfIntf->GetSignalInfo(quint32(id)); };
+    const auto isInOrder = [&](int id) { return made.contains(id) || !results.contains(id); };
+    const auto isPossible = [&](const SdfAction &action) {
+        return std::ranges::all_of(action.srcIds, isThere);
+    };
+    const auto isNext = [&](const SdfAction &action) {
+        return isPossible(action) && std::ranges::all_of(action.srcIds, isInOrder);
+    };
+    while (true) {
+        auto next = std::ranges::find_if(stored, isNext);
+        if (next == stored.end()) // what is left goes round in circles, or lacks a source
+            next = std::ranges::find_if(stored, isPossible);
+        if (next == stored.end())
+            return;
+        made.unite(QSet(next->dstIds.begin(), next->dstIds.end()));
+        actions.append(*next);
+        stored.erase(next);
+    }
+}
+
+void SdfActionTree::AddMadeBefore()
+{
+    QSet<int> explained;
+    for (const SdfAction &action : std::as_const(actions))
+        explained.unite(QSet(action.dstIds.begin(), action.dstIds.end()));
+
+    for (const SignalInfo *signal : sdfIntf->GetSignalInfoList()) {
+        const int id = int(signal->getId());
+        if (explained.contains(id) || SdfIntf::IsCaptured(*signal))
+            continue;
+        SdfAction action;
+        if (signal->getType() == SignalDefinition::CreatedBus) {
+            action = {SdfAction::CreateBus, signal->getChildIds(), {id}, signal->getName()};
+        } else if (signal->getType() == SignalDefinition::BusBit) {
+            const SignalInfo *bus = sdfIntf->GetSignalInfo(signal->getParentId());
+            if (!bus)
+                continue;
+            action = {SdfAction::ExpandBus, {int(bus->getId())}, bus->getChildIds()};
+        } else {
+            action = {SdfAction::SwapBus, {int(signal->getBaseId())}, {id}};
+        }
+        explained.unite(QSet(action.dstIds.begin(), action.dstIds.end()));
+        actions.append(action);
+    }
+}
+
+int SdfActionTree::Exec(SdfIntf::Percent *progress, bool &executed,
+                        const std::function<void(const QString &text)> &show)
+{
+    int result = 0;
+    for (SdfAction &action : actions) {
+        if (sdfIntf->HasSignals(action.dstIds))
+            continue;
+        show(QStringLiteral("%1...").arg(action.ActionName()));
+        executed = true;
+        result = action.Exec(sdfIntf, progress);
+        if (result != 0)
+            emit sdfIntf->Log(QStringLiteral("%1 failed (%2).").arg(action.ActionName()).arg(result),
+                              ZemLog::Error);
+        if (const int reload = sdfIntf->ReloadSource(); reload != 0) {
+            result = reload;
+            break;
+        }
+    }
+    show({});
+    return result;
+}

@@ -1,0 +1,203 @@
+#include "sdf_intf.h"
+
+#include <algorithm>
+
+SdfIntf::SdfIntf() = default;
+SdfIntf::~SdfIntf() = default;
+
+int SdfIntf::SetSource(std::unique_ptr<SdfFile> file)
+{
+    const SdfAccess held(this);
+    Close();
+    source = std::move(file);
+    return Open();
+}
+
+int SdfIntf::ReloadSource()
+{
+    const SdfAccess held(this);
+    Close();
+    return Open();
+}
+
+int SdfIntf::Open()
+{
+    criteria.foldingLevel = 0;
+    decoder = std::make_unique<SignalDataBaseDecoder>();
+    connect(decoder.get(), &SignalDataBaseDecoder::Log, this, &SdfIntf::Log);
+    if (const int result = decoder->Open(source.get()); result != 0) {
+        decoder.reset();
+        return result;
+    }
+
+    std::optional<CfgFile> configuration;
+    if (const QString name = source->getFileName(); !name.isEmpty()) {
+        const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
+        configuration = CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr);
+        // An appliance's file can't be judged here: its path would name a local file.
+        if (configuration->IsLocal())
+            KorvanCfgCheck::CfgCheck().ValidCfgFile(MakeKorvanCfgWaveList(), configuration->getFileName());
+    }
+    SetFacts(*decoder->GetFileInfo(), configuration);
+    return 0;
+}
+
+void SdfIntf::Close()
+{
+    const SdfAccess held(this);
+    SetFacts({}, {});
+    decoder.reset();
+}
+
+KorvanCfgCheck::WaveList SdfIntf::MakeKorvanCfgWaveList() const
+{
+    KorvanCfgCheck::WaveList waves;
+    for (const SignalInfo *signal : GetSignalInfoList())
+        waves.append({signal->getId(), signal->getWidthInBits(), signal->getName(), IsCaptured(*signal)});
+    return waves;
+}
+
+bool SdfIntf::IsCaptured(const SignalInfo &signal)
+{
+    return signal.getType() == SignalDefinition::Bit || signal.getType() == SignalDefinition::Bus;
+}
+
+void SdfIntf::Request(bool keepBlocks)
+{
+    access.lock();
+    if (decoder)
+        decoder->setDisableMemoryManagement(keepBlocks);
+}
+
+void SdfIntf::Release()
+{
+    if (decoder)
+        decoder->setDisableMemoryManagement(false);
+    access.unlock();
+}
+
+void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const std::optional<CfgFile> &newCfgFile)
+{
+    const QMutexLocker lock(&factsLock);
+    facts = newFacts;
+    cfgFile = newCfgFile;
+}
+
+quint64 SdfIntf::GetNrOfSamples() const { return Facts().getNrOfSamples(); }
+
+quint64 SdfIntf::GetNrOfCaptures() const { return Facts().getNrOfCaptures(); }
+
+quint64 SdfIntf::GetNrOfSamplesPerCaptures() const
+{
+    const FileInfo info = Facts();
+    return info.getNrOfCaptures() > 0 ? info.getNrOfSamples() / info.getNrOfCaptures() : 0;
+}
+
+QString SdfIntf::GetTimingUnit() const { return Facts().getTimeUnit(); }
+
+quint64 SdfIntf::GetTriggerPosition() const { return Facts().getTriggerPosition(); }
+
+quint64 SdfIntf::GetSamplingFrequency() const
+{
+    const FileInfo info = Facts();
+    const QString unit = info.getTimeUnit();
+    if (unit.isEmpty())
+        return info.getSamplingFrequency();
+    return unit == "ns" ? 1'000'000'000 : unit == "us" ? 1'000'000 : unit == "ms" ? 1'000 : 1;
+}
+
+qint64 SdfIntf::PreviousTriggerPosition(quint64 sample) const
+{
+    const auto length = qint64(GetNrOfSamplesPerCaptures());
+    if (GetNrOfCaptures() < 2 || length == 0)
+        return -1;
+    const auto trigger = qint64(GetTriggerPosition());
+    const qint64 capture = qint64(sample) / length;
+    const bool inThisCapture = trigger < qint64(sample) % length;
+    return std::max<qint64>(-1, length * (inThisCapture ? capture : capture - 1) + trigger);
+}
+
+qint64 SdfIntf::NextTriggerPosition(quint64 sample) const
+{
+    const auto length = qint64(GetNrOfSamplesPerCaptures());
+    if (GetNrOfCaptures() < 2 || length == 0)
+        return -1;
+    const auto trigger = qint64(GetTriggerPosition());
+    const qint64 capture = qint64(sample) / length;
+    const bool inThisCapture = trigger > qint64(sample) % length;
+    const qint64 next = length * (inThisCapture ? capture : capture + 1) + trigger;
+    return next < qint64(GetNrOfSamples()) ? next : -1;
+}
+
+bool SdfIntf::HasSignals(const QList<int> &ids) const { return decoder && decoder->ValidSignalIds(ids); }
+
+const SignalInfo *SdfIntf::GetSignalInfo(quint32 signalId) const
+{
+    return decoder ? decoder->GetSignalInfo(signalId) : nullptr;
+}
+
+QList<SignalInfo *> SdfIntf::GetSignalInfoList() const
+{
+    return decoder ? decoder->GetSignalInfoList() : QList<SignalInfo *>();
+}
+
+const SignalInfo *SdfIntf::SetSignalId(quint32 signalId)
+{
+    criteria.signalId = signalId;
+    return GetSignalInfo(signalId);
+}
+
+SignalValue *SdfIntf::GetSignalValue(quint64 sample)
+{
+    criteria.timestamp = sample;
+    return decoder->FindSignalValue(criteria);
+}
+
+SignalValue *SdfIntf::SwitchSignal(quint32 signalId, quint64 sample)
+{
+    criteria.signalId = signalId;
+    criteria.timestamp = sample;
+    return decoder->SwitchSignal(criteria);
+}
+
+QList<ValueRun> SdfIntf::GetValuesUpTo(quint32 signalId, quint64 sample)
+{
+    PreloadDataCriteria block;
+    block.signalId = signalId;
+    block.firstTimestamp = block.lastTimestamp = sample;
+    decoder->GetBlockIndex(&block);
+    if (block.items.isEmpty())
+        return {};
+    return GetValueRuns(signalId, 0, block.items.first()->getTimestamp(), sample, 1);
+}
+
+bool SdfIntf::PreloadData(QList<PreloadDataCriteria> requests)
+{
+    for (PreloadDataCriteria &request : requests) {
+        decoder->GetBlockIndex(&request);
+        request.items.removeIf([&](const FileIndexItem *item) {
+            return decoder->HasBlock(request.signalId, request.foldingLevel, item->getTimestamp());
+        });
+    }
+    requests.removeIf([](const PreloadDataCriteria &request) { return request.items.isEmpty(); });
+
+    QList<PreloadDataCriteria *> toRead;
+    for (PreloadDataCriteria &request : requests)
+        toRead.append(&request);
+    const bool remote = dynamic_cast<const SdfFileRemote *>(source.get());
+    if (remote && !toRead.isEmpty() && !decoder->GetFileData(toRead))
+        return false;
+
+    for (PreloadDataCriteria *request : toRead) {
+        if (!remote && !decoder->GetFileData(request))
+            return false;
+        QList<DecodedBlock *> newBlocks;
+        for (qsizetype i = 0; i < request->items.size(); ++i)
+            if (!decoder->AddBlock(request->items[i], request->buffers[i], request->signalId,
+                                   request->foldingLevel, &newBlocks, true))
+                return false;
+        for (DecodedBlock *block : newBlocks)
+            block->Decode();
+    }
+    return true;
+}

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "cfg_file.h"
+#include "korvan_cfg_check.h"
+#include "preload_data_criteria.h"
+#include "sdf_file.h"
+#include "signal_data_base_decoder.h"
+#include "vantel_intf.h"
+
+#include <optional>
+#include <QRecursiveMutex>
+
+/// The viewer's handle on one signal database, local or on the appliance.
+///
+/// The facts of the capture and the configuration file may be asked for in any thread at any time. Whoever
+/// reads values holds the handle from Request() to Release(), or by an SdfAccess. What it hands out belongs
+/// to the open database: nobody may use it while the database is closed or changed.
+class SdfIntf : public QObject
+{
+    Q_OBJECT
+
+public:
+    using Percent = VantelIntf::Percent;
+
+    SdfIntf();
+    ~SdfIntf() override;
+
+    /// Opens another database. 0 or the decoder's result; then no database is open, but the source stays. A
+    /// local waves configuration that doesn't fit the database is set aside first.
+    int SetSource(std::unique_ptr<SdfFile> file);
+    /// The same database anew, such as after a bus edit.
+    int ReloadSource();
+    /// The database opened last, or null.
+    const SdfFile *Source() const { return source.get(); }
+    void Close();
+    bool IsInitialised() const { return Get(facts).has_value(); }
+
+    /// Where the open database has its waves configuration; nothing without an open database.
+    std::optional<CfgFile> GetCfgFile() const { return Get(cfgFile); }
+    /// The signals, for judging a configuration.
+    KorvanCfgCheck::WaveList MakeKorvanCfgWaveList() const;
+    /// False for a signal that a bus edit made.
+    static bool IsCaptured(const SignalInfo &signal);
+
+    /// Takes the handle, for as often as the thread likes. With keepBlocks no decoded block is freed
+    /// meanwhile.
+    void Request(bool keepBlocks);
+    void Release();
+
+    // Facts of the capture; 0 or empty without an open database. Times are sample numbers over the whole
+    // database, in which the captures lie one after the other.
+    quint64 GetNrOfSamples() const;
+    quint64 GetNrOfCaptures() const;
+    quint64 GetNrOfSamplesPerCaptures() const;
+    QString GetTimingUnit() const;
+    /// Inside each capture.
+    quint64 GetTriggerPosition() const;
+    /// In hertz.
+    quint64 GetSamplingFrequency() const;
+    /// The nearest trigger of a capture up to this sample, or from it on; -1 for none and for a single
+    /// capture.
+    qint64 PreviousTriggerPosition(quint64 sample) const;
+    qint64 NextTriggerPosition(quint64 sample) const;
+
+    // The signals of the open database.
+    bool HasSignals(const QList<int> &ids) const;
+    /// Null for an unknown id.
+    const SignalInfo *GetSignalInfo(quint32 signalId) const;
+    QList<SignalInfo *> GetSignalInfoList() const;
+    quint8 MaxFoldingLevel(quint32 signalId) const { return decoder->MaxFoldingLevel(signalId); }
+
+    // Values of the current signal at the current folding level, null for none. A value changes with the
+    // next call.
+    const SignalInfo *SetSignalId(quint32 signalId);
+    void SetFoldingLevel(quint8 level) { criteria.foldingLevel = level; }
+    quint8 GetFoldingLevel() const { return criteria.foldingLevel; }
+    SignalValue *GetSignalValue(quint64 sample);
+    /// Back to where the last walk over this signal stopped.
+    SignalValue *SwitchSignal(quint32 signalId, quint64 sample);
+    SignalValue *CurrentSignalValue() { return decoder->CurrentSignalValue(); }
+    SignalValue *PreviousSignalValue() { return decoder->PreviousSignalValue(); }
+    SignalValue *NextSignalValue() { return decoder->NextSignalValue(); }
+
+    /// The value in force at the first sample and all up to the last: the way to read many.
+    QList<ValueRun> GetValueRuns(quint32 signalId, quint8 foldingLevel, quint64 firstSample,
+                                 quint64 lastSample, int mostRuns = std::numeric_limits<int>::max())
+    {
+        return decoder->GetValueRuns(signalId, foldingLevel, firstSample, lastSample, mostRuns);
+    }
+    /// The stored value in force at the sample with some of those before it: the way to read backwards. At
+    /// most one run.
+    QList<ValueRun> GetValuesUpTo(quint32 signalId, quint64 sample);
+    /// Loads all blocks that the requests cover and that aren't loaded yet, for the appliance in one go.
+    bool PreloadData(QList<PreloadDataCriteria> requests);
+
+    // Bus edits write new signals into the database, unless it has them. 0 or an error code. An id of 0 and
+    // an empty list are filled with the ids of the result; ids given are the ones wanted. After an edit
+    // that was written the source must be reloaded. Progress and written may be null.
+
+    /// The first source is bit 0.
+    int CreateBus(const QList<int> &sourceIds, int &busId, const QString &busName, Percent *progress,
+                  bool *written);
+    int ExpandBus(int busId, QList<int> &bitIds, Percent *progress, bool *written);
+    /// Of a bus that is a swapped copy itself, the result is the bus that it was made from.
+    int SwapBus(int busId, int &swappedId, Percent *progress, bool *written);
+
+signals:
+    void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
+
+private:
+    int Open();
+    template <typename T>
+    T Get(const T &member) const
+    {
+        const QMutexLocker lock(&factsLock);
+        return member;
+    }
+    FileInfo Facts() const { return Get(facts).value_or(FileInfo()); }
+    void SetFacts(const std::optional<FileInfo> &newFacts, const std::optional<CfgFile> &newCfgFile);
+
+    // Whether the database has the result already. An unset id or list is filled with it.
+    bool HasBus(const QList<int> &sourceIds, int &busId) const;
+    bool HasChildren(int busId, QList<int> &bitIds) const;
+    bool HasSwappedBus(int busId, int &swappedId) const;
+    template <typename Local, typename Remote>
+    int Edit(bool *written, const Local &local, const Remote &remote);
+
+    QRecursiveMutex access;
+    std::unique_ptr<SdfFile> source;
+    std::unique_ptr<SignalDataBaseDecoder> decoder;
+    FindValueCirteria criteria; // the current signal and level
+
+    mutable QMutex factsLock;
+    // Of the open database.
+    std::optional<FileInfo> facts;
+    std::optional<CfgFile> cfgFile;
+};
+
+/// Holds the handle from its making to its end.
+class SdfAccess
+{
+public:
+    explicit SdfAccess(SdfIntf *sdfIntf, bool keepBlocks = false) : sdfIntf(sdfIntf)
+    {
+        sdfIntf->Request(keepBlocks);
+    }
+    ~SdfAccess() { sdfIntf->Release(); }
+    Q_DISABLE_COPY_MOVE(SdfAccess)
+
+private:
+    SdfIntf *sdfIntf;
+};

@@ -1,0 +1,28 @@
+#include "wave_cfg.h"
+
+#include "signal_info.h"
+
+WaveCfg::WaveCfg(const SignalInfo &signal) : WaveCfg()
+{
+    row.signalId = signal.getId();
+    row.name = row.sdfName = signal.getName();
+    row.widthInBits = signal.getWidthInBits();
+    row.swappedBus = signal.getSwappedBus();
+}
+
+void WaveCfg::setValueCurrent(const QString &value)
+{
+    if (value == valueCurrent)
+        return;
+    valueCurrent = value;
+    valueCurrentStringWidth = 0;
+}
+
+QList<int> WaveCfg::getChildSignalIds() const
+{
+    QList<int> ids;
+    for (const std::unique_ptr<CfgObject> &child : getChildren())
+        if (const auto *wave = AsWave(child.get()))
+            ids.append(int(wave->getSignalId()));
+    return ids;
+}

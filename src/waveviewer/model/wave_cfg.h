@@ -1,0 +1,63 @@
+#pragma once
+
+#include "cfg_object.h"
+
+class SignalInfo;
+
+/// A row that shows a signal: a bit, or a bus with its bits inside.
+class WaveCfg : public CfgObject
+{
+public:
+    WaveCfg() : CfgObject(Wave) {}
+    /// A signal of the database under its own name.
+    explicit WaveCfg(const SignalInfo &signal);
+
+    quint32 getSignalId() const { return row.signalId; }
+    void setSignalId(quint32 value) { Change(row.signalId, value); }
+    /// The signal's name in the database, whatever the user calls the row.
+    QString getSdfName() const { return row.sdfName; }
+    void setSdfName(const QString &value) { Change(row.sdfName, value); }
+    quint32 getWidthInBits() const { return row.widthInBits; }
+    void setWidthInBits(quint32 value) { Change(row.widthInBits, value); }
+    quint32 getWidthInBytes() const { return (row.widthInBits + 7) / 8; }
+
+    /// A ValueRadix.
+    quint32 getRadix() const { return row.radix; }
+    void setRadix(quint32 value) { Change(row.radix, value); }
+    /// Drawn as a curve.
+    bool getAnalog() const { return row.analog; }
+    void setAnalog(bool value) { Change(row.analog, value); }
+    const CfgAnalogWave &getCfgAnalogWave() const { return row.analogWave; }
+    void setCfgAnalogWave(const CfgAnalogWave &value) { Change(row.analogWave, value); }
+    /// The bits stand in reverse.
+    bool getSwappedBus() const { return row.swappedBus; }
+    void setSwappedBus(bool value) { Change(row.swappedBus, value); }
+    QColor getValueColor() const { return row.valueColor; }
+    void setValueColor(const QColor &value) { Change(row.valueColor, value); }
+    QColor getWaveColor() const { return row.waveColor; }
+    void setWaveColor(const QColor &value) { Change(row.waveColor, value); }
+
+    // What the value column shows.
+    QString getValueCurrent() const { return valueCurrent; }
+    void setValueCurrent(const QString &value);
+    /// In pixels; 0 when the text hasn't been measured.
+    int getValueCurrentStringWidth() const { return valueCurrentStringWidth; }
+    void setValueCurrentStringWidth(int value) { valueCurrentStringWidth = value; }
+
+    /// The signals of the bits directly inside, from top to bottom.
+    QList<int> getChildSignalIds() const;
+
+private:
+    QString valueCurrent;
+    int valueCurrentStringWidth = 0;
+};
+
+/// The row if it is a wave, else null.
+inline WaveCfg *AsWave(CfgObject *row)
+{
+    return row->getObjectType() == CfgObject::Wave ? static_cast<WaveCfg *>(row) : nullptr;
+}
+inline const WaveCfg *AsWave(const CfgObject *row)
+{
+    return row->getObjectType() == CfgObject::Wave ? static_cast<const WaveCfg *>(row) : nullptr;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "cfg_file.h"
+#include "waves_cfg_file.h"
+
+#include <chrono>
+#include <mutex>
+#include <QTimer>
+
+/// Writes a waves configuration when the user has paused for a while, in place of once for every change.
+///
+/// It may be used from any thread; the delayed write runs in the thread that made the cache.
+class WavesCfgWriteCache : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit WavesCfgWriteCache(std::chrono::milliseconds pause = std::chrono::seconds(5));
+    /// Writes what is pending.
+    ~WavesCfgWriteCache() override;
+
+    /// Has a file written soon, in place of what was pending for it. Never waits for a write.
+    void Write(const CfgFile &file, const WavesCfgContent &content);
+    /// Returns when what was pending is written. What can't be written is kept for the next time.
+    void Flush();
+    /// Forgets what is pending for a file.
+    void Discard(const CfgFile &file);
+
+signals:
+    void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
+
+private:
+    struct Pending {
+        CfgFile file;
+        WavesCfgContent content;
+        bool reported = false; // that it can't be written
+    };
+
+    std::mutex writing; // held for as long as a write takes, and taken before the other
+    std::mutex mutex;
+    std::vector<Pending> pending; // one for each file
+    QTimer timer;
+};

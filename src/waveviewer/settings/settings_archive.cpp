@@ -1,0 +1,220 @@
+#include "settings_archive.h"
+
+#include "keyboard_actions_sets.h"
+#include "korvan_persistent_settings.h"
+#include "replace_file.h"
+#include "waves_cfg.h"
+#include "zem_file.h"
+#include "zem_msg_box.h"
+
+#include <algorithm>
+#include <private/qzipreader_p.h>
+#include <private/qzipwriter_p.h>
+#include <QBuffer>
+#include <QFileInfo>
+#include <QStringDecoder>
+#include <zlib.h>
+
+namespace
+{
+
+// The entries of an archive.
+const QString globalEntry =
+    QStringLiteral("Global.cfg"); // each key and its value, as QDataStream writes them
+const QString wavesEntry = QStringLiteral("WavesConfiguration.cfg");
+const QString shortcutsEntry = QStringLiteral("KeyMap.cfg");
+const QString noteEntry = QStringLiteral("Note.txt");
+
+int FileError(const QString &text, const QString &name)
+{
+    ZemMsgBox::information(nullptr, QObject::tr("File Error"), text.arg(name));
+    return -1;
+}
+
+QByteArray GlobalSettings(const QString &openFile)
+{
+    const KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
+    QByteArray content;
+    QDataStream stream(&content, QIODevice::WriteOnly);
+    for (const QString &key : settings->allKeys())
+        if (const QVariant value = settings->value(key); value != QVariant(openFile))
+            stream << key << value;
+    return content;
+}
+
+bool HasWave(const StoredRows &rows)
+{
+    return std::ranges::any_of(rows, [](const std::shared_ptr<const StoredRow> &row) {
+        return row->type == CfgObject::Wave || HasWave(row->children);
+    });
+}
+
+} // namespace
+
+int WriteSettingsArchive(const QString &fileName, const ArchivedSettings &chosen, const QString &note,
+                         WavesCfg *wavesCfg)
+{
+    QBuffer content;
+    QZipWriter zip(&content);
+    if (chosen.global) {
+        const SdfFile *openFile = wavesCfg->getSdfIntf()->Source();
+        zip.addFile(globalEntry, GlobalSettings(openFile ? openFile->getFileName() : QString()));
+    }
+    if (chosen.wavesConfiguration && wavesCfg->getSdfIntf()->IsInitialised())
+        zip.addFile(wavesEntry, WriteWavesCfg(wavesCfg->Content()));
+    if (QFile file(KeyboardActionsSets::CfgFile()); chosen.shortcuts && file.exists()) {
+        if (!file.open(QIODevice::ReadOnly))
+            return FileError(QObject::tr("Failed to read file %1"), file.fileName());
+        zip.addFile(shortcutsEntry, file.readAll());
+    }
+    zip.addFile(noteEntry, note.toLatin1());
+    zip.close();
+    if (zip.status() != QZipWriter::NoError || !ReplaceFile(fileName, content.data()))
+        return FileError(QObject::tr("Failed write to file %1"), fileName);
+    return 0;
+}
+
+SettingsArchive::SettingsArchive(const QString &fileName, WavesCfg *wavesCfg)
+    : fileName(fileName), wavesCfg(wavesCfg), zip(std::make_unique<QZipReader>(fileName))
+{
+    if (!IsReadable())
+        FileError(QObject::tr("Failed read from file %1"), fileName);
+}
+
+SettingsArchive::~SettingsArchive() = default;
+
+bool SettingsArchive::IsReadable() const { return zip->isReadable() && zip->count() > 0; }
+
+ArchivedSettings SettingsArchive::Content() const
+{
+    ArchivedSettings content;
+    for (const QZipReader::FileInfo &entry : zip->fileInfoList()) {
+        content.global |= entry.filePath == globalEntry;
+        content.wavesConfiguration |= entry.filePath == wavesEntry;
+        content.shortcuts |= entry.filePath == shortcutsEntry;
+    }
+    return content;
+}
+
+QString SettingsArchive::Note() const
+{
+    const QByteArray note = Entry(noteEntry).value_or(QByteArray());
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = utf8(note);
+    return utf8.hasError() ? QString::fromLatin1(note) : text;
+}
+
+std::optional<QByteArray> SettingsArchive::Entry(const QString &name) const
+{
+    for (const QZipReader::FileInfo &entry : zip->fileInfoList()) {
+        if (entry.filePath != name)
+            continue;
+        const QByteArray content = zip->fileData(name);
+        // A broken entry comes out as long as a good one.
+        const uLong sum =
+            crc32_z(0, reinterpret_cast<const Bytef *>(content.constData()), size_t(content.size()));
+        return content.size() == entry.size && sum == entry.crc ? std::optional(content) : std::nullopt;
+    }
+    return {};
+}
+
+int SettingsArchive::Import(const ArchivedSettings &chosen)
+{
+    const struct {
+        bool chosen;
+        QString entry;
+        int (SettingsArchive::*import)(const QByteArray &);
+    } steps[] = {
+        {chosen.global, globalEntry, &SettingsArchive::ImportGlobal},
+        {chosen.wavesConfiguration, wavesEntry, &SettingsArchive::ImportWavesConfiguration},
+        {chosen.shortcuts, shortcutsEntry, &SettingsArchive::ImportShortcuts},
+    };
+    for (const auto &step : steps) {
+        if (!step.chosen)
+            continue;
+        const std::optional<QByteArray> content = Entry(step.entry);
+        if (!content)
+            return FileError(QObject::tr("Failed read from file %1"), fileName);
+        if (const int result = (this->*step.import)(*content); result != 0)
+            return result;
+    }
+    return 0;
+}
+
+int SettingsArchive::ImportGlobal(const QByteArray &content)
+{
+    KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
+    QDataStream stream(content);
+    while (!stream.atEnd()) {
+        QString key;
+        QVariant value;
+        stream >> key >> value;
+        if (stream.status() != QDataStream::Ok || key.isEmpty())
+            break;
+        if (!key.contains("ExportImport")) // the choices for this archive
+            settings->setValue(key, value);
+    }
+    settings->ApplySettings();
+    return 0;
+}
+
+int SettingsArchive::ImportWavesConfiguration(const QByteArray &content)
+{
+    SdfIntf *sdfIntf = wavesCfg->getSdfIntf();
+    const std::optional<CfgFile> file = sdfIntf->GetCfgFile();
+    if (!file) {
+        ZemMsgBox::information(
+            nullptr, QObject::tr("Waves Configuration"),
+            QObject::tr("The waves configuration could not be imported, because no waves are "
+                        "durrelty displayed."));
+        return 0;
+    }
+    const QString name = QFileInfo(file->getFileName()).fileName();
+
+    // Judged before the user's own is touched.
+    const std::optional<WavesCfgContent> configuration = ReadWavesCfg(content);
+    if (configuration && !HasWave(configuration->rows))
+        return 0;
+    if (!configuration ||
+        !KorvanCfgCheck::CfgCheck().ValidCfg(sdfIntf->MakeKorvanCfgWaveList(), content, name)) {
+        ZemMsgBox::information(
+            nullptr, QObject::tr("Waves Configuration"),
+            QObject::tr("The waves configuration could not be imported, because it doesn't fit "
+                        "the displayed waves."));
+        return -1;
+    }
+
+    wavesCfg->WaitStoreCfgIdle();
+    QByteArray backup; // a file of the appliance is overwritten in place
+    if (const std::unique_ptr<ZemFile> current = wavesCfg->GetCfgZemFile(); current->exists()) {
+        if (!current->open(QIODevice::ReadOnly))
+            return FileError(QObject::tr("Failed to read %1 file."), name);
+        backup = current->readAll();
+        current->close();
+    }
+    const auto log = [sdfIntf](const QString &text, ZemLog::MessageType type, bool msgBox) {
+        emit sdfIntf->Log(text, type, msgBox);
+    };
+    if (!file->Write(content, log)) {
+        FileError(QObject::tr("Failed to create %1 file."), name);
+        if (!file->IsLocal() && !backup.isEmpty() && !file->Write(backup, log))
+            FileError(QObject::tr("Failed to revert current %1 file."), name);
+        return -1;
+    }
+    wavesCfg->DropPendingStore();
+    waveConfigurationChanged = true;
+    return 0;
+}
+
+int SettingsArchive::ImportShortcuts(const QByteArray &content)
+{
+    QFile file(KeyboardActionsSets::CfgFile());
+    if (content.isEmpty()) { // the other user had no sets
+        if (file.exists() && !file.remove())
+            return FileError(QObject::tr("Failed to delete current %1 file."), file.fileName());
+        return 0;
+    }
+    if (!ReplaceFile(file.fileName(), content))
+        return FileError(QObject::tr("Failed to create %1 file."), file.fileName());
+    return 0;
+}

@@ -1,0 +1,75 @@
+#include "settings_export_import.h"
+
+#include "settings_export_import_dialog.h"
+#include "user_action.h"
+
+void SettingsExportImport::Open(QDialog *next)
+{
+    dialog = next;
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->open();
+}
+
+QFileDialog *SettingsExportImport::OpenFileDialog(QFileDialog::AcceptMode mode, const QString &fileName)
+{
+    auto *files = new QFileDialog(window, tr("Select Settings File"), QFileInfo(fileName).path(),
+                                  tr("Settings File (*.sef);;All files (*.*)"));
+    files->setAcceptMode(mode);
+    files->setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    files->setDefaultSuffix("sef");
+    files->selectFile(fileName);
+    Open(files);
+    return files;
+}
+
+void SettingsExportImport::Export()
+{
+    auto *choice = new SettingsExportImportDialog(window);
+    connect(choice, &QDialog::accepted, this, [this, choice] {
+        ExportTo(KorvanPersistentSettings::GetInstance()->getExportImportFileName(), choice->getChosen(),
+                 choice->getNote());
+    });
+    Open(choice);
+}
+
+void SettingsExportImport::ExportTo(const QString &proposal, const ArchivedSettings &chosen,
+                                    const QString &note)
+{
+    QFileDialog *files = OpenFileDialog(QFileDialog::AcceptSave, proposal);
+    connect(files, &QFileDialog::fileSelected, this, [=, this](const QString &fileName) {
+        if (QFileInfo(fileName).suffix() != "sef")
+            return ExportTo(fileName + ".sef", chosen, note); // which may exist: let the user see it
+        KorvanPersistentSettings::GetInstance()->setExportImportFileName(fileName);
+        emit UseDatabase([=, this] { WriteSettingsArchive(fileName, chosen, note, wavesCfg); });
+    });
+}
+
+void SettingsExportImport::Import()
+{
+    KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
+    QFileDialog *files = OpenFileDialog(QFileDialog::AcceptOpen, settings->getExportImportFileName());
+    connect(files, &QFileDialog::fileSelected, this, [this, settings](const QString &fileName) {
+        settings->setExportImportFileName(fileName);
+        const auto archive = std::make_shared<SettingsArchive>(fileName, wavesCfg);
+        ImportFrom(archive->IsReadable() ? archive : nullptr);
+    });
+    connect(files, &QDialog::rejected, this, [this] { ImportFrom(nullptr); });
+}
+
+void SettingsExportImport::ImportFrom(const std::shared_ptr<SettingsArchive> &archive)
+{
+    auto *choice = new SettingsExportImportDialog(archive.get(), window);
+    connect(choice, &QDialog::finished, this, [this, choice, archive](int answer) {
+        if (answer == SettingsExportImportDialog::Reset)
+            emit UserActionEvent(
+                new UserAction(UserAction::FromWindow, UserAction::ResetSettings, UserAction::GuiThread));
+        if (answer != SettingsExportImportDialog::Chosen)
+            return;
+        emit UseDatabase([this, archive, chosen = choice->getChosen()] {
+            const DisplaySettings before = DisplaySettings::Current();
+            archive->Import(chosen);
+            emit Imported(before, archive->getWaveConfigurationChanged());
+        });
+    });
+    Open(choice);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "display_settings.h"
+#include "settings_archive.h"
+
+#include <functional>
+#include <QFileDialog>
+#include <QPointer>
+
+class UserAction;
+
+/// Leads the user through the export of settings to an archive, and the import from one. It returns at once;
+/// the dialogs follow one another.
+class SettingsExportImport : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The configuration is borrowed, the window is the parent of the dialogs.
+    SettingsExportImport(WavesCfg *wavesCfg, QWidget *window) : wavesCfg(wavesCfg), window(window) {}
+    ~SettingsExportImport() override { Cancel(); }
+
+    void Export();
+    void Import();
+    /// Closes the dialog that is open.
+    void Cancel() { delete dialog; }
+
+signals:
+    /// The work uses the open database and its rows: the receiver runs it in the GUI thread when nobody
+    /// changes them.
+    void UseDatabase(const std::function<void()> &work);
+    /// The settings may be others than before; so is the waves configuration file when the flag is set.
+    void Imported(const DisplaySettings &before, bool wavesConfiguration);
+    /// The user asked for a reset in place of an import.
+    void UserActionEvent(UserAction *action);
+
+private:
+    void Open(QDialog *next);
+    QFileDialog *OpenFileDialog(QFileDialog::AcceptMode mode, const QString &fileName);
+    void ExportTo(const QString &proposal, const ArchivedSettings &chosen, const QString &note);
+    /// Null without an archive that can be read.
+    void ImportFrom(const std::shared_ptr<SettingsArchive> &archive);
+
+    WavesCfg *wavesCfg;
+    QWidget *window;
+    QPointer<QDialog> dialog; // the one that is open
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "settings_archive.h"
+
+#include <QDialog>
+
+class QCheckBox;
+class QPushButton;
+class QTextEdit;
+
+/// Asks which settings go into an archive or are taken out of it, and shows the note that goes with them.
+class SettingsExportImportDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    /// The answers of exec().
+    enum Answer { Cancel = Rejected, Chosen = Accepted, Reset };
+
+    /// For an export: anything can be chosen.
+    explicit SettingsExportImportDialog(QWidget *parent);
+    /// For an import of what the archive holds. Without an archive only a reset can be chosen.
+    SettingsExportImportDialog(const SettingsArchive *archive, QWidget *parent);
+
+    ArchivedSettings getChosen() const;
+    QString getNote() const;
+
+private:
+    void MakeForm(const QString &verb, const ArchivedSettings &offered);
+
+    QCheckBox *global;
+    QCheckBox *wavesConfiguration;
+    QCheckBox *shortcuts;
+    QTextEdit *note;
+    QPushButton *reset;
+    QPushButton *action;
+};

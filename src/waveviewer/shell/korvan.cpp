@@ -1,0 +1,165 @@
+#include "korvan.h"
+
+#include "gui_settings_dialog.h"
+#include "main_menu.h"
+#include "main_toolbar.h"
+#include "panel_dialog.h"
+#include "sdf_export_dialog.h"
+#include "user_actions.h"
+#include "wave_panel.h"
+#include "wave_panel_uah.h"
+#include "wave_view.h"
+
+#include <QVBoxLayout>
+
+Korvan::Korvan(QWidget *parent)
+    : QMainWindow(parent), menu(new MainMenu(this)), toolbar(new MainToolbar(this)),
+      uiLocker([this](UiFeatures feature, bool locked) {
+          toolbar->SetLock(feature, locked);
+          if (menu)
+              menu->SetLock(feature, locked);
+      }),
+      wavePanel(std::make_unique<WavePanel>(&uiLocker)),
+      exportDialog(
+          std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
+      settingsExportImport(wavePanel->GetWavesCfg(), this),
+      wavePanelUah(std::make_unique<WavePanelUah>(wavePanel.get())),
+      queue(std::make_unique<UserActionQueue>(&topHandler))
+{
+    setObjectName("Korvan");
+    setWindowTitle(tr("Korvan"));
+    setWindowIcon(QIcon(":/images/Korvan_96.png"));
+    setContextMenuPolicy(Qt::PreventContextMenu); // it would hide the tool bar for good
+    resize(1000, 500);
+
+    setMenuBar(menu);
+    addToolBar(toolbar);
+    auto *central = new QWidget(this);
+    auto *layout = new QVBoxLayout(central);
+    layout->setContentsMargins(6, 3, 6, 3);
+    layout->addWidget(wavePanel.get());
+    setCentralWidget(central);
+    wavePanel->GetWaveView()->Canvas()->setFocus(); // the shortcuts work from the start
+
+    queue->AddHandler(&korvanUah);
+    queue->AddHandler(wavePanelUah.get());
+    connect(menu, &MainMenu::UserActionEvent, queue.get(), &UserActionQueue::Add);
+    connect(toolbar, &MainToolbar::UserActionEvent, queue.get(), &UserActionQueue::Add);
+    connect(wavePanel.get(), &WavePanel::UserActionEvent, queue.get(), &UserActionQueue::Add,
+            Qt::DirectConnection);
+
+    connect(&settingsExportImport, &SettingsExportImport::UserActionEvent, queue.get(),
+            &UserActionQueue::Add);
+    connect(&settingsExportImport, &SettingsExportImport::UseDatabase, this,
+            [this](const std::function<void()> &work) {
+                ContinueLater(wavePanel.get(), [work] { RunInGuiThread(work); });
+            });
+    connect(&settingsExportImport, &SettingsExportImport::Imported, this, &Korvan::SettingsImported);
+
+    connect(wavePanel.get(), &WavePanel::DataBaseChanged, this, &Korvan::DataBaseChanged);
+    connect(wavePanel.get(), &WavePanel::ConnectVantel, this, &Korvan::ConnectVantel);
+    connect(wavePanel.get(), &WavePanel::Log, this, &Korvan::Log);
+    connect(exportDialog.get(), &SdfExportDialog::Log, this, &Korvan::Log);
+    connect(exportDialog.get(), &SdfExportDialog::RequestDefaultExportFolder, this,
+            &Korvan::RequestDefaultExportFolder);
+    connect(exportDialog.get(), &SdfExportDialog::RequestDefaultSdfFile, this,
+            &Korvan::RequestDefaultSdfFile);
+    connect(exportDialog.get(), &SdfExportDialog::RequestLoadSdfFile, this, &Korvan::LoadDataBase);
+}
+
+Korvan::~Korvan()
+{
+    GiveUpWork();
+    queue.reset();
+    wavePanel->WaitIdleAndDisable();
+}
+
+void Korvan::GiveUpWork()
+{
+    queue->RefuseLoads();
+    settingsExportImport.Cancel();
+    for (QDialog *dialog : findChildren<QDialog *>())
+        dialog->reject();
+}
+
+void Korvan::RemoveMenuBar() { setMenuBar(nullptr); }
+
+void Korvan::SetVantelIntf(VantelIntf *vantelIntf)
+{
+    wavePanel->SetVantelIntf(vantelIntf);
+    exportDialog->SetVantelIntf(vantelIntf);
+}
+
+QString Korvan::GetCfgFile() const
+{
+    const SdfIntf *sdfIntf = wavePanel->GetSdfIntf();
+    return sdfIntf->IsInitialised() ? sdfIntf->Source()->getFileName() : QString();
+}
+
+void Korvan::LoadDataBase(const QString &fileName, LoadFileResult *result)
+{
+    auto *action = new UserActionLoadFile(UserAction::FromWindow, UserAction::LoadFile,
+                                          UserAction::WorkerThread, fileName);
+    if (result)
+        *result = action->getResult();
+    queue->Add(action);
+}
+
+void Korvan::CloseDataBase()
+{
+    GiveUpWork();
+    wavePanel->CloseSdfFile();
+}
+
+void Korvan::ExportWaves()
+{
+    quint64 first = 0;
+    quint64 last = 0;
+    wavePanel->GetVisibleSamples(first, last);
+    exportDialog->setVisibleSamples(first, last);
+    exportDialog->open();
+}
+
+void Korvan::EditSettings()
+{
+    auto *dialog = new GuiSettingsDialog(this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    connect(dialog, &GuiSettingsDialog::UserActionEvent, queue.get(), &UserActionQueue::Add);
+    connect(dialog, &QDialog::finished, this, [this, dialog] { SettingsChanged(dialog->getInitial()); });
+    dialog->open();
+}
+
+void Korvan::SettingsImported(const DisplaySettings &before, bool wavesConfiguration)
+{
+    if (!wavesConfiguration)
+        return SettingsChanged(before);
+    wavePanel->ReloadSdfFile(); // the rows come with the new settings
+    wavePanelUah->ReadShortcuts();
+    emit DefaultSettingsChanged(before);
+}
+
+void Korvan::ResetSettings()
+{
+    const DisplaySettings before = DisplaySettings::Current();
+    wavePanel->ResetAllSettings();
+    wavePanelUah->ReadShortcuts();
+    emit DefaultSettingsChanged(before);
+}
+
+void Korvan::SettingsChanged(const DisplaySettings &before)
+{
+    RefreshDefaultSettingsChanged(before);
+    emit DefaultSettingsChanged(before);
+}
+
+void Korvan::RefreshDefaultSettingsChanged(const DisplaySettings &before)
+{
+    wavePanelUah->ReadShortcuts();
+    if (DisplaySettings::Current() == before)
+        return;
+    {
+        const std::lock_guard lock(wavePanel->getRefreshMutex());
+        ApplyNewSettings(wavePanel->GetWavesCfg(), before);
+    }
+    wavePanel->Refresh(RefreshSettings);
+}

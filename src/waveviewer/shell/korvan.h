@@ -1,0 +1,86 @@
+#pragma once
+
+#include "display_settings.h"
+#include "korvan_uah.h"
+#include "settings_export_import.h"
+#include "ui_locker.h"
+#include "user_action_queue.h"
+#include "zem_log.h"
+
+#include <QMainWindow>
+#include <QPointer>
+
+class LoadFileResult;
+class MainMenu;
+class MainToolbar;
+class QHostAddress;
+class ScriptCmdHandler;
+class SdfExportDialog;
+class VantelIntf;
+class WavePanel;
+class WavePanelUah;
+
+/// The wave viewer: a window of its own, or a part of another one.
+class Korvan : public QMainWindow
+{
+    Q_OBJECT
+
+public:
+    explicit Korvan(QWidget *parent = nullptr);
+    ~Korvan() override;
+
+    /// For a viewer inside another window.
+    void RemoveMenuBar();
+    /// Borrowed; null without an appliance.
+    void SetVantelIntf(VantelIntf *vantelIntf);
+    WavePanel *GetWavePanel() const { return wavePanel.get(); }
+    /// Null until there is one.
+    ScriptCmdHandler *GetScriptCmdHandler() const { return nullptr; }
+
+    /// The file name of the signal database shown; empty without one.
+    QString GetCfgFile() const;
+    /// Closes the database, also when a load is under way or a dialog is open.
+    void CloseDataBase();
+
+    // What the user asks of the window; see KorvanUah.
+    void ExportWaves();
+    void EditSettings();
+    void ExportSettings() { settingsExportImport.Export(); }
+    void ImportSettings() { settingsExportImport.Import(); }
+    void ResetSettings();
+    void CloseWindow() { close(); }
+
+public slots:
+    /// Returns at once. Who gives a result can wait for it.
+    void LoadDataBase(const QString &fileName, LoadFileResult *result = nullptr);
+    /// Takes over settings that were changed in another viewer.
+    void RefreshDefaultSettingsChanged(const DisplaySettings &before);
+
+signals:
+    void DataBaseChanged(const QString &fileName, bool remote);
+    void DefaultSettingsChanged(const DisplaySettings &before);
+    void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
+
+    // The receiver answers at once.
+    void RequestDefaultExportFolder(QString *folder);
+    void RequestDefaultSdfFile(QString *fileName);
+    /// Who fails writes a code other than 0.
+    void ConnectVantel(const QHostAddress &ipAddress, const QString &userName, qint32 *result);
+
+private:
+    void GiveUpWork();
+    void SettingsImported(const DisplaySettings &before, bool wavesConfiguration);
+    void SettingsChanged(const DisplaySettings &before);
+
+    QPointer<MainMenu> menu; // null when it was removed
+    MainToolbar *toolbar;
+    UiLocker uiLocker;
+    std::unique_ptr<WavePanel> wavePanel;
+    std::unique_ptr<SdfExportDialog> exportDialog;
+    SettingsExportImport settingsExportImport;
+
+    UserActionHandler topHandler;
+    KorvanUah korvanUah{this};
+    std::unique_ptr<WavePanelUah> wavePanelUah;
+    std::unique_ptr<UserActionQueue> queue; // its thread uses all of the above
+};

@@ -1,0 +1,88 @@
+#include "main_menu.h"
+
+#include "about.h"
+#include "main_actions.h"
+#include "ui_locker.h"
+
+#include <span>
+
+namespace
+{
+
+struct Entry {
+    const char *text; // null for a line between entries
+    UserAction *(*make)();
+};
+constexpr Entry line = {nullptr, nullptr};
+
+using namespace MainActions;
+
+constexpr Entry fileEntries[] = {
+    {"&Load Signal Database", OfWindow<UserAction::OpenFileDialog>},
+    {"&Reload Signal Database", OfWindow<UserAction::ReloadFile>},
+    {"&Close Signal Database", OfWindow<UserAction::CloseFile>},
+    line,
+    {"&Edit settings", OfWindow<UserAction::EditSettings>},
+    {"E&xport settings", OfWindow<UserAction::ExportSettings>},
+    {"&Import settings", OfWindow<UserAction::ImportSettings>},
+    line,
+    {"&Exit", OfWindow<UserAction::CloseWindow>},
+};
+
+constexpr Entry findEntries[] = {
+    {"Find &Next Event", [] { return FindEvent(Event::AnyEdge, true); }},
+    {"Find &Previous Event", [] { return FindEvent(Event::AnyEdge, false); }},
+    {"Find &Value", FindValue},
+    line,
+    {"Find &Signal", FindSignal},
+    line,
+    {"&Go to Sample", GoToSample},
+};
+
+constexpr Entry markerEntries[] = {
+    {"&Add Marker", OfMarkers<UserAction::AddMarker>},
+    {"&Remove Marker", OfMarkers<UserAction::RemoveMarker>},
+    {"&Lock / Unlock Current", OfMarkers<UserAction::LockMarker>},
+};
+
+constexpr Entry zoomEntries[] = {
+    {"Zoom &In", Zoom<UserAction::ZoomIn>},
+    {"Zoom &Out", Zoom<UserAction::ZoomOut>},
+    {"Zoom &Full", Zoom<UserAction::ZoomFull>},
+    {"Zoom &Last", Zoom<UserAction::ZoomPrevious>},
+};
+
+} // namespace
+
+MainMenu::MainMenu(QWidget *parent) : QMenuBar(parent)
+{
+    const auto fill = [this](QMenu *menu, std::span<const Entry> entries) {
+        for (const Entry &entry : entries) {
+            if (!entry.text) {
+                menu->addSeparator();
+                continue;
+            }
+            QAction *action = menu->addAction(tr(entry.text));
+            connect(action, &QAction::triggered, this,
+                    [this, &entry] { emit UserActionEvent(entry.make()); });
+            if (entry.make == &OfWindow<UserAction::ReloadFile>)
+                reload = action;
+        }
+    };
+    fill(addMenu(tr("&File")), fileEntries);
+    QMenu *tools = addMenu(tr("&Tools"));
+    fill(tools->addMenu(tr("&Find")), findEntries);
+    fill(tools->addMenu(tr("&Markers")), markerEntries);
+    fill(tools->addMenu(tr("&Zoom")), zoomEntries);
+    addMenu(tr("&Help"))->addAction(tr("&About Korvan..."), this, [this] {
+        auto *about = new About(window());
+        about->setAttribute(Qt::WA_DeleteOnClose);
+        about->open();
+    });
+}
+
+void MainMenu::SetLock(UiFeatures feature, bool locked)
+{
+    if (feature == UiFeatures::Edit)
+        reload->setDisabled(locked);
+}

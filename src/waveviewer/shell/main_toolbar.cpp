@@ -1,0 +1,84 @@
+#include "main_toolbar.h"
+
+#include "ui_locker.h"
+
+#include <QComboBox>
+#include <QToolButton>
+
+using namespace MainActions;
+
+MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
+{
+    setObjectName("mainToolBar");
+    setWindowTitle(tr("Tool Bar"));
+
+    Button("Load", tr("Load signal database"), OfWindow<UserAction::OpenFileDialog>);
+    reload = Button("Reload", tr("Reload signal database"), OfWindow<UserAction::ReloadFile>);
+    addSeparator();
+    Button("SaveFormatting", tr("Export settings"), OfWindow<UserAction::ExportSettings>);
+    Button("LoadFormatting", tr("Import settings"), OfWindow<UserAction::ImportSettings>);
+    addSeparator();
+    Button("Export", tr("Export waves"), OfWindow<UserAction::ExportWaves>);
+    addSeparator();
+    Button("SelectSignals", tr("Open all signals dialog"), [] {
+        return new UserAction(UserAction::FromWindow, UserAction::ToggleAllSignals, UserAction::WorkerThread);
+    });
+    addSeparator();
+    Button("ZoomFull", tr("Zoom full"), Zoom<UserAction::ZoomFull>);
+    Button("ZoomIn", tr("Zoom in"), Zoom<UserAction::ZoomIn>);
+    Button("ZoomOut", tr("Zoom out"), Zoom<UserAction::ZoomOut>);
+    Button("ZoomLast", tr("Zoom Last"), Zoom<UserAction::ZoomPrevious>);
+    addSeparator();
+    Button("AddCursor", tr("Add marker"), OfMarkers<UserAction::AddMarker>);
+    Button("RemoveCursor", tr("Remove current marker"), OfMarkers<UserAction::RemoveMarker>);
+    Button("LockCursor", tr("Lock/unlock current marker"), OfMarkers<UserAction::LockMarker>);
+    addSeparator();
+    QToolButton *snap = Button("Magnet", tr("Snap to transition"), ToggleSnap);
+    snap->setCheckable(true);
+    snap->setChecked(true);
+    addSeparator();
+    Button("SearchSignal", tr("Find signal"), FindSignal);
+    Button("SearchValue", tr("Find value"), FindValue);
+    addSeparator();
+    Button("GoToSignal", tr("Go to sample"), GoToSample);
+    addSeparator();
+    Button("BackwardSearch", tr("Find previous event"), [this] { return FindChosenEvent(false); });
+    Button("ForwardSearch", tr("Find next event"), [this] { return FindChosenEvent(true); });
+
+    eventType = new QComboBox(this);
+    eventType->setToolTip(tr("Event type"));
+    eventType->setFocusPolicy(Qt::NoFocus); // the keys stay with the waves
+    eventType->addItem(tr("Any transition"), int(Event::AnyEdge));
+    eventType->addItem(tr("Rising edge"), int(Event::RisingEdge));
+    eventType->addItem(tr("Falling edge"), int(Event::FallingEdge));
+    eventType->insertSeparator(eventType->count());
+    eventType->addItem(tr("Trigger"), int(Event::Trigger));
+    eventType->insertSeparator(eventType->count());
+    eventType->addItem(tr("Marker"), int(Event::Marker));
+    addWidget(eventType);
+
+    addSeparator();
+    Button("Settings", tr("Edit Settings"), OfWindow<UserAction::EditSettings>);
+}
+
+QToolButton *MainToolbar::Button(const QString &icon, const QString &toolTip,
+                                 std::function<UserAction *()> make)
+{
+    auto *button = new QToolButton(this);
+    button->setIcon(QIcon(":/images/icons/" + icon + ".png"));
+    button->setToolTip(toolTip);
+    connect(button, &QToolButton::clicked, this, [this, make] { emit UserActionEvent(make()); });
+    addWidget(button);
+    return button;
+}
+
+UserAction *MainToolbar::FindChosenEvent(bool forward) const
+{
+    return FindEvent(Event(eventType->currentData().toInt()), forward);
+}
+
+void MainToolbar::SetLock(UiFeatures feature, bool locked)
+{
+    if (feature == UiFeatures::Edit)
+        reload->setDisabled(locked);
+}

@@ -1,0 +1,10 @@
+#include "user_action_handler.h"
+
+void UserActionHandler::Handle(UserAction *action)
+{
+    for (UserActionHandler *handler : handlers) {
+        handler->Handle(action);
+        if (action->getHandled())
+            return;
+    }
+}

@@ -1,0 +1,229 @@
+#include "box_answer.h"
+#include "hand_over.h"
+#include "import_intf.h"
+#include "rsdf_file.h"
+#include "small_disk.h"
+#include "small_dump.h"
+#include "zem_msg_box.h"
+#include "zem_progress_dialog.h"
+
+#include <QDir>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QThread>
+
+class ImportTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void Imports_data();
+    void Imports();
+    void AsksBeforeItOverwrites_data();
+    void AsksBeforeItOverwrites();
+    void StopsWhenAsked();
+    void ReadsReferences_data();
+    void ReadsReferences();
+    void WritesReferences();
+
+private:
+    QString Path(const QString &name) const { return folder->filePath(name); }
+    bool IsDatabase(const QString &name) const
+    {
+        auto file = std::make_unique<SdfFileLocal>();
+        file->setFileName(Path(name));
+        return SdfIntf().SetSource(std::move(file)) == 0;
+    }
+
+    std::unique_ptr<QTemporaryDir> folder;
+};
+
+void ImportTest::init()
+{
+    ZemMsgBox::setShowDialogs(false);
+    folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/import.vcd");
+    WriteFile(Path("run.vcd"), smallDump);
+    WriteFile(Path("wrong.vcd"), "$var wire 1 a bit $end\n$enddefinitions $end\n#0\nr1.5 a\n");
+    WriteFile(Path("other.VCD"), smallDump);
+}
+
+void ImportTest::Imports_data()
+{
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<int>("result");
+    QTest::addColumn<QString>("database");
+    QTest::addColumn<QString>("message");
+    QTest::newRow("dump") << "run.vcd" << 0 << "run.sdf"
+                          << "";
+    QTest::newRow("another kind") << "other.VCD" << 0 << ""
+                                  << "";
+    QTest::newRow("missing") << "none.vcd" << -1 << ""
+                             << "File %1 not found.";
+    QTest::newRow("wrong") << "wrong.vcd" << -1 << ""
+                           << "Real values are not supported.\nLine nr is : 4\nLine content is : r1.5 a";
+}
+
+void ImportTest::Imports()
+{
+    QFETCH(QString, file);
+    QFETCH(QString, message);
+    QFETCH(QString, database);
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QString made;
+    int result = -100;
+    const HandOver done;
+    const std::unique_ptr<QThread> thread(QThread::create([&] { // from where the viewer loads files
+        result = ImportIntf().Run(Path(file), made);
+        done.MarkDone();
+    }));
+    thread->start();
+    done.Wait();
+    thread->wait();
+    QTEST(result, "result");
+    QCOMPARE(made, database.isEmpty() ? QString() : Path(database));
+    QVERIFY(database.isEmpty() || IsDatabase(database));
+    QCOMPARE(messages.isEmpty() ? QString() : messages[0][0].toString().trimmed(),
+             message.contains('%') ? message.arg(Path(file)) : message);
+    QCOMPARE(QDir(folder->path()).entryList({"*.sdf*"}),
+             database.isEmpty() ? QStringList() : QStringList(database));
+}
+
+void ImportTest::AsksBeforeItOverwrites_data()
+{
+    QTest::addColumn<QString>("button");
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<int>("result");
+    QTest::addColumn<QString>("database");
+    QTest::newRow("yes") << "Yes"
+                         << "run" << 0 << "run.sdf";
+    QTest::newRow("no") << "No"
+                        << "run" << -1 << "";
+    QTest::newRow("elsewhere") << "Save As"
+                               << "run" << 0 << "new.sdf";
+    QTest::newRow("yes, but the dump is wrong") << "Yes"
+                                                << "wrong" << -1 << "";
+}
+
+void ImportTest::AsksBeforeItOverwrites()
+{
+    QFETCH(QString, button);
+    QFETCH(QString, file);
+    QFETCH(QString, database);
+    WriteFile(Path(file + ".sdf"), "old");
+    ZemMsgBox::setShowDialogs(true);
+    QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+    QTimer user;
+    connect(&user, &QTimer::timeout, this, [&] {
+        QWidget *dialog = QApplication::activeModalWidget();
+        if (auto *save = qobject_cast<QFileDialog *>(dialog)) {
+            save->setDirectory(folder->path());
+            save->findChild<QLineEdit *>()->setText("new");
+            static_cast<QDialog *>(save)->accept();
+        } else if (auto *box = qobject_cast<QMessageBox *>(dialog)) {
+            const bool asked = box->windowTitle() == "Overwrite File";
+            for (QAbstractButton *choice : box->buttons())
+                if (choice->text().remove('&') == (asked ? button : "OK"))
+                    choice->click();
+        }
+    });
+    user.start(1);
+    QString made;
+    QTEST(ImportIntf().Run(Path(file + ".vcd"), made), "result");
+    QCOMPARE(made, database.isEmpty() ? QString() : Path(database));
+    QVERIFY(database.isEmpty() || IsDatabase(database));
+    if (database != file + ".sdf")
+        QCOMPARE(ReadFile(Path(file + ".sdf")), "old");
+}
+
+void ImportTest::StopsWhenAsked()
+{
+    QByteArray dump = smallDump;
+    for (int i = 10; i < 5'000'000; ++i)
+        dump += '#' + QByteArray::number(i) + (i % 2 ? "\n0a\n" : "\n1a\n");
+    WriteFile(Path("run.vcd"), dump);
+    WriteFile(Path("run.sdf"), "old"); // overwritten without a question when there are no boxes
+    QTimer user;
+    connect(&user, &QTimer::timeout, this, [] {
+        for (QWidget *window : QApplication::topLevelWidgets())
+            if (auto *progress = qobject_cast<ZemProgressDialog *>(window))
+                progress->on_cancel_pushButton_clicked();
+    });
+    user.start(1);
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QString made;
+    QCOMPARE(ImportIntf().Run(Path("run.vcd"), made), -1);
+    QCOMPARE(messages.size(), 1); // the question
+    QCOMPARE(ReadFile(Path("run.sdf")), "old");
+    QCOMPARE(QDir(folder->path()).entryList({"run.sdf*"}), QStringList("run.sdf"));
+}
+
+void ImportTest::ReadsReferences_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<QStringList>("read"); // the path, the address and the user; a message after a failure
+    const QByteArray id = "2c1a4d14-9391-11eb-a8b3-0242ac130003";
+
+    QTest::newRow("whole") << "<Root uuid='" + id +
+                                  "'><fileInfo ipAddress='10.0.0.7' user='me' filePath='/a.sdf'/></Root>"
+                           << QStringList{"/a.sdf", "10.0.0.7", "me"};
+    QTest::newRow("path alone") << "<Any uuid='{" + id.toUpper() +
+                                       "}'><more/><fileInfo filePath='/a.sdf'/></Any>"
+                                << QStringList{"/a.sdf", "", ""};
+    QTest::newRow("nothing") << "<Root uuid='" + id + "'/>" << QStringList{"", "", ""};
+    QTest::newRow("another kind") << QByteArray("<Root><fileInfo filePath='/a.sdf'/></Root>")
+                                  << QStringList("File %1 is not a valid .rsdf file.");
+    QTest::newRow("cut off") << "<Root uuid='" + id + "'><fileInfo" << QStringList("File %1 is corrupted.");
+}
+
+void ImportTest::ReadsReferences()
+{
+    QFETCH(QByteArray, content);
+    QFETCH(QStringList, read);
+    const QString path = Path("capture.rsdf");
+    WriteFile(path, content);
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    RsdfFile reference;
+    if (reference.ReadFile(path) == 0) {
+        QCOMPARE(QStringList(
+                     {reference.getFilePath(), reference.getIpAddress().toString(), reference.getUserName()}),
+                 read);
+        return;
+    }
+    QCOMPARE(messages.size(), 1);
+    QCOMPARE(messages[0][0].toString(), read.first().arg(path));
+    QVERIFY(reference.getFilePath().isEmpty());
+    // What can't be read is out of the way, but not lost.
+    const bool corrupted = read.first().contains("corrupted");
+    QCOMPARE(ReadFile(corrupted ? path + ".old" : path), content);
+    QCOMPARE(QFile::exists(path), !corrupted);
+}
+
+void ImportTest::WritesReferences()
+{
+    const QString path = Path("capture.rsdf");
+    RsdfFile reference;
+    reference.setFilePath("/data/Größe & <1>.sdf");
+    QCOMPARE(reference.WriteFile(path), 0);
+    QVERIFY(ReadFile(path).startsWith(
+        "<Root uuid=\"2c1a4d14-9391-11eb-a8b3-0242ac130003\">\n <fileInfo filePath="));
+    RsdfFile read;
+    QCOMPARE(read.ReadFile(path), 0);
+    QCOMPARE(read.getFilePath(), reference.getFilePath());
+    QVERIFY(read.getIpAddress().isNull());
+
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QCOMPARE(reference.WriteFile("/no/folder/a.rsdf"), -1);
+    QCOMPARE(messages[0][0].toString(), "Failed to write file /no/folder/a.rsdf.");
+    const SmallDisk disk;
+    read.setFilePath("/data/other.sdf");
+    QCOMPARE(read.WriteFile(path), -1);
+    QCOMPARE(read.ReadFile(path), 0);
+    QCOMPARE(read.getFilePath(), reference.getFilePath());
+}
+
+QTEST_MAIN(ImportTest)
+#include "import_test.moc"

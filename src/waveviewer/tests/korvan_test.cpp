@@ -1,0 +1,188 @@
+#include "gui_settings_dialog.h"
+#include "korvan.h"
+#include "main_menu.h"
+#include "main_toolbar.h"
+#include "settings_export_import_dialog.h"
+#include "small_database.h"
+#include "wave_panel.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QToolButton>
+
+class KorvanTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+
+    void FindsTheChosenEvent_data();
+    void FindsTheChosenEvent();
+    void ReloadRestsDuringAnEdit();
+    void OpensAndClosesDatabases();
+    void ClosesWithDialogsOpen();
+    void TakesOverSettingsOfAnotherViewer();
+    void BringsSettingsBackFromAnArchive();
+
+private:
+    static QToolButton *Button(const QWidget &window, const QString &toolTip)
+    {
+        for (QToolButton *button : window.findChildren<QToolButton *>())
+            if (button->toolTip() == toolTip)
+                return button;
+        return nullptr;
+    }
+
+    QTemporaryDir folder;
+    QString database;
+};
+
+void KorvanTest::initTestCase()
+{
+    KorvanPersistentSettings::GetInstance()->clear();
+    KorvanPersistentSettings::GetInstance()->ApplySettings();
+    database = folder.filePath("run.sdf");
+    QVERIFY(WriteSmallDatabase(database));
+}
+
+void KorvanTest::FindsTheChosenEvent_data()
+{
+    QTest::addColumn<QString>("event");
+    QTest::addColumn<bool (UserActionFind::*)() const>("flag");
+    QTest::newRow("any") << "Any transition" << &UserActionFind::getEdgeAny;
+    QTest::newRow("rising") << "Rising edge" << &UserActionFind::getEdgeRising;
+    QTest::newRow("falling") << "Falling edge" << &UserActionFind::getEdgeFalling;
+    QTest::newRow("trigger") << "Trigger" << &UserActionFind::getFindTrigger;
+    QTest::newRow("marker") << "Marker" << &UserActionFind::getFindMaker;
+}
+
+void KorvanTest::FindsTheChosenEvent()
+{
+    using Flag = bool (UserActionFind::*)() const;
+    QFETCH(const QString, event);
+    QFETCH(const Flag, flag);
+    MainToolbar toolbar(nullptr);
+    std::unique_ptr<UserActionFind> action;
+    connect(&toolbar, &MainToolbar::UserActionEvent, this,
+            [&](UserAction *asked) { action.reset(dynamic_cast<UserActionFind *>(asked)); });
+    toolbar.findChild<QComboBox *>()->setCurrentText(event);
+    for (const bool forward : {false, true}) {
+        Button(toolbar, forward ? "Find next event" : "Find previous event")->click();
+        QVERIFY(action);
+        QCOMPARE(action->getForward(), forward);
+        for (const Flag other :
+             {&UserActionFind::getEdgeAny, &UserActionFind::getEdgeRising, &UserActionFind::getEdgeFalling,
+              &UserActionFind::getFindTrigger, &UserActionFind::getFindMaker})
+            QCOMPARE((action.get()->*other)(), other == flag);
+    }
+}
+
+void KorvanTest::ReloadRestsDuringAnEdit()
+{
+    MainToolbar toolbar(nullptr);
+    const QToolButton *reload = Button(toolbar, "Reload signal database");
+    toolbar.SetLock(UiFeatures::Load, true);
+    QVERIFY(reload->isEnabled());
+    toolbar.SetLock(UiFeatures::Edit, true);
+    QVERIFY(!reload->isEnabled());
+    toolbar.SetLock(UiFeatures::Edit, false);
+    QVERIFY(reload->isEnabled());
+}
+
+void KorvanTest::OpensAndClosesDatabases()
+{
+    Korvan korvan;
+    korvan.RemoveMenuBar();
+    korvan.RemoveMenuBar();
+    korvan.show();
+    const QSignalSpy changed(&korvan, &Korvan::DataBaseChanged);
+
+    LoadFileResult loaded, missing;
+    korvan.LoadDataBase(database, &loaded);
+    korvan.LoadDataBase(folder.filePath("missing.sdf"), &missing);
+    QVERIFY(loaded.Wait());
+    QVERIFY(!missing.Wait());
+    QTRY_COMPARE(changed.size(), 1);
+    QCOMPARE(korvan.GetCfgFile(), database);
+    korvan.CloseDataBase();
+    QCOMPARE(korvan.GetCfgFile(), "");
+}
+
+void KorvanTest::ClosesWithDialogsOpen()
+{
+    for (const bool whileLoading : {false, true}) {
+        auto korvan = std::make_unique<Korvan>();
+        korvan->show();
+        LoadFileResult loaded;
+        korvan->LoadDataBase(database, &loaded);
+        if (!whileLoading)
+            QVERIFY(loaded.Wait());
+        korvan->EditSettings();
+        korvan->ImportSettings();
+        korvan->ExportWaves();
+        korvan.reset();
+        QVERIFY(loaded.IsDone());
+        QVERIFY(!QApplication::activeModalWidget());
+    }
+}
+
+void KorvanTest::TakesOverSettingsOfAnotherViewer()
+{
+    Korvan korvan, other;
+    connect(&korvan, &Korvan::DefaultSettingsChanged, &other, &Korvan::RefreshDefaultSettingsChanged);
+    LoadFileResult loaded;
+    other.LoadDataBase(database, &loaded);
+    QVERIFY(loaded.Wait());
+    const QList<CfgObject *> rows = other.GetWavePanel()->GetWavesCfg()->Objects();
+    rows[1]->setHeight(50);
+
+    korvan.EditSettings();
+    auto *dialog = korvan.findChild<GuiSettingsDialog *>();
+    dialog->findChild<QLineEdit *>("defaultWaveHeight_lineEdit")->setText("30");
+    dialog->findChild<QLineEdit *>("waveSpacing_lineEdit")->setText("6");
+    dialog->accept();
+    QCOMPARE(rows[0]->getHeight(), 32u);
+    QCOMPARE(rows[1]->getHeight(), 52u);
+}
+
+void KorvanTest::BringsSettingsBackFromAnArchive()
+{
+    KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
+    settings->clear();
+    settings->ApplySettings();
+    settings->setWaveSpacing(4); // a setting that was never made isn't in the archive
+    const QString archive = folder.filePath("settings.sef");
+    const auto chooseFile = [&](const Korvan &korvan, const QString &fileName) {
+        auto *files = korvan.findChild<QFileDialog *>();
+        files->selectFile(fileName);
+        static_cast<QDialog *>(files)->accept();
+    };
+    Korvan korvan;
+    LoadFileResult loaded;
+    korvan.LoadDataBase(database, &loaded);
+    QVERIFY(loaded.Wait());
+    WavesCfg *wavesCfg = korvan.GetWavePanel()->GetWavesCfg();
+    wavesCfg->Objects().first()->setName("my clock");
+
+    korvan.ExportSettings();
+    korvan.findChild<SettingsExportImportDialog *>()->accept();
+    chooseFile(korvan, folder.filePath("settings")); // the ending comes by itself
+    QTRY_VERIFY(QFile::exists(archive));
+
+    wavesCfg->Objects().first()->setName("other");
+    settings->setWaveSpacing(10);
+    korvan.ImportSettings();
+    chooseFile(korvan, archive);
+    korvan.findChild<SettingsExportImportDialog *>()->accept();
+    QTRY_COMPARE(wavesCfg->Objects().value(0)->getName(), "my clock");
+    QCOMPARE(settings->getWaveSpacing(), 4u);
+    QCOMPARE(wavesCfg->Objects().first()->getHeight(), 18u);
+}
+
+QTEST_MAIN(KorvanTest)
+#include "korvan_test.moc"

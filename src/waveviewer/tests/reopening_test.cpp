@@ -1,0 +1,216 @@
+#include "object_reorder.h"
+#include "rows_text.h"
+#include "small_database.h"
+#include "waves_cfg_action.h"
+#include "waves_cfg_read.h"
+
+#include <algorithm>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+#include <QTest>
+
+/// A viewer without a window.
+class Viewer
+{
+public:
+    explicit Viewer(const QString &databasePath) : cfg(&sdfIntf)
+    {
+        auto file = std::make_unique<SdfFileLocal>();
+        file->setFileName(databasePath);
+        Open(std::move(file));
+    }
+
+    /// The common end of every edit.
+    void Store(bool written)
+    {
+        cfg.StoreCfg(false);
+        if (!written)
+            return;
+        const QString before = LookText(cfg);
+        Open(nullptr);
+        if (LookText(cfg) != before)
+            opened = -1;
+    }
+
+    void CreateBus(const QList<WaveCfg *> &bits)
+    {
+        Edited(WavesCfgAction::CreateBus(&cfg, bits, QStringLiteral("new%1").arg(++names), nullptr, written));
+    }
+    void ToggleBus(WaveCfg *bus)
+    {
+        bus->setExpanded(!bus->getExpanded());
+        Edited(WavesCfgAction::ExpandBus(&cfg, bus, nullptr, written));
+    }
+    void SplitBus(WaveCfg *bus) { Edited(WavesCfgAction::SplitBus(&cfg, bus, nullptr, written)); }
+    void SwapBus(WaveCfg *bus) { Edited(WavesCfgAction::SwapBus(&cfg, bus, nullptr, written)); }
+
+    SdfIntf sdfIntf;
+    WavesCfg cfg;
+    int opened = -1; // 0 while everything was read as it had been stored
+
+private:
+    void Open(std::unique_ptr<SdfFile> file)
+    {
+        cfg.WaitStoreCfgIdle();
+        if ((file ? sdfIntf.SetSource(std::move(file)) : sdfIntf.ReloadSource()) != 0)
+            return;
+        const bool stored = cfg.HasCfgFile();
+        opened = stored ? WavesCfgRead(&cfg).Run(nullptr) : 0;
+        if (!stored || opened != 0)
+            cfg.UpdateFromSdf();
+        cfg.DropRetired();
+    }
+    void Edited(int result)
+    {
+        Store(written);
+        if (result != 0)
+            opened = result;
+    }
+
+    bool written = false;
+    int names = 0;
+};
+
+class ReopeningTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void KeepsTheRowsAfterAnySequence_data();
+    void KeepsTheRowsAfterAnySequence();
+
+private:
+    static QString Change(Viewer &viewer, QRandomGenerator &random);
+};
+
+/// Does what a user might do next, and says what.
+QString ReopeningTest::Change(Viewer &viewer, QRandomGenerator &random)
+{
+    ObjectReorder reorder(&viewer.cfg);
+    QList<CfgObject *> rows = viewer.cfg.Objects();
+    std::shuffle(rows.begin(), rows.end(), random);
+    QList<WaveCfg *> bits, buses;
+    QList<GroupCfg *> groups;
+    for (CfgObject *row : std::as_const(rows)) {
+        if (auto *wave = AsWave(row))
+            (wave->getWidthInBits() == 1 ? bits : buses).append(wave);
+        else if (auto *group = dynamic_cast<GroupCfg *>(row))
+            groups.append(group);
+    }
+    CfgObject *target = rows.value(0);
+    const QList<CfgObject *> some = rows.mid(random.bounded(2), 1 + random.bounded(3));
+
+    switch (random.bounded(15)) {
+    case 0:
+    case 1:
+        if (bits.size() < 3)
+            return {};
+        viewer.CreateBus(bits.first(2 + random.bounded(2)));
+        return "create";
+    case 2:
+    case 3:
+    case 4:
+        if (buses.isEmpty())
+            return {};
+        viewer.ToggleBus(buses.first());
+        return "expand";
+    case 5:
+        if (buses.isEmpty())
+            return {};
+        viewer.SplitBus(buses.first());
+        return "split";
+    case 6:
+    case 7:
+        if (buses.isEmpty())
+            return {};
+        viewer.SwapBus(buses.first());
+        return "swap";
+    case 8:
+        if (!target)
+            return {};
+        target->setName(random.bounded(2) ? "renamed" : rows.last()->getName());
+        viewer.Store(false);
+        return "rename";
+    case 9:
+        reorder.Delete(some);
+        viewer.Store(false);
+        return "delete";
+    case 10:
+        reorder.MakeGroup("group", some);
+        viewer.Store(false);
+        return "group";
+    case 11:
+        if (groups.isEmpty())
+            return {};
+        if (random.bounded(3) == 0) {
+            reorder.SplitGroup(groups.first());
+        } else {
+            groups.first()->setExpanded(!groups.first()->getExpanded());
+            viewer.cfg.UpdateObjects();
+        }
+        viewer.Store(false);
+        return "fold";
+    case 12:
+        reorder.SetSelectObjects(some, random.bounded(2));
+        reorder.PasteSelectedObjects(target, random.bounded(2));
+        viewer.Store(false);
+        return "paste";
+    case 13:
+        reorder.AddSignals(random.bounded(2), target, {smallSignals[random.bounded(7)].name});
+        viewer.Store(false);
+        return "add";
+    default:
+        reorder.AddSeparator("line", target);
+        viewer.Store(false);
+        return "separate";
+    }
+}
+
+void ReopeningTest::KeepsTheRowsAfterAnySequence_data()
+{
+    QTest::addColumn<quint32>("seed");
+    const int seeds = qEnvironmentVariable("SEEDS", "12").toInt(); // more of them find rarer faults
+    for (int seed = 1; seed <= seeds; ++seed)
+        QTest::addRow("seed %d", seed) << quint32(seed);
+}
+
+void ReopeningTest::KeepsTheRowsAfterAnySequence()
+{
+    QFETCH(quint32, seed);
+    QRandomGenerator random(seed);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    QVERIFY(WriteSmallDatabase(path));
+    QStringList changes;
+    QString rows;
+    const auto isAsLeft = [&] {
+        Viewer viewer(path);
+        const QString now = LookText(viewer.cfg);
+        if (now != rows || viewer.opened != 0 || QFile::exists(folder.filePath("small.cfg.old")))
+            qWarning("After %s:\n%s\nbecame\n%s", qPrintable(changes.join(", ")), qPrintable(rows),
+                     qPrintable(now));
+        for (const WaveCfg *wave : viewer.cfg.AllWaves())
+            if (wave->getSdfName() != viewer.sdfIntf.GetSignalInfo(wave->getSignalId())->getName())
+                return false;
+        return now == rows && viewer.opened == 0;
+    };
+
+    Viewer viewer(path);
+    for (int step = 0; step < 25; ++step) {
+        changes.append(Change(viewer, random));
+        QVERIFY2(viewer.opened == 0, qPrintable(changes.join(", ")));
+        rows = LookText(viewer.cfg);
+        viewer.cfg.WaitStoreCfgIdle();
+        if (step % 5 == 4)
+            QVERIFY(isAsLeft());
+    }
+
+    // The same capture made anew from its samples has none of the buses and bits.
+    viewer.sdfIntf.Close();
+    QVERIFY(WriteSmallDatabase(path));
+    QVERIFY(isAsLeft());
+    QVERIFY(isAsLeft());
+}
+
+QTEST_MAIN(ReopeningTest)
+#include "reopening_test.moc"

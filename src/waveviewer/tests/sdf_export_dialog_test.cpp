@@ -1,0 +1,231 @@
+#include "box_answer.h"
+#include "korvan_persistent_settings.h"
+#include "sdf_export_dialog.h"
+#include "sdf_export_progress_dialog.h"
+#include "small_dump.h"
+#include "waves_cfg.h"
+#include "zem_msg_box.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+class SdfExportDialogTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void AsksOnlyWhatTheFormatNeeds_data();
+    void AsksOnlyWhatTheFormatNeeds();
+    void AsksForARange();
+    void RemembersTheChoices();
+    void StandsBesideTheDatabase();
+    void ExportsWavesByName();
+    void SaysWhatBecameOfTheExport_data();
+    void SaysWhatBecameOfTheExport();
+    void StopsWhenAsked_data();
+    void StopsWhenAsked();
+
+private:
+    std::unique_ptr<SdfExportDialog> MakeDialog();
+
+    std::unique_ptr<QTemporaryDir> folder;
+    SdfIntf sdfIntf;
+    WavesCfg wavesCfg{&sdfIntf};
+};
+
+void SdfExportDialogTest::init()
+{
+    ZemMsgBox::setShowDialogs(false);
+    KorvanPersistentSettings::GetInstance()->clear();
+    KorvanPersistentSettings::GetInstance()->ApplySettings();
+    folder = std::make_unique<QTemporaryDir>();
+    QVERIFY(OpenDump(sdfIntf, smallDump, folder->filePath("run.sdf")));
+    wavesCfg.UpdateFromSdf();
+}
+
+/// As the viewer makes it.
+std::unique_ptr<SdfExportDialog> SdfExportDialogTest::MakeDialog()
+{
+    auto dialog = std::make_unique<SdfExportDialog>(&sdfIntf, &wavesCfg);
+    connect(dialog.get(), &SdfExportDialog::RequestDefaultExportFolder, this,
+            [this](QString *path) { *path = folder->path(); });
+    return dialog;
+}
+
+void SdfExportDialogTest::AsksOnlyWhatTheFormatNeeds_data()
+{
+    QTest::addColumn<SdfExportDialog::FileFormat>("format");
+    QTest::addColumn<QStringList>("disabled");
+    QTest::newRow("table") << SdfExportDialog::Csv << QStringList();
+    QTest::newRow("dump") << SdfExportDialog::Vcd << QStringList("radix_comboBox");
+    QTest::newRow("raw files") << SdfExportDialog::RawFiles
+                               << QStringList{"fileName_lineEdit", "radix_comboBox", "range_comboBox",
+                                              "signals_comboBox"};
+    QTest::newRow("database") << SdfExportDialog::SdfCopy
+                              << QStringList{"radix_comboBox", "range_comboBox", "signals_comboBox"};
+}
+
+void SdfExportDialogTest::AsksOnlyWhatTheFormatNeeds()
+{
+    QFETCH(SdfExportDialog::FileFormat, format);
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetAvailableFileFormats(SdfExportDialog::FileFormats(31));
+    QVERIFY(dialog->SetFileFormat(format));
+    QStringList disabled;
+    for (const QWidget *field : dialog->findChildren<QWidget *>())
+        if (!field->isEnabled() && field->objectName().contains('_'))
+            disabled.append(field->objectName());
+    disabled.sort();
+    QTEST(disabled, "disabled");
+}
+
+void SdfExportDialogTest::AsksForARange()
+{
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->show();
+    QCOMPARE(dialog->GetOutputFolder(), folder->path());
+    auto *range = dialog->findChild<QLineEdit *>("range_lineEdit");
+    QVERIFY(!range->isVisible());
+    dialog->SetSamples(SdfExportDialog::RangeOfCaptures);
+    QVERIFY(range->isVisible());
+    QTest::keyClicks(range, "x,--1-5, 7 ,a9");
+    QCOMPARE(dialog->GetRange(), "1-5, 7 ,9");
+    dialog->SetSamples(SdfExportDialog::AllSamples);
+    QVERIFY(!range->isVisible());
+    QCOMPARE(dialog->GetRange(), "1-5, 7 ,9");
+}
+
+void SdfExportDialogTest::RemembersTheChoices()
+{
+    const auto choices = [](const SdfExportDialog &dialog) {
+        return QStringList{QString::number(dialog.GetSamples()),
+                           dialog.GetRange(),
+                           dialog.GetOutputFolder(),
+                           dialog.GetFileName(),
+                           QString::number(dialog.GetFileFormat()),
+                           QString::number(dialog.GetRadix())};
+    };
+    std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    QCOMPARE(choices(*dialog), QStringList({"0", "", "", "export", "4", "1"}));
+
+    QVERIFY(dialog->SetSamples(SdfExportDialog::RangeOfSamples));
+    QVERIFY(dialog->SetRange("2-5"));
+    QVERIFY(dialog->SetOutputFolder("/somewhere"));
+    QVERIFY(dialog->SetFileName("mine"));
+    QVERIFY(dialog->SetFileFormat(SdfExportDialog::CsvTransitions));
+    QVERIFY(dialog->SetRadix(SdfExportDialog::SignBit));
+    QVERIFY(!dialog->SetSamples(SdfExportDialog::Samples(4)));
+    QVERIFY(!dialog->SetFileFormat(SdfExportDialog::SdfCopy));
+    QVERIFY(!dialog->SetRadix(SdfExportDialog::Radix(5)));
+    QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "/somewhere", "mine", "2", "4"}));
+    dialog = MakeDialog();
+    QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "", "mine", "2", "4"}));
+}
+
+void SdfExportDialogTest::StandsBesideTheDatabase()
+{
+    QDir(folder->path()).mkdir("my.sdf.d");
+    QVERIFY(OpenDump(sdfIntf, smallDump, folder->filePath("my.sdf.d/run.sdf")));
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    const std::pair<SdfExportDialog::FileFormat, QString> cases[] = {{SdfExportDialog::Csv, "run.csv"},
+                                                                     {SdfExportDialog::Vcd, "run.vcd"},
+                                                                     {SdfExportDialog::RawFiles, "run"}};
+    for (const auto &[format, name] : cases) {
+        dialog->SetFileFormat(format);
+        QCOMPARE(dialog->UseSessionFolder(), folder->filePath("my.sdf.d/" + name));
+        QCOMPARE(dialog->GetOutputFolder(), folder->filePath("my.sdf.d"));
+        QCOMPARE(dialog->GetFileName(), name);
+    }
+}
+
+/// Also those that a folded group hides.
+void SdfExportDialogTest::ExportsWavesByName()
+{
+    auto group = std::make_unique<GroupCfg>();
+    group->Insert(0,
+                  wavesCfg.TakeChildren([](const CfgObject *row) { return row->getName() == "/top/late"; }));
+    wavesCfg.addChild(std::move(group));
+    wavesCfg.UpdateObjects();
+    QCOMPARE(wavesCfg.Objects().size(), 3);
+
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    const QSignalSpy log(dialog.get(), &SdfExportDialog::Log);
+    dialog->SetFileFormat(SdfExportDialog::CsvTransitions);
+    dialog->Export({"/top/late", "/top/bit", "/top/BIT"});
+    QVERIFY(ReadFile(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/late\n"));
+    QCOMPARE(log.size(), 1);
+    QVERIFY(log[0][0].toString().contains("/top/BIT"));
+    dialog->Export({});
+    QVERIFY(ReadFile(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
+}
+
+void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()
+{
+    QTest::addColumn<std::function<void(SdfExportDialog &)>>("choose");
+    QTest::addColumn<QString>("message");
+    const auto row = [](const char *message, const std::function<void(SdfExportDialog &)> &choose) {
+        QTest::newRow(message) << choose << message;
+    };
+    row("Data exported successfully.", [](SdfExportDialog &) {});
+    row("Failed to export the database.",
+        [](SdfExportDialog &dialog) { dialog.SetOutputFolder("/no/folder"); });
+    row("Raw file export is only available when connected to a Vantel.",
+        [](SdfExportDialog &dialog) { dialog.SetFileFormat(SdfExportDialog::RawFiles); });
+    row("The selected samples are exceeding the last sample number, which is 9.",
+        [](SdfExportDialog &dialog) {
+            dialog.SetSamples(SdfExportDialog::VisibleSamples);
+            dialog.setVisibleSamples(5, 10);
+        });
+    row("No waves to export.", [](SdfExportDialog &dialog) { dialog.getSdfIntf()->Close(); });
+}
+
+void SdfExportDialogTest::SaysWhatBecameOfTheExport()
+{
+    using Choose = std::function<void(SdfExportDialog &)>;
+    QFETCH(Choose, choose);
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->show();
+    choose(*dialog);
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QTest::keyClick(dialog.get(), Qt::Key_Return);
+    QCOMPARE(messages.size(), 1);
+    QTEST(messages[0][0].toString(), "message");
+    QVERIFY(dialog->isEnabled());
+}
+
+/// A table of a billion samples, of which nobody wants to see the end.
+void SdfExportDialogTest::StopsWhenAsked_data()
+{
+    QTest::addColumn<bool>("closeViewer");
+    QTest::newRow("by a click") << false;
+    QTest::newRow("by closing the viewer") << true;
+}
+
+void SdfExportDialogTest::StopsWhenAsked()
+{
+    QFETCH(bool, closeViewer);
+    QVERIFY(OpenDump(sdfIntf, smallDump + "#1000000000\n0a\n", folder->filePath("long.sdf")));
+    std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::Csv);
+    ZemMsgBox::setShowDialogs(true);
+    QTimer stop;
+    connect(&stop, &QTimer::timeout, this, [&] {
+        auto *progress = qobject_cast<SdfExportProgressDialog *>(QApplication::activeModalWidget());
+        if (progress && closeViewer)
+            dialog.reset();
+        else if (progress)
+            progress->findChild<QPushButton *>()->click();
+    });
+    stop.start(1);
+    const BoxAnswer ok(QMessageBox::Ok);
+    dialog->Export({});
+    QCOMPARE(ok.text, closeViewer ? "" : "Data export aborted.");
+    QVERIFY(QFileInfo::exists(folder->filePath("export.csv")));
+}
+
+QTEST_MAIN(SdfExportDialogTest)
+#include "sdf_export_dialog_test.moc"

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "sdf_intf.h"
+#include "vcd_reader.h"
+
+#include <QFile>
+
+inline void WriteFile(const QString &path, const QByteArray &content)
+{
+    QFile file(path);
+    file.open(QIODevice::WriteOnly);
+    file.write(content);
+}
+
+inline QByteArray ReadFile(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// A value change dump of ten samples. The last signal has no value before sample 3.
+inline const QByteArray smallDump = "$timescale 1ns $end\n$scope module top $end\n$var wire 1 a bit $end\n"
+                                    "$var wire 12 b bus $end\n$var wire 4 c late $end\n$upscope $end\n"
+                                    "$enddefinitions $end\n#0\n0a\nb10100101 b\n#2\n1a\n#3\n0a\nb1001 c\n"
+                                    "#6\nb111111111110 b\n#9\n1a\n";
+
+/// Makes a signal database of the dump and opens it.
+inline bool OpenDump(SdfIntf &sdfIntf, const QByteArray &dump, const QString &database)
+{
+    const QString dumpFile = database + ".vcd";
+    WriteFile(dumpFile, dump);
+    VcdReader reader;
+    reader.SetFileNames(dumpFile, database);
+    auto source = std::make_unique<SdfFileLocal>();
+    source->setFileName(database);
+    return reader.Run() == 0 && sdfIntf.SetSource(std::move(source)) == 0;
+}

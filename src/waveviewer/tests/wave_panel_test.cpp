@@ -1,0 +1,487 @@
+#include "wave_panel.h"
+
+#include "object_reorder.h"
+#include "rsdf_file.h"
+#include "small_database.h"
+#include "user_actions.h"
+#include "vantel_stand_in.h"
+#include "wave_label_view.h"
+#include "wave_time_scale.h"
+#include "wave_view.h"
+#include "waves_cfg_action.h"
+#include "zem_msg_box.h"
+
+#include <QApplication>
+#include <QRandomGenerator>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QThread>
+#include <QTimer>
+
+/// The panel in a window, over the real refreshes.
+class WavePanelTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void cleanup();
+
+    void ShowsRowsAndValues();
+    void OneUnreadableWaveLeavesTheOthers();
+    void RefusesOtherFiles_data();
+    void RefusesOtherFiles();
+    void KeepsAFileThatIsBeingWritten();
+    void OpensAReferenceToAnAppliance();
+    void ZoomsAndGoesBack();
+    void ZoomsInWhereTheUserLooks();
+    void TimeUnitIsChosenFromAMenu();
+    void ComesBackAsItWasLeft();
+    void AReloadKeepsThePlace();
+    void OnlyARefreshAfterLoadMovesTheMarker();
+    void EveryRefreshSeesTheRowsOfNow();
+    void FindsTheExpanderWhereItIsShown();
+    void TakesRandomActions_data();
+    void TakesRandomActions();
+
+private:
+    int Open(quint64 samples = 300);
+    /// Waits until the screen shows all that was asked for.
+    void Settle();
+    WaveCfg *Wave(const QString &name) { return panel->GetWavesCfg()->FindWave(name); }
+    QStringList Values() const;
+
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<UiLocker> locker;
+    std::unique_ptr<WavePanel> panel;
+    QString database;
+};
+
+void WavePanelTest::init()
+{
+    ZemMsgBox::setShowDialogs(false);
+    folder = std::make_unique<QTemporaryDir>();
+    database = folder->filePath("small.sdf");
+    locker = std::make_unique<UiLocker>([](UiFeatures, bool) {});
+    panel = std::make_unique<WavePanel>(locker.get());
+    panel->resize(900, 400);
+    panel->show();
+}
+
+void WavePanelTest::cleanup()
+{
+    panel.reset();
+    locker.reset();
+}
+
+int WavePanelTest::Open(quint64 samples)
+{
+    if (!WriteSmallDatabase(database, samples, 1, 0, "ns"))
+        return -1;
+    const int result = panel->LoadFile(database);
+    Settle();
+    return result;
+}
+
+void WavePanelTest::Settle()
+{
+    panel->WaitIdle();
+    QCoreApplication::processEvents();
+}
+
+QStringList WavePanelTest::Values() const
+{
+    QStringList values;
+    for (const LabelRow &row : panel->GetPicture().values)
+        values.append(row.text);
+    return values;
+}
+
+void WavePanelTest::ShowsRowsAndValues()
+{
+    const QSignalSpy changes(panel.get(), &WavePanel::DataBaseChanged);
+    QCOMPARE(Open(), 0);
+    QCOMPARE(changes.count(), 1);
+    QCOMPARE(panel->GetPicture().timeLabel.Unit(), "ns");
+    // The marker stands in the middle, at sample 149: 1 0010101 in binary, from the lowest signal on.
+    QCOMPARE(Values(), (QStringList{"1", "0", "1", "0", "1", "4", "00"}));
+
+    panel->GetMarkers()->MoveCurrentToSample(0x7b);
+    panel->Refresh(RefreshValues);
+    Settle();
+    QCOMPARE(Values(), (QStringList{"1", "1", "0", "1", "1", "3", "00"}));
+
+    panel->CloseSdfFile();
+    Settle();
+    QVERIFY(panel->GetPicture().names.isEmpty());
+    QVERIFY(!panel->GetPicture().hasDatabase);
+    locker->Lock(UiFeatures::Load); // nobody holds it
+}
+
+void WavePanelTest::OneUnreadableWaveLeavesTheOthers()
+{
+    QCOMPARE(Open(), 0);
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        Wave("top/a")->setSignalId(99);
+    }
+    panel->GetMarkers()->MoveCurrentToSample(1);
+    panel->Refresh(RefreshValues);
+    Settle();
+    QCOMPARE(Values(), (QStringList{"1", "", "0", "0", "0", "0", "00"}));
+    const QImage empty = panel->GetPicture().waves[1].image;
+    QVERIFY(!empty.isNull());
+    QCOMPARE(empty.pixel(10, 10), RowBackground(false).rgb());
+}
+
+void WavePanelTest::RefusesOtherFiles_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<int>("result");
+    QTest::addColumn<QString>("message");
+    QTest::newRow("another suffix") << "a.txt" << QByteArray("text") << int(WavePanel::CannotOpen)
+                                    << "Files with a .txt suffix are not supported.";
+    QTest::newRow("suffix in capitals") << "a.SDF" << QByteArray("text") << int(WavePanel::CannotOpen)
+                                        << "Files with a .SDF suffix are not supported.";
+    QTest::newRow("no database") << "a.sdf" << QByteArray(10'000, 'x') << int(WavePanel::Corrupted)
+                                 << "Database file %1 is corrupted and can't be read.";
+    QTest::newRow("no appliance") << "a.rsdf" << QByteArray("<x/>") << int(WavePanel::NewerVersion)
+                                  << "Zembrel Vantel is not connected.";
+}
+
+void WavePanelTest::RefusesOtherFiles()
+{
+    QFETCH(QString, name);
+    QFETCH(QByteArray, content);
+    QFETCH(QString, message);
+    const QString path = folder->filePath(name);
+    QFile file(path);
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    file.write(content);
+    file.close();
+
+    QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QTEST(panel->LoadFile(path), "result");
+    Settle();
+    QCOMPARE(messages.count(), 1);
+    QCOMPARE(messages.first().first().toString(), message.contains("%1") ? message.arg(path) : message);
+    QCOMPARE(panel->LoadFile(folder->filePath("missing.sdf")), int(WavePanel::CannotOpen));
+    QCOMPARE(messages.count(), 1);
+    locker->Lock(UiFeatures::Load); // nobody holds it
+}
+
+void WavePanelTest::KeepsAFileThatIsBeingWritten()
+{
+    QVERIFY(WriteSmallDatabase(database));
+    QFile file(database);
+    QVERIFY(file.open(QIODevice::ReadWrite));
+    file.putChar(0);
+    file.close();
+    QCOMPARE(panel->LoadFile(database), int(WavePanel::Corrupted));
+    QVERIFY(QFile::exists(database));
+}
+
+void WavePanelTest::OpensAReferenceToAnAppliance()
+{
+    QVERIFY(WriteSmallDatabase(database));
+    QFile file(database);
+    QVERIFY(file.open(QIODevice::ReadOnly));
+    VantelStandIn vantel;
+    vantel.files["/captures/remote.sdf"] = file.readAll();
+    RsdfFile reference;
+    reference.setFilePath("/captures/remote.sdf");
+    QCOMPARE(reference.WriteFile(folder->filePath("a.rsdf")), 0);
+
+    panel->SetVantelIntf(&vantel);
+    QCOMPARE(panel->LoadFile(folder->filePath("a.rsdf")), 0);
+    Settle();
+    QCOMPARE(Values().size(), 7);
+    QCOMPARE(Values().first(), "1");
+    panel.reset();
+}
+
+void WavePanelTest::ZoomsAndGoesBack()
+{
+    QCOMPARE(Open(), 0);
+    const auto shown = [this] {
+        quint64 first = 0;
+        quint64 last = 0;
+        panel->GetVisibleSamples(first, last);
+        return std::pair(first, last);
+    };
+    QCOMPARE(shown(), std::pair(0ULL, 299ULL));
+    panel->Zoom(60, 50);
+    QCOMPARE(shown(), std::pair(50ULL, 60ULL));
+    panel->ZoomOut();
+    QCOMPARE(shown(), std::pair(45ULL, 65ULL));
+    panel->CenterOnSample(65);
+    QCOMPARE(shown(), std::pair(45ULL, 65ULL));
+    panel->CenterOnSample(100);
+    QCOMPARE(shown(), std::pair(90ULL, 110ULL));
+    panel->CenterOnSample(0);
+    QCOMPARE(shown(), std::pair(0ULL, 20ULL));
+    panel->ZoomLast();
+    QCOMPARE(shown(), std::pair(50ULL, 60ULL));
+
+    for (int i = 0; i < 17; ++i) {
+        panel->Zoom(quint64(i), 100);
+        panel->StoreZoomPosition();
+    }
+    for (int i = 0; i < 20; ++i)
+        panel->ZoomLast();
+    QCOMPARE(shown(), std::pair(1ULL, 100ULL));
+
+    panel->StoreZoomPosition();
+    QCOMPARE(Open(10), 0); // the ranges of another database are forgotten
+    panel->ZoomLast();
+    QCOMPARE(shown(), std::pair(0ULL, 9ULL));
+}
+
+void WavePanelTest::ZoomsInWhereTheUserLooks()
+{
+    QCOMPARE(Open(), 0);
+    const QWidget *canvas = panel->GetWaveView()->Canvas();
+    const auto zoomIn = [this](const QPoint &mouse) {
+        panel->ZoomFull();
+        QCursor::setPos(mouse);
+        panel->ZoomIn();
+        return panel->GetViewPort()->Samples();
+    };
+    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(0, 10))) == SampleRange{0, 149}));
+    panel->GetMarkers()->MoveCurrentToSample(200);
+    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(10, -100))) == SampleRange{100, 249}));
+    panel->GetMarkers()->MoveCurrentToSample(10'000);
+    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(10, -100))) == SampleRange{75, 224}));
+
+    // However often, what is below the mouse stays there.
+    for (const int column : {0, canvas->width() - 1}) {
+        panel->Zoom(100, 200);
+        QCursor::setPos(canvas->mapToGlobal(QPoint(column, 10)));
+        for (int i = 0; i < 20; ++i)
+            panel->ZoomIn();
+        const SampleRange nearest = panel->GetViewPort()->Samples();
+        QVERIFY(nearest.Span() < 4);
+        QCOMPARE(column == 0 ? nearest.first : nearest.last, column == 0 ? 100U : 200U);
+    }
+}
+
+void WavePanelTest::TimeUnitIsChosenFromAMenu()
+{
+    QCOMPARE(Open(), 0);
+    QStringList units;
+    connect(panel.get(), &WavePanel::UserActionEvent, this, [&](UserAction *action) {
+        const std::unique_ptr<UserAction> owned(action);
+        if (const auto *unit = dynamic_cast<UserActionTimeUnit *>(action))
+            units.append(unit->getUnit());
+    });
+    for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return}) {
+        QTimer::singleShot(0, this, [key] {
+            QWidget *menu = QApplication::activePopupWidget();
+            QTest::keyClick(menu, Qt::Key_Down);
+            QTest::keyClick(menu, key);
+        });
+        QTest::mouseClick(panel->findChild<WaveTimeScaleRuler *>(), Qt::RightButton);
+    }
+    QCOMPARE(units, QStringList{"s"});
+
+    panel->TimeUnit("us");
+    panel->TimeUnit({});
+    Settle();
+    QCOMPARE(panel->GetPicture().timeLabel.Unit(), "us");
+}
+
+void WavePanelTest::ComesBackAsItWasLeft()
+{
+    QCOMPARE(Open(), 0);
+    panel->Zoom(100, 200);
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        ObjectReorder(panel->GetWavesCfg()).Delete({Wave("top/b")});
+    }
+    panel->GetWavesCfg()->StoreCfg(false);
+    panel->Refresh(RefreshWavesMoved);
+    panel->CloseSdfFile();
+    QCOMPARE(panel->LoadFile(database), 0);
+    Settle();
+    QCOMPARE(panel->GetPicture().names.size(), 6);
+    QVERIFY((panel->GetPicture().samples == SampleRange{100, 200}));
+
+    panel->ResetAllSettings();
+    Settle();
+    QCOMPARE(panel->GetPicture().names.size(), 7);
+}
+
+void WavePanelTest::AReloadKeepsThePlace()
+{
+    QCOMPARE(Open(), 0);
+    panel->resize(900, 150); // too low for all rows
+    Settle();
+    panel->Zoom(100, 200);
+    panel->ZoomFull();
+    panel->VScrollBottom();
+    const int offset = panel->GetViewPort()->VerticalOffset();
+    QVERIFY(offset > 0);
+
+    QCOMPARE(panel->ReloadSdfFile(), 0);
+    Settle();
+    QCOMPARE(panel->GetViewPort()->VerticalOffset(), offset);
+    panel->ZoomLast();
+    QVERIFY((panel->GetViewPort()->Samples() == SampleRange{100, 200}));
+
+    QCOMPARE(panel->LoadFile(database), 0);
+    Settle();
+    QCOMPARE(panel->GetViewPort()->VerticalOffset(), 0);
+}
+
+void WavePanelTest::OnlyARefreshAfterLoadMovesTheMarker()
+{
+    QCOMPARE(Open(), 0);
+    QVERIFY(panel->GetMarkers()->AddMarker(7));
+    for (const RefreshFlags request :
+         {RefreshWaveRenamed, RefreshSettings, RefreshMarkers, RefreshAfterReload})
+        panel->Refresh(request);
+    Settle();
+    QCOMPARE(panel->GetMarkers()->Markers().size(), 2U);
+    QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
+    panel->Refresh(RefreshAfterLoad);
+    Settle();
+    QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
+}
+
+void WavePanelTest::EveryRefreshSeesTheRowsOfNow()
+{
+    QCOMPARE(Open(), 0);
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        ObjectReorder reorder(panel->GetWavesCfg());
+        for (int i = 0; i < 100; ++i)
+            reorder.CopyWaves(false, nullptr, {Wave("top/clk")});
+    }
+    panel->Refresh(RefreshZoom); // which says nothing of new rows
+    Settle();
+    const QList<LabelRow> &rows = panel->GetPicture().names;
+    QVERIFY(rows.size() < 30);
+    for (qsizetype i = 1; i < rows.size(); ++i)
+        QCOMPARE(rows[i].top, rows[i - 1].top + rows[i - 1].height);
+}
+
+void WavePanelTest::FindsTheExpanderWhereItIsShown()
+{
+    QCOMPARE(Open(), 0);
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        Wave("top/data")->setName(QString(200, 'x'));
+    }
+    panel->Refresh(RefreshWaveRenamed);
+    Settle();
+    const LabelRow row = panel->GetPicture().names[5];
+    const int y = row.top + row.height / 2;
+    QCOMPARE(panel->ExpanderAt({row.TextStart() - 1, y}), panel->GetWavesCfg()->Objects()[5]);
+    QVERIFY(!panel->ExpanderAt({row.TextStart(), y}));
+    QVERIFY(!panel->ExpanderAt({0, 5})); // a single bit has none
+
+    panel->GetNameView()->findChild<QScrollBar *>()->setValue(row.TextStart());
+    QVERIFY(!panel->ExpanderAt({0, y})); // the text stands there now
+}
+
+void WavePanelTest::TakesRandomActions_data()
+{
+    QTest::addColumn<quint64>("samples");
+    for (const quint64 samples : {2, 3, 100'001})
+        QTest::addRow("%llu samples", samples) << samples;
+}
+
+/// Many users' actions after another, in a thread of their own like that of the action queue, while the
+/// window paints. More of them with RANDOM_ACTIONS.
+void WavePanelTest::TakesRandomActions()
+{
+    QFETCH(quint64, samples);
+    QCOMPARE(Open(samples), 0);
+    WavesCfg *cfg = panel->GetWavesCfg();
+    ObjectReorder reorder(cfg);
+    QRandomGenerator random(1);
+    const auto anyRow = [&]() -> CfgObject * {
+        const QList<CfgObject *> rows = cfg->Objects();
+        return rows.isEmpty() ? nullptr : rows[random.bounded(rows.size())];
+    };
+    const auto anyWave = [&] {
+        const QList<WaveCfg *> waves = cfg->AllWaves();
+        return waves.isEmpty() ? nullptr : waves[random.bounded(waves.size())];
+    };
+    const auto edit = [&](RefreshFlags request, const std::function<void()> &change) {
+        {
+            const std::lock_guard lock(panel->getRefreshMutex());
+            if (cfg->HasWaves())
+                change();
+        }
+        cfg->StoreCfg(false);
+        panel->Refresh(request);
+    };
+    const std::function<void()> actions[] = {
+        [&] { panel->Zoom(random.generate64() % samples, random.generate64() % samples); },
+        [&] { panel->ZoomIn(); },
+        [&] { panel->ZoomOut(); },
+        [&] { panel->HScroll(random.bounded(2), 3); },
+        [&] { panel->VScroll(random.bounded(2), random.bounded(2)); },
+        [&] {
+            panel->Pan({random.bounded(100) - 50, random.bounded(100) - 50});
+        },
+        [&] { panel->CenterOnSample(random.generate64() % samples); },
+        [&] {
+            panel->GetMarkers()->MoveCurrentToSample(random.generate64() % samples),
+                panel->Refresh(RefreshValues);
+        },
+        [&] { edit(RefreshWavesMoved, [&] { reorder.CopyWaves(false, anyRow(), {anyWave()}); }); },
+        [&] { edit(RefreshWavesMoved, [&] { reorder.Delete({anyRow()}); }); },
+        [&] { edit(RefreshGroups, [&] {
+                  reorder.MakeGroup("group", {anyRow(), anyWave()});
+              }); },
+        [&] {
+            edit(RefreshGroups, [&] {
+                CfgObject *row = anyRow();
+                row->setExpanded(!row->getExpanded()), cfg->UpdateObjects();
+            });
+        },
+        [&] { edit(RefreshWaveHeight, [&] { anyRow()->setHeight(quint32(random.bounded(60))); }); },
+        [&] { edit(RefreshFormat, [&] { anyWave()->setAnalog(random.bounded(2)); }); },
+        [&] { edit(RefreshRadix, [&] { anyWave()->setRadix(quint32(random.bounded(7))); }); },
+        [&] { edit(RefreshSelection, [&] { anyRow()->setSelected(random.bounded(2)); }); },
+        [&] {
+            bool written = false;
+            edit(RefreshBusExpanded, [&] {
+                WaveCfg *bus = anyWave();
+                if (bus->getWidthInBits() > 1)
+                    WavesCfgAction::ExpandBus(cfg, bus, nullptr, written);
+            });
+            if (written)
+                panel->ReloadSdfFile();
+        },
+        [&] { panel->ReloadSdfFile(); },
+        [&] {
+            panel->CloseSdfFile();
+            if (random.bounded(4) > 0)
+                panel->LoadFile(database);
+        },
+        [&] { panel->LoadFile(database); },
+    };
+
+    const int count =
+        qEnvironmentVariableIsSet("RANDOM_ACTIONS") ? qEnvironmentVariableIntValue("RANDOM_ACTIONS") : 300;
+    const HandOver done;
+    const std::unique_ptr<QThread> user(QThread::create([&] {
+        for (int i = 0; i < count; ++i)
+            actions[random.bounded(int(std::size(actions)))]();
+        done.MarkDone();
+    }));
+    user->start();
+    for (int step = 0; !done.WaitFor(std::chrono::milliseconds(5)); ++step)
+        panel->resize(300 + step * 37 % 900, 60 + step * 13 % 500);
+    user->wait();
+    Settle();
+}
+
+QTEST_MAIN(WavePanelTest)
+#include "wave_panel_test.moc"

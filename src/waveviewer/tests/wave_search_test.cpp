@@ -1,0 +1,126 @@
+#include "wave_search.h"
+
+#include "small_database.h"
+#include "waves_cfg.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+/// In the small database top/a is bit 1 of the sample number, and top/data bits 5 to 8.
+class WaveSearchTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void FindsTransitions_data();
+    void FindsTransitions();
+    void FindsValues_data();
+    void FindsValues();
+    void CanBeCancelled();
+
+private:
+    static constexpr quint64 lastSample = 99'999;
+    static constexpr quint64 none = ~0ULL;
+
+    QTemporaryDir folder;
+    SdfIntf sdfIntf;
+    WavesCfg wavesCfg{&sdfIntf};
+};
+
+void WaveSearchTest::initTestCase()
+{
+    const QString database = folder.filePath("small.sdf");
+    QVERIFY(WriteSmallDatabase(database, lastSample + 1));
+    auto file = std::make_unique<SdfFileLocal>();
+    file->setFileName(database);
+    QCOMPARE(sdfIntf.SetSource(std::move(file)), 0);
+    wavesCfg.UpdateFromSdf();
+}
+
+void WaveSearchTest::FindsTransitions_data()
+{
+    QTest::addColumn<QStringList>("waves");
+    QTest::addColumn<quint64>("sample");
+    QTest::addColumn<bool>("forward");
+    QTest::addColumn<Edge>("edge");
+    QTest::addColumn<quint64>("found");
+    const QStringList bit = {"top/a"}; // changes at each even sample
+    const QStringList bus = {"top/data"};
+    QTest::newRow("inside a value") << bit << 5ULL << true << Edge::Any << 6ULL;
+    QTest::newRow("at a transition") << bit << 6ULL << true << Edge::Any << 8ULL;
+    QTest::newRow("back inside a value") << bit << 7ULL << false << Edge::Any << 6ULL;
+    QTest::newRow("back at a transition") << bit << 6ULL << false << Edge::Any << 4ULL;
+    QTest::newRow("rising") << bit << 6ULL << true << Edge::Rising << 10ULL;
+    QTest::newRow("falling") << bit << 6ULL << true << Edge::Falling << 8ULL;
+    QTest::newRow("rising back") << bit << 6ULL << false << Edge::Rising << 2ULL;
+    QTest::newRow("a bus has no edges") << bus << 5ULL << true << Edge::Falling << 32ULL;
+    QTest::newRow("the nearest of two") << (bus + bit) << 31ULL << false << Edge::Any << 30ULL;
+    QTest::newRow("behind the last one") << bus << lastSample << true << Edge::Any << none;
+    QTest::newRow("before the first one") << bit << 0ULL << false << Edge::Any << none;
+    QTest::newRow("without a wave") << QStringList() << 5ULL << true << Edge::Any << none;
+}
+
+void WaveSearchTest::FindsTransitions()
+{
+    QFETCH(QStringList, waves);
+    QFETCH(quint64, sample);
+    QFETCH(bool, forward);
+    QFETCH(Edge, edge);
+    QList<WaveCfg *> found;
+    for (const QString &name : waves)
+        found.append(wavesCfg.FindWave(name));
+    {
+        const SdfAccess access(&sdfIntf);
+        sdfIntf.SetFoldingLevel(2); // as a redraw may leave it
+    }
+    QTEST(FindTransition(&sdfIntf, found, sample, forward, edge).value_or(none), "found");
+}
+
+void WaveSearchTest::FindsValues_data()
+{
+    QTest::addColumn<QString>("text");
+    QTest::addColumn<quint32>("radix");
+    QTest::addColumn<bool>("wholeText");
+    QTest::addColumn<quint64>("sample");
+    QTest::addColumn<bool>("forward");
+    QTest::addColumn<quint64>("found");
+    const quint32 hex = RadixHex;
+    // top/data counts up every 32 samples, from 0 to F and again.
+    QTest::newRow("hexadecimal") << "a" << hex << true << 0ULL << true << 320ULL;
+    QTest::newRow("not the one at the marker") << "A" << hex << true << 325ULL << true << 832ULL;
+    QTest::newRow("the start of the one at the marker") << "A" << hex << true << 325ULL << false << 320ULL;
+    QTest::newRow("before") << "A" << hex << true << 832ULL << false << 320ULL;
+    QTest::newRow("far away") << "F" << hex << true << 99'000ULL << false << 98'784ULL;
+    QTest::newRow("none before") << "A" << hex << true << 320ULL << false << none;
+    QTest::newRow("no such text") << "10" << hex << false << 0ULL << true << none;
+    QTest::newRow("part of a text") << "1" << quint32(RadixUnsigned) << false << 32ULL << true << 320ULL;
+    QTest::newRow("two's complement")
+        << "-1" << quint32(RadixTwosComplement) << true << 0ULL << true << 480ULL;
+    QTest::newRow("sign bit") << "-1" << quint32(RadixSigBit) << true << 0ULL << true << 288ULL;
+}
+
+void WaveSearchTest::FindsValues()
+{
+    QFETCH(QString, text);
+    QFETCH(quint32, radix);
+    QFETCH(bool, wholeText);
+    QFETCH(quint64, sample);
+    QFETCH(bool, forward);
+    const std::atomic<bool> cancelled = false;
+    std::atomic<quint64> progress = 0;
+    const ValueSearch search = {
+        wavesCfg.FindWave("top/data")->getSignalId(), 4, radix, text, wholeText, forward};
+    QTEST(search.Run(&sdfIntf, sample, cancelled, progress).value_or(none), "found");
+}
+
+void WaveSearchTest::CanBeCancelled()
+{
+    const std::atomic<bool> cancelled = true;
+    std::atomic<quint64> progress = 0;
+    const ValueSearch search = {wavesCfg.FindWave("top/data")->getSignalId(), 4, RadixHex, "A", true, true};
+    QVERIFY(!search.Run(&sdfIntf, 0, cancelled, progress));
+}
+
+QTEST_MAIN(WaveSearchTest)
+#include "wave_search_test.moc"

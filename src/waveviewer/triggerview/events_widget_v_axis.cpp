@@ -1,0 +1,50 @@
+#include "events_widget_v_axis.h"
+
+#include "korvan_persistent_settings.h"
+#include "text_width.h"
+#include "wave_drawing.h"
+#include "wave_time_scale.h"
+
+#include <QPainter>
+
+EventsWidgetVAxis::EventsWidgetVAxis(qint64 largestCount, QWidget *parent) : QWidget(parent)
+{
+    setFixedWidth(StringWidth(font(), "XXX" + QString::number(largestCount)));
+}
+
+void EventsWidgetVAxis::Show(qint64 newLastCount)
+{
+    lastCount = newLastCount;
+    update();
+}
+
+void EventsWidgetVAxis::paintEvent(QPaintEvent *)
+{
+    QFont font("Arial");
+    font.setPixelSize(10);
+    font.setStyleStrategy(QFont::NoAntialias);
+    QPainter painter(this);
+    painter.fillRect(rect(), RowBackground(false));
+    painter.setFont(font);
+    painter.setPen(KorvanPersistentSettings::GetInstance()->getFontColor(Qt::white));
+    const int right = width() - 1;
+    const int bottom = height() - 1;
+    painter.drawLine(right, 0, right, bottom);
+
+    const int textHeight = painter.fontMetrics().height();
+    const SampleRange counts = {0, quint64(lastCount)};
+    const quint64 labelStep = WaveTimeScaleRuler::LabelStep(counts.last, height(), textHeight);
+    if (labelStep == 0)
+        return;
+    const quint64 tickStep = std::max<quint64>(1, labelStep / 5);
+    for (quint64 count = 0; count <= counts.last; count += tickStep) {
+        const int y = bottom - counts.Column(count, bottom);
+        if (count % labelStep != 0) {
+            painter.drawLine(right - 2, y, right, y);
+            continue;
+        }
+        painter.fillRect(right - 4, y - 1, 4, 2, painter.pen().color());
+        const int textTop = std::clamp(y - textHeight / 2, 0, height() - textHeight);
+        painter.drawText(0, textTop, right - 8, textHeight, Qt::AlignRight, QString::number(count));
+    }
+}

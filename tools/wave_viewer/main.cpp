@@ -1,0 +1,53 @@
+// Shows one file in the wave viewer, without the program around it.
+
+#include "default_styles.h"
+#include "korvan.h"
+#include "user_actions.h"
+#include "wave_panel.h"
+#include "zem_msg_box.h"
+
+#include <QApplication>
+#include <QCommandLineParser>
+
+int main(int argc, char *argv[])
+{
+    QApplication application(argc, argv);
+    application.setApplicationName("waves");
+
+    const QCommandLineOption size("size", "The size of the window.", "WIDTHxHEIGHT", "1400x700");
+    const QCommandLineOption range("range", "The samples to show.", "FIRST-LAST");
+    const QCommandLineOption picture("picture", "Write a picture of the window and end.", "PNG");
+    QCommandLineParser arguments;
+    arguments.setApplicationDescription("Shows a signal database or a value change dump.");
+    arguments.addHelpOption();
+    arguments.addOptions({size, range, picture});
+    arguments.addPositionalArgument("FILE", "The file to open.");
+    arguments.process(application);
+    if (arguments.positionalArguments().size() != 1)
+        arguments.showHelp(1);
+
+    SetApplicationLook();
+    ZemMsgBox::setShowDialogs(!arguments.isSet(picture)); // nobody would answer
+    Korvan korvan;
+    QObject::connect(&korvan, &Korvan::RequestDefaultExportFolder, &korvan,
+                     [&](QString *folder) { *folder = QFileInfo(korvan.GetCfgFile()).absolutePath(); });
+    const QStringList lengths = arguments.value(size).split('x');
+    korvan.resize(lengths.first().toInt(), lengths.last().toInt());
+    korvan.show();
+
+    LoadFileResult loaded;
+    korvan.LoadDataBase(arguments.positionalArguments().first(), &loaded);
+    if (!loaded.Wait())
+        return 1;
+    WavePanel *panel = korvan.GetWavePanel();
+    if (arguments.isSet(range)) {
+        const QStringList samples = arguments.value(range).split('-');
+        panel->Zoom(samples.first().toULongLong(), samples.last().toULongLong());
+    }
+    if (arguments.isSet(picture)) {
+        panel->WaitIdle();
+        QCoreApplication::processEvents();
+        return korvan.grab().save(arguments.value(picture)) ? 0 : 1;
+    }
+    return application.exec();
+}
