@@ -9,3 +9,12 @@ bool ReplaceFile(const QString &fileName, const QByteArray &content)
     return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.flush() &&
            file.commit();
 }
+
+bool SetFileAside(const QString &fileName)
+{
+    const QString old = fileName + ".old";
+    QString name = old;
+    for (int i = 2; QFile::exists(name); ++i)
+        name = old + QString::number(i);
+    return QFile::rename(fileName, name);
+}
