@@ -8,8 +8,6 @@ enum RefreshFlags : int {
     RefreshAfterClose = 2,
     RefreshMarkers = 3, // came or went; also a new size of the panel
     RefreshZoom = 4,
-    RefreshRepaintOnly = 5,
-    RefreshSplitter = 6,
     RefreshValues = 7, // the current marker moved
     RefreshSelection = 8,
     RefreshVerticalScroll = 9, // also another form of the names
@@ -22,13 +20,10 @@ enum RefreshFlags : int {
     RefreshRadix = 17,
     RefreshFormat = 18,
     RefreshBusExpanded = 19,
-    RefreshNamesScrolled = 20,
-    RefreshValuesScrolled = 21,
     RefreshWavesMoved = 22, // also pasted, deleted or dropped
     RefreshSeparatorAdded = 24,
     RefreshGroups = 25,
     RefreshSettings = 26,
     RefreshSelectAll = 27,
     RefreshTimeUnit = 28,
-    RefreshNone = 255,
 };

@@ -1,6 +1,7 @@
 #include "value_glyphs.h"
 
 #include <algorithm>
+#include <bit>
 #include <QFontMetrics>
 #include <QPainter>
 
@@ -30,6 +31,16 @@ ValueGlyphs::ValueGlyphs()
             for (int x = 0; x < image.width(); ++x)
                 if (image.pixel(x, y) == qRgb(255, 255, 255))
                     glyph.rows[size_t(y)] |= quint16(1 << x);
+        if (digit < 'A')
+            continue;
+        // Letters stand farther apart than digits do, which looks like gaps in a number.
+        quint16 columns = 0;
+        for (const quint16 row : glyph.rows)
+            columns |= row;
+        const int left = std::countr_zero(columns);
+        for (quint16 &row : glyph.rows)
+            row = quint16(row >> left);
+        glyph.width = std::max(glyphs['0'].width, std::bit_width(columns) - left + 1);
     }
 }
 

@@ -22,7 +22,6 @@ public:
 
     /// In the order in which they were added.
     std::vector<Marker> Markers() const;
-    bool HasMarkers() const { return !Markers().empty(); }
     /// Nothing without a marker.
     std::optional<quint64> GetCurrentSample() const;
 

@@ -22,13 +22,12 @@ namespace
 struct RefreshKind {
     RefreshFlags request;
     bool measuresRows = false;
-    bool resetsMarkers = false; // to one in the middle of the view
     std::optional<UiFeatures> unlocks = {};
 };
 constexpr RefreshKind refreshKinds[] = {
-    {.request = RefreshAfterLoad, .resetsMarkers = true, .unlocks = UiFeatures::Load},
+    {.request = RefreshAfterLoad, .unlocks = UiFeatures::Load},
     {.request = RefreshAfterReload, .unlocks = UiFeatures::Edit},
-    {.request = RefreshAfterClose, .resetsMarkers = true, .unlocks = UiFeatures::Close},
+    {.request = RefreshAfterClose, .unlocks = UiFeatures::Close},
     {.request = RefreshWaveRenamed, .measuresRows = true},
     {.request = RefreshWaveHeight, .measuresRows = true},
     {.request = RefreshSettings, .measuresRows = true},
@@ -115,13 +114,6 @@ void WavePanel::RunRefresh(RefreshFlags request)
     const RefreshKind kind = KindOf(request);
     if (kind.measuresRows)
         painter.MeasureAgain();
-    if (kind.resetsMarkers)
-        markers.RemoveAllMarkers();
-    if (!markers.HasMarkers()) {
-        const SampleRange samples = viewPort.Samples();
-        markers.AddMarker(samples.first + samples.Span() / 2);
-    }
-
     PanelPicture picture = painter.Paint(viewPort, markers.GetCurrentSample());
     {
         const std::lock_guard lock(newestMutex);

@@ -152,7 +152,7 @@ private:
     int LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request);
     void ShowFailure(int result, const QString &fileName);
     void CloseDatabase();
-    void ForgetView();
+    void StartView();
 
     quint64 ZoomCenter(const SampleRange &samples) const;
     void SamplesChanged();

@@ -122,11 +122,11 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
     RunBesideGuiThread([&] {
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
-        if (request == RefreshAfterLoad)
-            ForgetView();
         result = sdfIntf.SetSource(std::move(file));
         if (result == Opened)
             ReadWavesCfg();
+        if (request == RefreshAfterLoad)
+            StartView();
         Refresh(request); // which unlocks the feature, whatever the result
     });
     return result;
@@ -140,10 +140,13 @@ void WavePanel::CloseDatabase()
     viewPort.SetNrOfSamples(0);
 }
 
-/// Another database has other rows and ranges.
-void WavePanel::ForgetView()
+/// Another database starts at its first row, with one marker in the middle.
+void WavePanel::StartView()
 {
     viewPort.SetVerticalOffset(0);
+    const SampleRange samples = viewPort.Samples();
+    markers.RemoveAllMarkers();
+    markers.AddMarker(samples.first + samples.Span() / 2);
     const std::lock_guard lock(historyMutex);
     zoomHistory.clear();
 }
@@ -202,7 +205,7 @@ void WavePanel::CloseSdfFile()
     RunBesideGuiThread([this] {
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
-        ForgetView();
+        StartView();
         Refresh(RefreshAfterClose);
     });
 }

@@ -53,7 +53,9 @@ WaveView::WaveView(ViewPort *viewPort, QWidget *timeScaleRuler, QWidget *parent)
     Build(rows, timeScaleRuler, horizontalBar);
     verticalBar->setFixedWidth(scrollBarWidth);
     grid->addWidget(verticalBar, 0, 1, 4, 1);
-    connect(horizontalBar, &QScrollBar::valueChanged, this, &WaveView::HScrolled);
+    connect(horizontalBar, &QScrollBar::valueChanged, this,
+            [this] { ShowSamplesFrom(horizontalBar->value()); });
+    connect(horizontalBar, &QScrollBar::actionTriggered, this, &WaveView::HStepped);
     connect(verticalBar, &QScrollBar::valueChanged, this, &WaveView::VScrolled);
     connect(rows, &DrawingWidget::Resized, this, &WaveView::CanvasResized);
 }
@@ -96,9 +98,23 @@ void WaveView::UpdateScrollBars()
         verticalBar->setValue(viewPort->VerticalOffset());
 }
 
-void WaveView::HScrolled()
+/// A step of the slider may be longer than the view, so clicks beside it go by the samples in view.
+void WaveView::HStepped(int action)
 {
-    viewPort->MoveSamplesTo(horizontalBar->value());
+    const bool isPage = action == QScrollBar::SliderPageStepAdd || action == QScrollBar::SliderPageStepSub;
+    const bool backwards =
+        action == QScrollBar::SliderPageStepSub || action == QScrollBar::SliderSingleStepSub;
+    if (!isPage && !backwards && action != QScrollBar::SliderSingleStepAdd)
+        return; // the slider itself
+    const SampleRange samples = viewPort->Samples();
+    const quint64 step = std::max<quint64>(1, (samples.Span() + 1) * (isPage ? 9 : 1) / 10);
+    ShowSamplesFrom(backwards ? samples.first - std::min(step, samples.first) : samples.first + step);
+    UpdateScrollBars();
+}
+
+void WaveView::ShowSamplesFrom(quint64 first)
+{
+    viewPort->MoveSamplesTo(first);
     const SampleRange samples = viewPort->Samples();
     auto *action = new UserActionZoom(UserAction::FromWavePane, UserAction::ShowRange);
     action->SetSampleRange(samples.first, samples.last);

@@ -28,7 +28,8 @@ public:
 private:
     class Rows;
     void UpdateScrollBars();
-    void HScrolled();
+    void HStepped(int action);
+    void ShowSamplesFrom(quint64 first);
     void VScrolled(int offset);
     void CanvasResized();
 

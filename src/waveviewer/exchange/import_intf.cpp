@@ -42,7 +42,8 @@ std::unique_ptr<ZemProgressDialog> MakeProgressDialog(VcdReader &reader)
 {
     auto dialog =
         std::make_unique<ZemProgressDialog>(QObject::tr("Importing file..."), QObject::tr("Cancel"), 0, 100);
-    dialog->setWindowModality(Qt::ApplicationModal);
+    dialog->setWindowModality(Qt::WindowModal);      // the viewer can be closed meanwhile
+    dialog->setAttribute(Qt::WA_QuitOnClose, false); // and the program ends then
     dialog->setMinimumDuration(100);
     QObject::connect(&reader, &VcdReader::ProgressValue, dialog.get(), &ZemProgressDialog::setValue);
     QObject::connect(&reader, &VcdReader::ProgressText, dialog.get(), &ZemProgressDialog::setLabelText);

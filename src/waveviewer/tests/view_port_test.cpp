@@ -1,5 +1,7 @@
 #include "scrollbar64.h"
+#include "user_action.h"
 #include "view_port.h"
+#include "wave_view.h"
 
 #include <QTest>
 
@@ -15,6 +17,7 @@ private slots:
     void FollowsTheMouse();
     void NeverScrollsPastTheRows();
     void ScrollbarReachesBothEnds();
+    void PagesShowEverySample();
 };
 
 void ViewPortTest::KeepsRangesInsideTheDatabase_data()
@@ -128,6 +131,28 @@ void ViewPortTest::ScrollbarReachesBothEnds()
     bar.setRange(0, 1'000'000);
     bar.setValue(123'457);
     QCOMPARE(bar.value(), 123'457U);
+}
+
+/// Where one step of the slider is more than the samples in view.
+void ViewPortTest::PagesShowEverySample()
+{
+    ViewPort viewPort;
+    viewPort.SetNrOfSamples(10'000'000'000);
+    viewPort.SetSamples({5'000'000'000, 5'000'000'002});
+    WaveView view(&viewPort, new QWidget, nullptr);
+    view.Show({});
+    int actions = 0;
+    connect(&view, &WaveView::UserActionEvent, this, [&](UserAction *action) {
+        delete action;
+        ++actions;
+    });
+    const QList<QScrollBar *> bars = view.findChildren<QScrollBar *>();
+    const auto bar = std::ranges::find(bars, Qt::Horizontal, &QScrollBar::orientation);
+    (*bar)->triggerAction(QScrollBar::SliderPageStepAdd);
+    QVERIFY((viewPort.Samples() == SampleRange{5'000'000'002, 5'000'000'004}));
+    (*bar)->triggerAction(QScrollBar::SliderSingleStepSub);
+    QVERIFY((viewPort.Samples() == SampleRange{5'000'000'001, 5'000'000'003}));
+    QCOMPARE(actions, 2);
 }
 
 QTEST_MAIN(ViewPortTest)

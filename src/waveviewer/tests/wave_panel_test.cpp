@@ -40,7 +40,7 @@ private slots:
     void TimeUnitIsChosenFromAMenu();
     void ComesBackAsItWasLeft();
     void AReloadKeepsThePlace();
-    void OnlyARefreshAfterLoadMovesTheMarker();
+    void OnlyALoadMovesTheMarker();
     void EveryRefreshSeesTheRowsOfNow();
     void FindsTheExpanderWhereItIsShown();
     void TakesRandomActions_data();
@@ -336,7 +336,7 @@ void WavePanelTest::AReloadKeepsThePlace()
     QCOMPARE(panel->GetViewPort()->VerticalOffset(), 0);
 }
 
-void WavePanelTest::OnlyARefreshAfterLoadMovesTheMarker()
+void WavePanelTest::OnlyALoadMovesTheMarker()
 {
     QCOMPARE(Open(), 0);
     QVERIFY(panel->GetMarkers()->AddMarker(7));
@@ -346,9 +346,12 @@ void WavePanelTest::OnlyARefreshAfterLoadMovesTheMarker()
     Settle();
     QCOMPARE(panel->GetMarkers()->Markers().size(), 2U);
     QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
-    panel->Refresh(RefreshAfterLoad);
-    Settle();
+
+    QCOMPARE(panel->LoadFile(database), 0);
     QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
+    panel->GetMarkers()->MoveCurrentToSample(7); // the refresh that is under way leaves it there
+    Settle();
+    QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
 }
 
 void WavePanelTest::EveryRefreshSeesTheRowsOfNow()
