@@ -1,5 +1,5 @@
-// The import of a value change dump of about 180 MB, beside the converter of Debian's package gtkwave.
-// Wanted on 8 cores: at least 4 times its speed, better 10 times, in less than 1 GB of memory.
+// The import of value change dumps of about 180 MB, beside the converter of Debian's package gtkwave. Wanted
+// on 8 cores: at least 4 times its speed, better 10 times, and for 2,000 signals less than 1 GB of memory.
 
 #include "vcd_reader.h"
 
@@ -24,13 +24,13 @@ static double BestTime(Work work)
     return best;
 }
 
-int main()
+static bool Compare(int signalCount)
 {
     const QTemporaryDir folder;
     const QString dump = folder.filePath(QStringLiteral("dump.vcd"));
-    if (QProcess::execute(QStringLiteral("python3"), {QStringLiteral(SOURCE_FOLDER "/make_vcd.py"), dump}) !=
-        0)
-        return 1;
+    if (QProcess::execute(QStringLiteral("python3"), {QStringLiteral(SOURCE_FOLDER "/make_vcd.py"), dump,
+                                                      QString::number(signalCount)}) != 0)
+        return false;
 
     const double ours = BestTime([&] {
         VcdReader reader;
@@ -43,7 +43,9 @@ int main()
         const QStringList arguments = {dump, folder.filePath(QStringLiteral("dump.fst"))};
         return QProcess::execute(QStringLiteral("vcd2fst"), arguments) == 0;
     });
-    std::printf("import: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n", ours,
+    std::printf("%d signals: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n", signalCount, ours,
                 usage.ru_maxrss / 1024, theirs, theirs / ours);
-    return ours > 0 && theirs > 0 ? 0 : 1;
+    return ours > 0 && theirs > 0;
 }
+
+int main() { return Compare(2000) && Compare(100000) ? 0 : 1; }

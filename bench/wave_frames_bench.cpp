@@ -21,16 +21,18 @@ constexpr quint64 mostSamples = 10'000'000'000;
 class ManyChanges : public EncoderInput
 {
 public:
-    explicit ManyChanges(quint64 nrOfSamples) : nrOfSamples(nrOfSamples) {}
+    ManyChanges(quint64 nrOfSamples, quint32 nrOfSignals) : nrOfSamples(nrOfSamples), nrOfSignals(nrOfSignals)
+    {
+    }
 
     void FindChanges(AllSignalsList &changes) override
     {
         constexpr quint64 changesPerOctave = 16 * pixels;
-        for (size_t signal = 0; signal < changes.size(); ++signal) {
+        for (quint32 signal = 0; signal < nrOfSignals; ++signal) {
             quint64 value = signal;
             quint64 time = 0;
             while (time < nrOfSamples) {
-                *changes[signal].Add(time) = ++value;
+                *changes.Add(signal, 1, time) = ++value;
                 time += std::max<quint64>(1, time / changesPerOctave);
             }
         }
@@ -38,6 +40,7 @@ public:
 
 private:
     quint64 nrOfSamples;
+    quint32 nrOfSignals;
 };
 
 /// The settings of whoever runs this stay untouched.
@@ -71,9 +74,10 @@ QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals)
     encoder.SetFileInfo(&info);
     SignalDataBaseCloseActions actions;
     actions.SetDefault();
-    const bool written = encoder.Init(false) == 0 &&
-                         encoder.AddSignals(std::make_unique<ManyChanges>(nrOfSamples)) &&
-                         encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0;
+    const bool written =
+        encoder.Init(false) == 0 &&
+        encoder.AddSignals(std::make_unique<ManyChanges>(nrOfSamples, quint32(nrOfSignals))) &&
+        encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0;
     return written ? path : QString();
 }
 

@@ -38,6 +38,7 @@ std::unique_ptr<DecodedBlockMemory> DecodeBlock(const BlockDecoderCfg &block)
         return nullptr; // before any memory is asked for
 
     auto memory = std::make_unique<DecodedBlockMemory>(valueLength, block.nrOfSamples);
+    quint64 latest = block.timestamp;
     const uchar *from = block.buf;
     const uchar *const end = block.buf + block.length;
     for (quint32 i = 0; i < block.nrOfSamples; ++i) {
@@ -46,7 +47,8 @@ std::unique_ptr<DecodedBlockMemory> DecodeBlock(const BlockDecoderCfg &block)
         if (timeLength == 0 || end - from - timeLength < qint64(valueLength))
             return nullptr;
         from += timeLength;
-        *memory->Time(i) = block.timestamp + time;
+        latest = std::max(latest, block.timestamp + time); // times ascend, whatever a damaged block holds
+        *memory->Time(i) = latest;
 
         uchar *value = memory->Value(i);
         if (end - from >= qint64(valueLength + copyStep)) {

@@ -8,8 +8,6 @@
 
 namespace
 {
-constexpr size_t maxGroups = 64;
-
 /// All signals together hold back no more than this before they write.
 constexpr size_t blockMemory = 256 << 20;
 constexpr size_t smallestBlock = 4 << 10;
@@ -34,12 +32,9 @@ EncoderPipeline::EncoderPipeline(const SignalDefinitions &signalDefinitions, Fil
     }
 
     const int threadCount = IdealThreadCount();
-    groups.resize(std::min(signalCount, maxGroups));
-    pieces.resize(size_t(2 * threadCount));
-    for (Piece &piece : pieces) {
-        for (const auto &[id, definition] : signalDefinitions.getAllSignals())
-            piece.changes.emplace_back(quint32((definition.getWidthInBits() + 63) / 64));
-    }
+    for (int i = 0; i < 2 * threadCount; ++i)
+        pieces.push_back({nullptr, AllSignalsList(signalCount)});
+    groups.resize(pieces.front().changes.GroupCount());
     for (int i = 0; i < threadCount; ++i)
         threads.emplace_back(&EncoderPipeline::Work, this);
 }
@@ -90,10 +85,11 @@ void EncoderPipeline::Stop()
 
 void EncoderPipeline::Work()
 {
+    AllSignalsList::SortMemory memory;
     std::unique_lock lock(mutex);
     while (!isStopped) {
         if (Group *group = FindGroupWithWork())
-            Store(*group, lock);
+            Store(*group, memory, lock);
         else if (searched < added)
             Search(PieceOf(searched++), lock);
         else if (flushedGroups == groups.size())
@@ -115,13 +111,20 @@ EncoderPipeline::Group *EncoderPipeline::FindGroupWithWork()
     return found;
 }
 
-void EncoderPipeline::Store(Group &group, std::unique_lock<std::mutex> &lock)
+void EncoderPipeline::Store(Group &group, AllSignalsList::SortMemory &memory,
+                            std::unique_lock<std::mutex> &lock)
 {
+    const auto number = size_t(&group - groups.data());
     const bool isLast = group.stored == settled;
     Piece &piece = PieceOf(group.stored);
     group.isBusy = true;
     lock.unlock();
-    StoreOrFlush(size_t(&group - groups.data()), isLast ? nullptr : &piece.changes);
+    if (isLast)
+        Flush(number);
+    else
+        piece.changes.ForEachSignal(number, memory, [this](size_t signal, const SignalList &list) {
+            signalStores[signal]->Store(list);
+        });
     lock.lock();
     group.isBusy = false;
 
@@ -140,16 +143,12 @@ void EncoderPipeline::Store(Group &group, std::unique_lock<std::mutex> &lock)
         Stop();
 }
 
-/// Flushes when there are no changes any more.
-void EncoderPipeline::StoreOrFlush(size_t group, AllSignalsList *changes)
+void EncoderPipeline::Flush(size_t group)
 {
-    const size_t end = signalStores.size() * (group + 1) / groups.size();
-    for (size_t signal = signalStores.size() * group / groups.size(); signal < end; ++signal) {
-        if (!signalStores[signal])
-            continue;
-        if (changes)
-            signalStores[signal]->Store((*changes)[signal]);
-        else
+    const AllSignalsList &changes = pieces.front().changes;
+    const size_t end = std::min(changes.GroupStart(group + 1), signalStores.size());
+    for (size_t signal = changes.GroupStart(group); signal < end; ++signal) {
+        if (signalStores[signal])
             signalStores[signal]->Flush();
     }
 }
@@ -157,6 +156,7 @@ void EncoderPipeline::StoreOrFlush(size_t group, AllSignalsList *changes)
 void EncoderPipeline::Search(Piece &piece, std::unique_lock<std::mutex> &lock)
 {
     lock.unlock();
+    piece.changes.Clear();
     piece.input->FindChanges(piece.changes);
     lock.lock();
     piece.isSearched = true;

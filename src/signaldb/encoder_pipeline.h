@@ -30,9 +30,9 @@ public:
 
 /// Keeps all cores busy with turning input into blocks.
 ///
-/// Each piece of input is searched for value changes by one thread. The signals are divided into groups, and
-/// each group's changes are stored by one thread at a time, piece after piece. Only a fixed number of pieces
-/// is on the way; Add() waits while there is no room.
+/// Each piece of input is searched for value changes by one thread. Each group of signals has its changes
+/// stored by one thread at a time, piece after piece. Only a fixed number of pieces is on the way; Add()
+/// waits while there is no room.
 class EncoderPipeline
 {
 public:
@@ -64,12 +64,12 @@ private:
     // Called with the mutex locked; those that get the lock open it for the time of the work.
     void Work();
     Group *FindGroupWithWork();
-    void Store(Group &group, std::unique_lock<std::mutex> &lock);
+    void Store(Group &group, AllSignalsList::SortMemory &memory, std::unique_lock<std::mutex> &lock);
     void Search(Piece &piece, std::unique_lock<std::mutex> &lock);
     void Stop();
     Piece &PieceOf(quint64 number) { return pieces[number % pieces.size()]; }
 
-    void StoreOrFlush(size_t group, AllSignalsList *changes);
+    void Flush(size_t group);
 
     FileEncoder *fileEncoder;
     std::vector<std::unique_ptr<StoreAndFold>>
@@ -86,7 +86,7 @@ private:
     quint64 settled = 0;
     quint64 done = 0;
 
-    std::vector<Group> groups; // each of neighbouring signals
+    std::vector<Group> groups; // as the lists of changes divide the signals
     size_t flushedGroups = 0;
     bool isFinishing = false;
     bool isStopped = false;

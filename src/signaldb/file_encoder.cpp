@@ -138,10 +138,13 @@ bool FileEncoder::WriteClosingRecords(const SignalDataBaseCloseActions &actions)
         return WriteAt(0, header.GetHeader(config));
     }
     if (actions.getAppendFileHeader()) {
+        // The caller knows the header from when it read the file. Somebody may have appended since then.
+        const int endTag = actions.getFileHeaderOffset() - 1;
+        if (endTag < 0 || endTag >= oldHeader.size() || oldHeader[endTag] != 0)
+            return false;
         // What the new entry names must be on the disk before it: a power failure between the two would cost
         // the whole capture.
         config.setWriteSignalIndicesOffset(true);
-        const int endTag = actions.getFileHeaderOffset() - 1;
         return fsync(file.handle()) == 0 && WriteAt(endTag, header.GetHeader(config));
     }
     return true;

@@ -49,7 +49,7 @@ SampleLayout::SampleLayout(const SignalDefinitions &signalDefinitions, quint32 r
 void SampleLayout::AddValue(AllSignalsList &changes, quint64 time, quint32 signal, const uchar *row) const
 {
     const Place &place = places[signal];
-    quint64 *value = changes[signal].Add(time);
+    quint64 *value = changes.Add(signal, place.words, time);
     const uchar *from = row + place.byteOffset;
     if (place.isInOneWord) {
         *value = LoadWord(from) >> place.shift & place.highestWordMask;

@@ -24,6 +24,13 @@ int SignalDataBaseEncoderForSamples::AddSamples(const uchar *rows, quint32 count
 
 int SignalDataBaseEncoderForSamples::AddSamples(const uchar *rows, const uchar *timestamps, quint32 count)
 {
+    for (quint32 i = 0; i < count; ++i) {
+        quint64 time;
+        std::memcpy(&time, timestamps + i * sizeof time, sizeof time);
+        if (time < latestTime || time >= SignalList::timeLimit)
+            return -1;
+        latestTime = time;
+    }
     return timePerSample ? Add(rows, timestamps, count) : -1;
 }
 

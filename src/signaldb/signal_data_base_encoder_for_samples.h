@@ -22,7 +22,7 @@ public:
 
     /// The rows lie back to back. 0, or -1 once nothing more can be written.
     int AddSamples(const uchar *rows, quint32 count);
-    /// The times are words of 64 bits and don't descend.
+    /// The times are words of 64 bits. -1 too when one is smaller than the one before, or 2^56 and more.
     int AddSamples(const uchar *rows, const uchar *timestamps, quint32 count);
 
     int WaitDone() override;
@@ -36,6 +36,7 @@ private:
     quint32 sampleWidth = 0;
     bool timePerSample = false;
     quint64 sampleCounter = 0;
+    quint64 latestTime = 0; // of the rows added with times
     std::shared_ptr<const SampleLayout> layout;
     std::unique_ptr<SampleRows> current; // the rows being gathered
 };

@@ -63,7 +63,11 @@ class SignalDefinitions
 {
 public:
     /// Takes the place of a signal of the same id.
-    void AddSignal(const SignalDefinition &definition) { definitions[definition.getId()] = definition; }
+    void AddSignal(const SignalDefinition &definition)
+    {
+        definitions.insert_or_assign(definitions.end(), definition.getId(),
+                                     definition); // mostly the last one
+    }
     int NextSignalId() const { return getSignalCount() + 1; }
 
     /// Null for an unknown id.

@@ -266,16 +266,14 @@ public:
     {
     }
 
-    void Store(SignalList &list) override
+    void Store(const SignalList &list) override
     {
-        if (list.IsEmpty())
-            return;
-        const quint32 entryWords = list.EntryWords();
-        quint64 *const entries = list.Entries();
-        quint64 *const last = entries + (list.EntryCount() - 1) * entryWords;
+        const quint32 entryWords = list.entryWords;
+        quint64 *const entries = list.entries;
+        quint64 *const last = entries + (list.entryCount - 1) * entryWords;
         entries[0] = latestTime;
         kind.CopyValue(kind.Words(latest), entries + 1);
-        if (list.HasSingleBits())
+        if (last[0] & SignalList::singleBit)
             CompleteBits(entries, last, entryWords);
 
         // What remains is gathered at the front.
@@ -295,7 +293,6 @@ public:
         kind.CopyValue(last + 1, kind.Words(latest));
         hasLatest = true;
         StoreChanges(entries, size_t(end - entries) / entryWords, entryWords);
-        list.Clear();
     }
 
     void Flush() override
@@ -315,8 +312,6 @@ private:
     {
         for (quint64 *before = entries; before != last; before += entryWords) {
             quint64 *entry = before + entryWords;
-            if (!(entry[0] & SignalList::singleBit))
-                continue;
             const quint64 bit = entry[1] >> 1;
             const quint64 value = entry[1] & 1;
             std::copy_n(before + 1, entryWords - 1, entry + 1);

@@ -5,7 +5,7 @@
 
 class FileEncoder;
 class SignalDefinition;
-class SignalList;
+struct SignalList;
 
 /// Turns the value changes of one signal into the blocks of the file: the values themselves, and level by
 /// level the summaries of ever longer windows of time, from which a viewer that is zoomed out draws.
@@ -19,9 +19,9 @@ public:
                                              size_t fullBlockLength);
     virtual ~StoreAndFold() = default;
 
-    /// Takes the changes that follow those of the list before, and uses up the list. Of several values at one
-    /// time the last one counts, and a value that repeats the one before is left out.
-    virtual void Store(SignalList &list) = 0;
+    /// Takes the changes that follow those of the list before. Of several values at one time the last one
+    /// counts, and a value that repeats the one before is left out. The list has changes, and is used up.
+    virtual void Store(const SignalList &list) = 0;
 
     /// Writes what is left, after the last list. A signal without any value gets a 0 at time 0, since no
     /// reader opens a file with such a signal.

@@ -92,7 +92,7 @@ bool VcdHeader::DecodeVariable(const QByteArrayList &words, Scope &scope)
     if (variable.width > maxWidth)
         return false;
     if (words.size() != 7 || variable.width != 1) {
-        scope.variables.push_back(variable);
+        scope.variables.push_back(std::move(variable));
         return true;
     }
 
@@ -118,9 +118,9 @@ bool VcdHeader::DecodeVariable(const QByteArrayList &words, Scope &scope)
     return true;
 }
 
-void VcdHeader::ListSignals(const Scope &scope, const QString &path)
+void VcdHeader::ListSignals(Scope &scope, const QString &path)
 {
-    for (VcdSignalInfo signal : scope.variables) {
+    for (VcdSignalInfo &signal : scope.variables) {
         signal.name = path + '/' + signal.name;
         allSignals.push_back(std::move(signal));
     }

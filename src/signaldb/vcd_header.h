@@ -36,7 +36,7 @@ private:
 
     static bool ReadStatement(QIODevice &file, QByteArrayList &words);
     bool DecodeVariable(const QByteArrayList &words, Scope &scope);
-    void ListSignals(const Scope &scope, const QString &path);
+    void ListSignals(Scope &scope, const QString &path);
 
     std::vector<VcdSignalInfo> allSignals;
     QByteArrayList replacedIds;

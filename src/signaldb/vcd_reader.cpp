@@ -10,11 +10,16 @@
 
 namespace
 {
-// Bytes of the dump that are read as one piece. In a few of them a very wide signal can change, which takes
-// far more memory than text; up to so many words of 64 bits that doesn't matter.
-constexpr qint64 longestPiece = 1 << 20;
-constexpr qint64 shortestPiece = 4 << 10;
-constexpr qint64 wordsForLongestPiece = 32;
+/// Bytes of the dump that are read as one piece.
+qint64 PieceLength(qint64 signalCount, qint64 widestSignal)
+{
+    // The state of each signal that changes has to come into the cache, so many signals want longer pieces.
+    const qint64 length = std::clamp(32 * signalCount, 1LL << 20, 4LL << 20);
+    // In a few bytes a very wide signal can change, which takes far more memory than text.
+    constexpr qint64 shortest = 4 << 10;
+    constexpr qint64 widthThatDoesNotMatter = 32 * 64;
+    return std::clamp(length * widthThatDoesNotMatter / widestSignal, shortest, length);
+}
 
 QString ErrorText(VcdProgress::Error error)
 {
@@ -70,7 +75,7 @@ int VcdReader::Run()
     encoder->SetFileInfo(&info);
     bool isRead = true;
     if (encoder->Init(false) == 0)
-        isRead = ReadValues(file);
+        isRead = ReadValues(file, PieceLength(definitions.getSignalCount(), widestSignal));
     if (!isRead) {
         encoder->Cancel();
     } else if (!canceled) {
@@ -98,7 +103,6 @@ int VcdReader::Run()
 /// Variables that share a code and a width always have the same values, which are stored once.
 void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &definitions)
 {
-    QHash<std::pair<QByteArray, int>, int> firstIds;
     for (const VcdSignalInfo &variable : header.AllSignals()) {
         SignalDefinition definition;
         definition.setId(definitions.NextSignalId());
@@ -110,12 +114,11 @@ void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &defini
 
         const auto signal = quint32(definitions.getSignalCount());
         if (variable.ids.empty()) {
-            int &firstId = firstIds[{variable.id, variable.width}];
-            definition.setSharedId(firstId);
-            if (firstId == 0) {
-                firstId = definition.getId();
+            const int sameSignal = codes.FindSignal(variable.id, variable.width);
+            if (sameSignal == VcdCodes::none)
                 codes.Add(variable.id, signal, variable.width);
-            }
+            else
+                definition.setSharedId(sameSignal + 1);
         }
         int bit = 0;
         for (const auto &[index, id] : variable.ids)
@@ -127,10 +130,8 @@ void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &defini
 }
 
 /// False when the file can't be read to its end.
-bool VcdReader::ReadValues(QFile &file)
+bool VcdReader::ReadValues(QFile &file, qint64 pieceLength)
 {
-    const qint64 pieceLength =
-        std::clamp(longestPiece * wordsForLongestPiece * 64 / widestSignal, shortestPiece, longestPiece);
     QByteArray rest; // the beginning of a line
     VcdProgress guess;
     for (bool atEnd = false; !atEnd && !canceled;) {

@@ -39,7 +39,7 @@ signals:
 
 private:
     void DefineSignals(const VcdHeader &header, SignalDefinitions &definitions);
-    bool ReadValues(QFile &file);
+    bool ReadValues(QFile &file, qint64 pieceLength);
     void ShowProgress(const QFile &file);
     QString DescribeError(VcdProgress::Error error, qint64 position) const;
 

@@ -34,10 +34,11 @@ size_t ShortCode(const char *code, size_t length)
     if (length > maxShortCode)
         return 0;
     size_t number = 0;
-    for (size_t i = 0; i < length; ++i) {
-        if (code[i] <= ' ' || code[i] > '~')
+    while (length > 0) { // most simulators count with the first character
+        const char c = code[--length];
+        if (c <= ' ' || c > '~')
             return 0;
-        number = number * codeCharacters + size_t(code[i] - ' ');
+        number = number * codeCharacters + size_t(c - ' ');
     }
     return number;
 }
@@ -110,6 +111,14 @@ int VcdCodes::Find(const char *code, size_t length) const
     return longCodes.value(QByteArray::fromRawData(code, qsizetype(length)), unknown);
 }
 
+int VcdCodes::FindSignal(const QByteArray &code, int width) const
+{
+    int target = Find(code.constData(), size_t(code.size()));
+    while (target >= 0 && (At(target).width != width || At(target).bit != none))
+        target = At(target).next;
+    return target >= 0 ? int(At(target).signal) : none;
+}
+
 VcdText::VcdText(std::unique_ptr<char[]> text, size_t length, size_t certainLength, qint64 position,
                  const VcdProgress &guessedStart, const VcdCodes &codes, VcdProgress &progress)
     : text(std::move(text)), end(this->text.get() + length), certainEnd(this->text.get() + certainLength),
@@ -135,8 +144,7 @@ void VcdText::FindChanges(AllSignalsList &changes) { Read(changes, guessedStart)
 bool VcdText::Settle(AllSignalsList &changes)
 {
     if (progress != guessedStart) {
-        for (SignalList &list : changes)
-            list.Clear();
+        changes.Clear();
         Read(changes, progress);
     }
     progress = here;
@@ -218,11 +226,12 @@ Error VcdText::AddChange(const char *code, const char *codeEnd, AllSignalsList &
         return Error::Syntax;
     while (number != VcdCodes::none) {
         const VcdCodes::Target &target = codes.At(number);
-        SignalList &list = changes[target.signal];
+        const auto valueWords = quint32((target.width + 63) / 64);
         if (target.bit != VcdCodes::none) {
-            list.AddBit(here.time, quint32(target.bit), first != digitsEnd && digitsEnd[-1] == '1');
+            changes.AddBit(target.signal, valueWords, here.time, quint32(target.bit),
+                           first != digitsEnd && digitsEnd[-1] == '1');
         } else {
-            quint64 *value = list.Add(here.time);
+            quint64 *value = changes.Add(target.signal, valueWords, here.time);
             const char *wordEnd = digitsEnd; // the last digit is the lowest bit
             for (int bits = target.width; bits > 0; bits -= 64) {
                 const char *word = wordEnd - std::min(wordEnd - first, ptrdiff_t(std::min(bits, 64)));

@@ -26,6 +26,8 @@ public:
     /// The first target of the code, none or unknown.
     int Find(const char *code, size_t length) const;
     const Target &At(int target) const { return targets[size_t(target)]; }
+    /// The signal of this width that has the whole values of the code, or none.
+    int FindSignal(const QByteArray &code, int width) const;
 
 private:
     int &First(const QByteArray &code);

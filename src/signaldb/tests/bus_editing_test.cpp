@@ -18,6 +18,7 @@ private slots:
     void MergesManyMembersOverManyBlocks();
     void LeavesTheFileAsItWasWhenItFails_data();
     void LeavesTheFileAsItWasWhenItFails();
+    void KeepsTheEditOfSomebodyElse();
     void StopsWhenTheHeaderIsFull();
 
 private:
@@ -194,6 +195,17 @@ void BusEditingTest::LeavesTheFileAsItWasWhenItFails()
     QVERIFY(FileBytes() == before);
     lock.unlock();
     QCOMPARE(Run(CreateBus({1, 2})), 0);
+}
+
+/// Two viewers show the same file.
+void BusEditingTest::KeepsTheEditOfSomebodyElse()
+{
+    const Edit editAfterAnother = [this](SignalDataBaseEncoderIncr &encoder) {
+        return Run(CreateBus({1, 2})) == 0 ? CreateBus({2, 3})(encoder) : -100;
+    };
+    QCOMPARE(Run(editAfterAnother), -1);
+    QCOMPARE(DatabaseText(path).mid(4), QByteArrayList{"bus: 0=01 10=10 99=11"});
+    QCOMPARE(Run(CreateBus({2, 3})), 0);
 }
 
 void BusEditingTest::StopsWhenTheHeaderIsFull()

@@ -153,6 +153,8 @@ void SampleEncoderTest::TakesTheTimesOfRows()
     QCOMPARE(encoder.Init(false), 0);
     QCOMPARE(encoder.AddSamples(rows, 5), -1);
     QCOMPARE(encoder.AddSamples(rows, reinterpret_cast<const uchar *>(times), 5), 0);
+    for (const quint64 time : {times[4] - 1, SignalList::timeLimit})
+        QCOMPARE(encoder.AddSamples(rows, reinterpret_cast<const uchar *>(&time), 1), -1);
     QCOMPARE(encoder.getSampleCounter(), quint64(0));
     QCOMPARE(Finish(encoder), 0);
     QCOMPARE(DatabaseText(path), QByteArrayList{"1: 7=11 100=01 5000000000=00"});

@@ -398,6 +398,18 @@ private slots:
         QCOMPARE(TimeOf(decoder.FindSignalValue({1, 0})), 100);
     }
 
+    void TimesAscendEvenInADamagedBlock()
+    {
+        SdfBuilder builder;
+        builder.AddSignal(1, "a", 1);
+        builder.AddBlock(1, 0, {{5, Value(1, 0)}, {50, Value(1, 1)}, {20, Value(1, 0)}});
+        SignalDataBaseDecoder decoder;
+        QCOMPARE(OpenFile(decoder, builder.File()), 0);
+        const QList<ValueRun> runs = decoder.GetValueRuns(1, 0, 0, 100);
+        QCOMPARE(QList<quint64>(runs[0].Times(), runs[0].Times() + runs[0].Count()),
+                 (QList<quint64>{5, 50, 50}));
+    }
+
     void KeepsDecodedBlocksWithinBounds()
     {
         // Blocks of 1 MiB decoded.

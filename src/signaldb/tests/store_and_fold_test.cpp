@@ -85,16 +85,21 @@ private:
         QCOMPARE(fileEncoder.Open(false), 0);
 
         const auto store = StoreAndFold::New(definitions.SignalFromId(1), &fileEncoder, 1 << 20);
-        SignalList list(quint32(width + 63) / 64);
+        AllSignalsList list(1);
+        AllSignalsList::SortMemory memory;
+        const auto storeList = [&] {
+            list.ForEachSignal(0, memory, [&](size_t, const SignalList &changes) { store->Store(changes); });
+            list.Clear();
+        };
         for (qsizetype i = 0; i < values.size(); ++i) {
-            quint64 *word = list.Add(values[i].time);
+            quint64 *word = list.Add(0, quint32(width + 63) / 64, values[i].time);
             for (int end = width; end > 0; end -= 64)
                 *word++ =
                     values[i].first.mid(std::max(end - 64, 0), std::min(end, 64)).toULongLong(nullptr, 2);
             if ((i + 1) % listLength == 0)
-                store->Store(list);
+                storeList();
         }
-        store->Store(list);
+        storeList();
         store->Flush();
         SignalDataBaseCloseActions actions;
         actions.SetDefault();

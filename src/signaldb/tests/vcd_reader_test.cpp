@@ -230,12 +230,12 @@ void VcdReaderTest::ReadsLargeFilesInPieces()
 static QList<QList<quint64>> ReadPieces(const QByteArray &text, const QList<qsizetype> &ends,
                                         const VcdCodes &codes)
 {
-    AllSignalsList changes;
-    for (int signal = 0; signal < 3; ++signal)
-        changes.emplace_back(1u);
+    constexpr size_t signalCount = 3;
+    AllSignalsList changes(signalCount);
+    AllSignalsList::SortMemory memory;
     VcdProgress progress;
     VcdProgress guess;
-    QList<QList<quint64>> result(changes.size());
+    QList<QList<quint64>> result(signalCount);
     qsizetype start = 0;
     for (const qsizetype end : ends) {
         const auto length = size_t(end - start);
@@ -248,12 +248,14 @@ static QList<QList<quint64>> ReadPieces(const QByteArray &text, const QList<qsiz
         if (!reader.Settle(changes))
             return {{quint64(progress.error), quint64(progress.errorPosition)}};
         start = end;
-        for (size_t signal = 0; signal < changes.size(); ++signal) {
-            SignalList &list = changes[signal];
-            for (size_t i = 2; i < 2 * list.EntryCount(); ++i) // each a time and a word, the first one unused
-                result[qsizetype(signal)].append(list.Entries()[i]);
-            list.Clear();
+        for (size_t group = 0; group < changes.GroupCount(); ++group) {
+            changes.ForEachSignal(group, memory, [&](size_t signal, const SignalList &list) {
+                for (size_t i = 2; i < 2 * list.entryCount;
+                     ++i) // each a time and a word, the first one unused
+                    result[qsizetype(signal)].append(list.entries[i]);
+            });
         }
+        changes.Clear();
     }
     result.append({progress.time, progress.inComment});
     return result;
