@@ -15,27 +15,20 @@
 enum ViewType { TreeView, ListView };
 
 AllSignalsDialog::AllSignalsDialog(const QStringList &signalNames, QWidget *parent)
-    : QDialog(parent), model(new AllSignalsTreeModel(this)), treeView(new QTreeView(this))
+    : QDialog(parent), model(new AllSignalsTreeModel(this))
 {
     setObjectName("AllSignalsDialog");
     setWindowTitle(tr("All Signals"));
     resize(450, 600);
     auto *settings = KorvanPersistentSettings::GetInstance();
 
-    treeView->setObjectName("treeView");
-    treeView->setModel(model);
-    treeView->header()->hide();
-    treeView->setUniformRowHeights(true);
-    treeView->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    treeView->setDragDropMode(QAbstractItemView::DragOnly);
-    connect(treeView, &QTreeView::expanded, this,
-            [this](const QModelIndex &row) { model->setExpanded(row, true); });
-    connect(treeView, &QTreeView::collapsed, this,
-            [this](const QModelIndex &row) { model->setExpanded(row, false); });
-
     auto *filterText = new QLineEdit(settings->getAllSignalsNameFilter(), this);
     filterText->setObjectName("filter_lineEdit");
     connect(filterText, &QLineEdit::textChanged, this, &AllSignalsDialog::SetFilter);
+
+    auto *viewType = new QComboBox(this);
+    viewType->setObjectName("viewType_comboBox");
+    viewType->addItems({tr("Tree View"), tr("List View")});
 
     auto *shortNames = new QCheckBox(this);
     shortNames->setObjectName("shortNames_checkBox");
@@ -45,9 +38,6 @@ AllSignalsDialog::AllSignalsDialog(const QStringList &signalNames, QWidget *pare
         model->setShortNames(checked);
     });
 
-    auto *viewType = new QComboBox(this);
-    viewType->setObjectName("viewType_comboBox");
-    viewType->addItems({tr("Tree View"), tr("List View")});
     auto *rows = new QFormLayout;
     rows->addRow(tr("Filter"), filterText);
     rows->addRow(tr("View type"), viewType);
@@ -60,6 +50,18 @@ AllSignalsDialog::AllSignalsDialog(const QStringList &signalNames, QWidget *pare
     };
     viewType->setCurrentIndex(settings->getAllSignalsViewType() == ListView ? ListView : TreeView);
     connect(viewType, &QComboBox::currentIndexChanged, this, showAs);
+
+    treeView = new QTreeView(this);
+    treeView->setObjectName("treeView");
+    treeView->setModel(model);
+    treeView->header()->hide();
+    treeView->setUniformRowHeights(true);
+    treeView->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    treeView->setDragDropMode(QAbstractItemView::DragOnly);
+    connect(treeView, &QTreeView::expanded, this,
+            [this](const QModelIndex &row) { model->setExpanded(row, true); });
+    connect(treeView, &QTreeView::collapsed, this,
+            [this](const QModelIndex &row) { model->setExpanded(row, false); });
 
     auto *closeButton = new QPushButton(tr("Close"), this);
     closeButton->setDefault(true);

@@ -14,23 +14,31 @@
 #include <QRadioButton>
 #include <QRegularExpression>
 
+static quint64 HighestOf(const AnalogWave &wave) { return ~0ULL >> (64 - wave.widthInBits); }
+
 AnalogWaveCfg::AnalogWaveCfg(const QList<AnalogWave> &waves, QWidget *parent)
-    : QDialog(parent), waves(waves), widthInBits(waves.first().widthInBits),
-      highest(~0ULL >> (64 - widthInBits)), radix(waves.first().radix),
+    : QDialog(parent), waves(waves), highest(HighestOf(waves.first())), radix(waves.first().radix),
       rangeMinimum(waves.first().range.rangeMinimum), rangeMaximum(waves.first().range.rangeMaximum)
 {
+    const auto differs = [&](auto AnalogWave::*member) {
+        return std::ranges::any_of(
+            waves, [&](const AnalogWave &wave) { return wave.*member != waves.first().*member; });
+    };
+    if (differs(&AnalogWave::radix))
+        radix = 0;
+    isInformed = radix != 0 && !differs(&AnalogWave::widthInBits);
+
     setObjectName("AnalogWaveCfg");
     setWindowTitle(tr("Analog Wave Configuration"));
-    auto *close = new QPushButton(tr("Close"), this);
-    close->setObjectName("Close_pushButton");
-    close->setDefault(true);
-    connect(close, &QPushButton::clicked, this, &QDialog::accept);
-
     auto *groups = new QGridLayout(this);
     groups->addWidget(MakeInformation(), 0, 0);
     groups->addWidget(MakeRadix(), 0, 1);
     groups->addWidget(MakeRange(), 1, 0);
     groups->addWidget(MakeHeight(), 1, 1);
+    auto *close = new QPushButton(tr("Close"), this);
+    close->setObjectName("Close_pushButton");
+    close->setDefault(true);
+    connect(close, &QPushButton::clicked, this, &QDialog::accept);
     groups->addWidget(close, 2, 1, Qt::AlignRight);
     groups->setSizeConstraint(QLayout::SetFixedSize);
     ShowLimits();
@@ -39,13 +47,13 @@ AnalogWaveCfg::AnalogWaveCfg(const QList<AnalogWave> &waves, QWidget *parent)
 
 QWidget *AnalogWaveCfg::MakeInformation()
 {
-    auto *group = new QGroupBox(tr("Wave Information"), this);
-    group->setMinimumWidth(250);
-    auto *rows = new QFormLayout(group);
-    rows->addRow(tr("Number of bits"), new QLabel(QString::number(widthInBits), group));
-    rows->addRow(tr("Minimum value"), lowestLabel = new QLabel(group));
-    rows->addRow(tr("Maximum value"), highestLabel = new QLabel(group));
-    return group;
+    information = new QGroupBox(tr("Wave Information"), this);
+    information->setMinimumWidth(250);
+    auto *rows = new QFormLayout(information);
+    rows->addRow(tr("Number of bits"), widthLabel = new QLabel(information));
+    rows->addRow(tr("Minimum value"), lowestLabel = new QLabel(information));
+    rows->addRow(tr("Maximum value"), highestLabel = new QLabel(information));
+    return information;
 }
 
 QWidget *AnalogWaveCfg::MakeRadix()
@@ -62,7 +70,10 @@ QWidget *AnalogWaveCfg::MakeRadix()
     };
     for (const auto &[value, text] : radices) {
         auto *button = new QRadioButton(text, group);
-        button->setChecked(value == radix);
+        if (value == radix) {
+            button->setChecked(true);
+            button->setFocus();
+        }
         connect(button, &QRadioButton::clicked, this, [this, value = value] { ChooseRadix(value); });
         rows->addWidget(button);
     }
@@ -108,7 +119,10 @@ QWidget *AnalogWaveCfg::MakeHeight()
     return group;
 }
 
-bool AnalogWaveCfg::IsSigned() const { return radix == RadixTwosComplement || radix == RadixSigBit; }
+bool AnalogWaveCfg::IsSigned() const
+{
+    return isInformed && (radix == RadixTwosComplement || radix == RadixSigBit);
+}
 
 QString AnalogWaveCfg::ShownText(quint64 number) const
 {
@@ -118,34 +132,45 @@ QString AnalogWaveCfg::ShownText(quint64 number) const
 
 std::optional<quint64> AnalogWaveCfg::FromText(const QString &text) const
 {
-    bool isNumber = false;
-    const quint64 number =
-        IsSigned() ? quint64(text.toLongLong(&isNumber)) + highest / 2 + 1 : text.toULongLong(&isNumber);
-    return isNumber && number <= highest ? std::optional(number) : std::nullopt;
+    bool isNumber = text.isEmpty(); // which counts as 0
+    quint64 number = 0;
+    if (!isNumber)
+        number = IsSigned() ? quint64(text.toLongLong(&isNumber)) : text.toULongLong(&isNumber);
+    if (IsSigned())
+        number += highest / 2 + 1;
+    return isNumber && (number <= highest || !isInformed) ? std::optional(number) : std::nullopt;
 }
 
 void AnalogWaveCfg::ShowLimits()
 {
-    lowestLabel->setText(ShownText(0));
-    highestLabel->setText(ShownText(highest));
+    information->setEnabled(isInformed);
+    widthLabel->setText(isInformed ? QString::number(waves.first().widthInBits) : "-");
+    lowestLabel->setText(isInformed ? ShownText(0) : "-");
+    highestLabel->setText(isInformed ? ShownText(highest) : "-");
 }
 
 void AnalogWaveCfg::ShowRange()
 {
     const bool isFree = !automatic->isChecked();
-    if (!isFree || rangeMinimum >= rangeMaximum) {
+    if (!isFree) {
         rangeMinimum = 0;
         rangeMaximum = highest;
     }
-    minimum->setText(ShownText(rangeMinimum));
-    maximum->setText(ShownText(rangeMaximum));
+    minimum->setText(isFree ? ShownText(rangeMinimum) : lowestLabel->text());
+    maximum->setText(isFree ? ShownText(rangeMaximum) : highestLabel->text());
     minimum->setEnabled(isFree);
     maximum->setEnabled(isFree);
 }
 
 void AnalogWaveCfg::ChooseRadix(quint32 value)
 {
-    TakeRange();
+    if (isInformed) {
+        TakeRange();
+    } else { // from now on all waves are read like the first one
+        isInformed = true;
+        rangeMinimum = 0;
+        rangeMaximum = highest;
+    }
     radix = value;
     ShowLimits();
     ShowRange();
@@ -153,6 +178,8 @@ void AnalogWaveCfg::ChooseRadix(quint32 value)
 
 bool AnalogWaveCfg::TakeRange()
 {
+    if (automatic->isChecked())
+        return true;
     const std::optional<quint64> lower = FromText(minimum->text());
     const std::optional<quint64> upper = FromText(maximum->text());
     if (!lower || !upper || *lower > *upper)
@@ -173,12 +200,12 @@ void AnalogWaveCfg::done(int)
         return;
     }
     for (AnalogWave &wave : waves) {
-        wave.radix = radix;
+        wave.radix = radix != 0 ? radix : quint32(RadixHex);
         if (!height->text().isEmpty())
             wave.height = height->text().toUInt();
-        wave.range = {automatic->isChecked(), rangeMinimum, rangeMaximum, radix};
+        wave.range = {automatic->isChecked(), rangeMinimum, rangeMaximum, wave.radix};
         if (automatic->isChecked())
-            wave.range.rangeMaximum = ~0ULL >> (64 - wave.widthInBits);
+            wave.range.rangeMaximum = HighestOf(wave);
     }
     QDialog::done(Accepted);
 }

@@ -32,7 +32,7 @@ std::optional<BusProposal> DetectBus(const QStringList &signalNames)
     BusProposal bus;
     for (const auto &[index, place] : places)
         bus.signalOrder.append(place);
-    bus.busName = QString("%1[%2..%3]").arg(busName).arg(places.front().first).arg(places.back().first);
+    bus.busName = busName + QString("[%1..%2]").arg(places.front().first).arg(places.back().first);
     return bus;
 }
 
@@ -48,7 +48,7 @@ BusProposal ProposeBus(const QStringList &signalNames, KorvanPersistentSettings:
     std::iota(bus.signalOrder.begin(), bus.signalOrder.end(), 0);
     if (order == KorvanPersistentSettings::SwappedList)
         std::ranges::reverse(bus.signalOrder);
-    bus.busName = QString("%1[%2..0]").arg(signalNames[bus.signalOrder.first()]).arg(signalNames.size() - 1);
+    bus.busName = signalNames[bus.signalOrder.first()] + QString("[%1..0]").arg(signalNames.size() - 1);
     return bus;
 }
 
@@ -104,6 +104,9 @@ CreateBusDialog::CreateBusDialog(const QStringList &signalNames, QWidget *parent
     auto *page = new QVBoxLayout(this);
     page->addLayout(rows);
     page->addLayout(buttons);
+    setTabOrder(order, busName);
+    setTabOrder(busName, signalList);
+    busName->setFocus();
     Propose(settings->getBusSignalOrder());
 }
 

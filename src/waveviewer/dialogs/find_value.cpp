@@ -57,6 +57,10 @@ FindValue::FindValue(WavePanel *panel)
         page->addWidget(widget);
     page->addLayout(buttons);
 
+    selectedSignal->setObjectName("selectedSignals_label");
+    selectionTimer.setSingleShot(true);
+    selectionTimer.setInterval(20);
+    connect(&selectionTimer, &QTimer::timeout, this, &FindValue::ShowSelectedSignal);
     connect(panel, &WavePanel::PictureShown, this, &FindValue::ShowSelectedSignal);
     connect(panel, &WavePanel::DataBaseCloses, this, [this] { cancelled = true; });
     ShowSelectedSignal();
@@ -86,8 +90,7 @@ QGroupBox *FindValue::MakeProgress()
     progressTimer.setInterval(300);
     connect(&progressTimer, &QTimer::timeout, this, [this] {
         progressGroup->show();
-        progressBar->setValue(
-            int(100 * double(progress) / double(panel->GetSdfIntf()->GetNrOfSamples() + 1)));
+        progressBar->setValue(int(100 * double(progress) / double(distance)));
     });
     return group;
 }
@@ -96,7 +99,7 @@ void FindValue::ShowSelectedSignal()
 {
     const std::unique_lock lock(panel->getRefreshMutex(), std::try_to_lock);
     if (!lock)
-        return; // the next picture comes soon
+        return selectionTimer.start(); // the refresh that made the picture may not be over yet
     const WaveCfg *wave = panel->GetWavesCfg()->SelectedWaves().value(0);
     selectedSignal->setText(wave ? wave->getName() : "-");
 }
@@ -125,6 +128,7 @@ void FindValue::Search(bool forward)
     progressTimer.start();
     cancelled = false;
     progress = 0;
+    distance = 1 + (forward ? panel->GetSdfIntf()->GetNrOfSamples() - *sample : *sample);
     ended = HandOver();
     QThreadPool::globalInstance()->start([this, search, from = *sample, ended = ended] {
         const std::optional<quint64> found = search.Run(panel->GetSdfIntf(), from, cancelled, progress);
@@ -136,7 +140,10 @@ void FindValue::Search(bool forward)
 void FindValue::Ended(std::optional<quint64> found)
 {
     progressTimer.stop();
-    progressGroup->hide();
+    if (progressGroup->isVisible()) {
+        progressGroup->hide();
+        adjustSize();
+    }
     findNext->setEnabled(true);
     findPrevious->setEnabled(true);
     if (cancelled)

@@ -44,6 +44,7 @@ private:
     QPushButton *findPrevious;
     QPushButton *findNext;
     QLabel *message;
+    QTimer selectionTimer;
     QTimer progressTimer;
     QProgressBar *progressBar;
     QGroupBox *progressGroup;
@@ -51,4 +52,5 @@ private:
     HandOver ended; // the search that was begun last
     std::atomic<bool> cancelled = false;
     std::atomic<quint64> progress = 0; // in samples
+    quint64 distance = 1;              // to the end of the search
 };

@@ -32,9 +32,12 @@ void GoToSampleDialog::TakeText(const QString &text)
     const quint64 number = text.toULongLong(&isNumber);
     if (isNumber && number <= maximum) {
         value = number;
-    } else if (!text.isEmpty()) { // on the way to another number
-        const int cursor = sampleNumber->cursorPosition();
-        sampleNumber->setText(QString::number(value));
-        sampleNumber->setCursorPosition(cursor);
+        return;
     }
+    const int cursor = sampleNumber->cursorPosition();
+    sampleNumber->setText(QString::number(value));
+    if (text.isEmpty())
+        sampleNumber->selectAll(); // the next digit begins another number
+    else
+        sampleNumber->setCursorPosition(cursor);
 }

@@ -66,12 +66,12 @@ CapturesBand::CapturesBand(WavePanel *panel) : marks(new Marks(this, panel->GetW
     setAttribute(Qt::WA_OpaquePaintEvent);
 }
 
-void CapturesBand::Show(const PanelPicture &picture, quint64 newSamplesPerCapture, quint64 newTriggerPosition)
+void CapturesBand::Show(const PanelPicture &picture)
 {
     samples = picture.samples;
     timeLabel = picture.timeLabel;
-    samplesPerCapture = picture.hasDatabase ? newSamplesPerCapture : 0;
-    triggerPosition = newTriggerPosition;
+    samplesPerCapture = picture.samplesPerCapture;
+    triggerPosition = picture.triggerPosition;
     update();
     marks->resize(marks->parentWidget()->size());
     marks->update();
@@ -103,60 +103,90 @@ void CapturesBand::paintEvent(QPaintEvent *)
         return;
     }
     painter.setFont(font);
-    const int labelWidth = StringWidth(font, timeLabel.StringFromValue(-qint64(samples.last)));
-    const quint64 labelStep = WaveTimeScaleRuler::LabelStep(samples.Span(), width(), labelWidth);
-    for (quint64 capture = FirstCapture(); capture <= LastCapture(); ++capture) {
-        painter.setPen(RulerColor());
-        if (labelStep > 0)
-            DrawTicks(painter, capture, labelStep);
-        DrawFlag(painter, capture);
-    }
+    DrawTicks(painter);
+    QRegion taken;
+    for (quint64 capture = FirstCapture(); capture <= LastCapture(); ++capture)
+        DrawFlag(painter, capture, taken);
+    DrawLabels(painter, taken);
 }
 
-/// The ticks stand at round distances from the trigger.
-void CapturesBand::DrawTicks(QPainter &painter, quint64 capture, quint64 labelStep) const
+/// About as far apart as those of the time scale.
+quint64 CapturesBand::LabelStep() const
 {
-    const auto start = qint64(capture * samplesPerCapture);
-    const qint64 trigger = start + qint64(triggerPosition);
-    const qint64 first = std::max(start, qint64(samples.first));
-    const qint64 last = std::min(start + qint64(samplesPerCapture) - 1, qint64(samples.last));
-    const auto step = qint64(std::max<quint64>(1, labelStep / 10));
-    const int bottom = height() - 1;
-    for (qint64 tick = (first - trigger) / step; trigger + tick * step <= last; ++tick) {
-        const qint64 distance = tick * step;
-        if (trigger + distance < first)
-            continue;
-        const int column = samples.Column(quint64(trigger + distance), width());
-        if (distance % qint64(labelStep) != 0) {
-            painter.drawLine(column, bottom - 3, column, bottom);
-            continue;
-        }
-        painter.fillRect(column - 1, bottom - 5, 2, 6, painter.pen().color());
-        if (distance == 0)
-            continue; // the flag stands there
-        const QString text = timeLabel.StringFromValue(distance);
-        const int textWidth = StringWidth(painter.font(), text);
-        painter.drawText(column - textWidth / 2, 0, textWidth, height() - 6, Qt::AlignLeft | Qt::AlignTop,
-                         text);
+    return WaveTimeScaleRuler::LabelStep(samples.Span(), width(),
+                                         StringWidth(RulerFont(), timeLabel.TickText(qint64(samples.last))));
+}
+
+/// Goes over the places in view that are so many samples apart, in each capture counted from its trigger.
+template <typename Draw>
+void CapturesBand::ForEachStep(quint64 step, const Draw &draw) const
+{
+    const auto length = qint64(step);
+    for (quint64 capture = FirstCapture(); capture <= LastCapture(); ++capture) {
+        const auto start = qint64(capture * samplesPerCapture);
+        const qint64 trigger = start + qint64(triggerPosition);
+        const qint64 first = std::max(start, qint64(samples.first)) - trigger;
+        const qint64 last = std::min(start + qint64(samplesPerCapture), qint64(samples.last)) - 1 - trigger;
+        for (qint64 distance = first / length * length; distance <= last; distance += length)
+            if (distance >= first)
+                draw(samples.Column(quint64(trigger + distance), width()), distance);
     }
 }
 
-/// The number of the capture stands at its trigger.
-void CapturesBand::DrawFlag(QPainter &painter, quint64 capture) const
+void CapturesBand::DrawTicks(QPainter &painter) const
+{
+    const quint64 labelStep = LabelStep();
+    if (labelStep == 0)
+        return;
+    const int bottom = height() - 1;
+    ForEachStep(std::max<quint64>(1, labelStep / 10), [&](int column, qint64 distance) {
+        if (distance % qint64(labelStep) == 0)
+            painter.fillRect(column - 1, bottom - 5, 2, 6, painter.pen().color());
+        else
+            painter.drawLine(column, bottom - 3, column, bottom);
+    });
+}
+
+/// The number of the capture stands at its trigger, where there is place for it.
+void CapturesBand::DrawFlag(QPainter &painter, quint64 capture, QRegion &taken) const
 {
     const quint64 trigger = capture * samplesPerCapture + triggerPosition;
     if (!samples.Contains(trigger))
         return;
     const int column = samples.Column(trigger, width());
     const int bottom = height() - 1;
+    painter.setPen(TriggerColor());
+    painter.setBrush(TriggerColor());
+    painter.drawPolygon(QPolygon({{column, bottom}, {column - 5, bottom - 5}, {column + 5, bottom - 5}}));
+
     const QString number = QString::number(capture + 1);
     const int halfWidth = (StringWidth(painter.font(), number) + 1) / 2 + 4;
     const int left = std::clamp(column - halfWidth, 0, std::max(0, width() - 2 * halfWidth - 1));
     const QRect label(left, 0, 2 * halfWidth, bottom - 5);
-    painter.setPen(TriggerColor());
-    painter.setBrush(TriggerColor());
-    painter.drawPolygon(QPolygon({{column, bottom}, {column - 5, bottom - 5}, {column + 5, bottom - 5}}));
+    if (taken.intersects(label))
+        return;
+    taken += label.adjusted(0, 0, 1, 0);
     painter.setBrush(RowBackground(false));
     painter.drawRect(label);
     painter.drawText(label, Qt::AlignCenter, number);
+}
+
+/// Between the flags, and whole or not at all.
+void CapturesBand::DrawLabels(QPainter &painter, QRegion &taken) const
+{
+    const quint64 labelStep = LabelStep();
+    if (labelStep == 0)
+        return;
+    painter.setPen(RulerColor());
+    ForEachStep(labelStep, [&](int column, qint64 distance) {
+        constexpr int gap = 3;
+        const QString text = timeLabel.StringFromValue(distance);
+        const int textWidth = StringWidth(painter.font(), text);
+        const int left = std::clamp(column - textWidth / 2, 0, std::max(0, width() - textWidth));
+        const QRect place(left, 0, textWidth, height() - 6);
+        if (distance == 0 || taken.intersects(place.adjusted(-gap, 0, gap, 0)))
+            return;
+        taken += place;
+        painter.drawText(place, Qt::AlignLeft | Qt::AlignTop, text);
+    });
 }

@@ -19,7 +19,7 @@ public:
     explicit CapturesBand(WavePanel *panel);
 
     /// In the GUI thread.
-    void Show(const PanelPicture &picture, quint64 newSamplesPerCapture, quint64 newTriggerPosition);
+    void Show(const PanelPicture &picture);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -32,8 +32,12 @@ private:
     /// Too many captures in view to tell them apart.
     bool IsDense() const;
 
-    void DrawTicks(QPainter &painter, quint64 capture, quint64 labelStep) const;
-    void DrawFlag(QPainter &painter, quint64 capture) const;
+    quint64 LabelStep() const;
+    template <typename Draw>
+    void ForEachStep(quint64 step, const Draw &draw) const;
+    void DrawTicks(QPainter &painter) const;
+    void DrawFlag(QPainter &painter, quint64 capture, QRegion &taken) const;
+    void DrawLabels(QPainter &painter, QRegion &taken) const;
 
     Marks *marks;
 

@@ -176,6 +176,8 @@ void MarkerView::DrawRow(QPainter &painter, size_t index) const
         painter.setPen(QPen(PenOf(marker).color(), 1));
         painter.setBrush(RowBackground(false));
         painter.drawRect(label);
+        if (!marker.current && !IsOnPaper())
+            painter.setPen(painter.pen().color().lighter(150)); // dark red can't be read on black
         painter.drawText(label, Qt::AlignCenter, text);
     }
 }

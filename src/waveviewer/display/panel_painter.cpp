@@ -2,6 +2,7 @@
 
 #include "korvan_persistent_settings.h"
 #include "text_width.h"
+#include "value_type.h"
 
 #include <QtConcurrentMap>
 
@@ -10,15 +11,18 @@ namespace
 
 /// The level at which fewer than 17 summaries fall on a pixel, or the deepest one. Up to 16 samples for each
 /// pixel are read as they are.
-quint8 FoldingLevel(const SampleRange &samples, int width, quint8 maxLevel)
+quint8 FoldingLevel(const WaveLook &look, quint8 maxLevel)
 {
-    quint64 samplesPerPixel = (samples.Span() + 1) / quint64(width);
+    quint64 samplesPerPixel = (look.samples.Span() + 1) / quint64(look.size.width());
     if (samplesPerPixel <= 16 || maxLevel == 0)
         return 0;
     quint8 level = 1;
     for (; samplesPerPixel >= 272 && level < maxLevel; ++level)
         samplesPerPixel /= 16;
-    return level;
+    // Summaries order values without regard to signs. Where both signs occur, the smallest and the largest
+    // one lie around zero, so a curve of signed values needs more of them.
+    const bool isSigned = look.radix == RadixTwosComplement || look.radix == RadixSigBit;
+    return look.kind == WaveLook::Analog && isSigned ? level - 1 : level;
 }
 
 PreloadDataCriteria Blocks(quint32 signalId, quint8 foldingLevel, const SampleRange &samples)
@@ -36,9 +40,10 @@ LabelRow::Icon IconOf(const CfgObject &object)
     const bool expanded = object.getExpanded();
     if (object.getObjectType() == CfgObject::Group)
         return expanded ? LabelRow::UnfoldedGroup : LabelRow::FoldedGroup;
-    if (object.getObjectType() != CfgObject::Wave)
+    const WaveCfg *wave = AsWave(&object);
+    if (!wave)
         return LabelRow::NoIcon;
-    if (static_cast<const WaveCfg &>(object).getWidthInBits() < 2)
+    if (wave->getWidthInBits() < 2)
         return LabelRow::SingleBit;
     return expanded ? LabelRow::UnfoldedBus : LabelRow::FoldedBus;
 }
@@ -99,7 +104,8 @@ PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> mark
     PanelPicture picture;
     const SdfIntf *sdfIntf = wavesCfg->getSdfIntf();
     picture.hasDatabase = sdfIntf->IsInitialised();
-    picture.nrOfSamples = sdfIntf->GetNrOfSamples();
+    picture.samplesPerCapture = sdfIntf->GetNrOfSamplesPerCaptures();
+    picture.triggerPosition = sdfIntf->GetTriggerPosition();
     picture.samples = viewPort.Samples();
     if (picture.hasDatabase)
         picture.timeLabel = TimeLabel(wavesCfg->getSdfUnit(), wavesCfg->getViewerUnit());
@@ -128,7 +134,7 @@ PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> mark
         value.icon = LabelRow::NoIcon;
         value.separator = false;
         value.text.clear();
-        if (const auto *wave = dynamic_cast<const WaveCfg *>(object)) {
+        if (const WaveCfg *wave = AsWave(object)) {
             value.text = wave->getValueCurrent();
             value.color = wave->getValueColor();
             picture.valueWidth = std::max(picture.valueWidth, letters.Width(value.text));
@@ -154,9 +160,9 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, std::option
         for (WaveCfg *wave : wavesCfg->VisibleWaves()) {
             Row &row = rows[wave->getObjectId()];
             WaveLook look(*wave, samples, width);
-            if (width > 0)
-                look.foldingLevel = FoldingLevel(samples, width, sdfIntf->MaxFoldingLevel(look.signalId));
-            if (row.look != look) {
+            if (width > 0) // else all that is stored would be read
+                look.foldingLevel = FoldingLevel(look, sdfIntf->MaxFoldingLevel(look.signalId));
+            if (width > 0 && row.look != look) {
                 row.look = look;
                 toDraw.push_back(&row);
                 blocks.append(Blocks(look.signalId, look.foldingLevel, samples));

@@ -35,8 +35,9 @@ struct WaveRow {
 /// when it paints.
 struct PanelPicture {
     bool hasDatabase = false;
-    quint64 nrOfSamples = 0;
-    SampleRange samples; // in view
+    quint64 samplesPerCapture = 0;
+    quint64 triggerPosition = 0; // in each capture
+    SampleRange samples;         // in view
     TimeLabel timeLabel;
 
     int nameWidth = 0; // of the widest text with what stands before it, in pixels

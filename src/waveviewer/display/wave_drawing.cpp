@@ -14,21 +14,36 @@
 namespace
 {
 
+/// Whether a summary holds more than one value.
+bool HoldsChange(const WaveLook &look, const uchar *summary)
+{
+    if (look.foldingLevel == 0)
+        return false;
+    if (look.kind == WaveLook::Bit)
+        return *summary & 4;
+    const quint32 length = (look.widthInBits + 7) / 8;
+    return std::memcmp(summary + 2 * length, summary + 3 * length, length) != 0; // the smallest, the largest
+}
+
 /// Goes over the changes in view, from left to right: first `take` for each value, then `draw` for the column
 /// in which they stand. What is behind a value until the next column is in force there.
 ///
-/// The value in force at the left edge is no change, and is left out.
+/// The value in force at the left edge is no change, and is left out, unless it sums up changes that reach
+/// into the view.
 template <typename Take, typename Draw>
 void ForEachColumn(const WaveLook &look, const QList<ValueRun> &runs, const Take &take, const Draw &draw)
 {
     const int width = look.size.width();
+    const quint64 windowLength = 1ULL << 4 * look.foldingLevel;
+    const bool startsWithChanges =
+        HoldsChange(look, runs.first().Values()) && *runs.first().Times() + windowLength > look.samples.first;
     int column = -1; // none yet
     quint64 nextStart = 0;
     for (const ValueRun &run : runs) {
         const quint64 *times = run.Times();
         const uchar *value = run.Values();
         const quint32 length = run.ValueLength();
-        quint32 i = &run == &runs.first() ? 1 : 0;
+        quint32 i = &run == &runs.first() && !startsWithChanges ? 1 : 0;
         value += i * length;
         for (; i < run.Count(); ++i, value += length) {
             if (times[i] >= nextStart) {
@@ -175,7 +190,7 @@ void DrawBusCells(QImage &image, const WaveLook &look, const QList<ValueRun> &ru
         [&](int column) {
             if (column > x)
                 cells.DrawCell(x, column, value + lastValue);
-            if (changes > 1 || std::memcmp(latest, latest + lastValue, lastValue) != 0)
+            if (changes > 1 || HoldsChange(look, latest))
                 cells.DrawLine(column);
             x = column;
             value = latest;
@@ -206,8 +221,9 @@ void DrawAnalogLine(QImage &image, const WaveLook &look, const QList<ValueRun> &
                 const quint64 order = scale.Order(value + part);
                 lowest = std::min(lowest, order);
                 highest = std::max(highest, order);
+                if (part == lastValue)
+                    last = order;
             }
-            last = scale.Order(value + lastValue);
         },
         [&](int column) {
             pixels.Fill(x, y, column, y, look.line);

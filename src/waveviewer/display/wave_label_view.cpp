@@ -28,6 +28,7 @@ constexpr const char *iconFiles[] = {
 void DrawRow(QPainter &painter, const LabelRow &row, const QPixmap &icon, const QRect &place,
              int horizontalOffset)
 {
+    painter.setClipRect(place); // a text may be higher than its row
     painter.fillRect(place, RowBackground(row.selected));
     painter.setPen(KorvanPersistentSettings::GetInstance()->getFontColor(row.color));
     const int textX = place.left() + row.TextStart() - horizontalOffset;
@@ -101,7 +102,8 @@ WaveLabelView::WaveLabelView(UserAction::Source source, QWidget *timeScaleCell, 
 void WaveLabelView::Show(const QList<LabelRow> &newRows, int width)
 {
     rows->rows = newRows;
-    rows->update();
+    for (QWidget *cell : findChildren<QWidget *>(Qt::FindDirectChildrenOnly)) // all have the same background
+        cell->update();
     widestRow = width;
     UpdateScrollBar();
 }

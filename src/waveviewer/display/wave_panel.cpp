@@ -61,7 +61,7 @@ WavePanel::WavePanel(UiLocker *uiLocker, QWidget *parent)
         splitter->setStretchFactor(splitter->indexOf(column), column == waveView ? 1 : 0);
         connect(column, &WaveViewBase::UserActionEvent, this, &WavePanel::UserActionEvent);
     }
-    splitter->setSizes({100, 50, 700});
+    splitter->setSizes({150, 75, 1050});
     connect(waveView->Canvas(), &DrawingWidget::Resized, this, [this] { Refresh(RefreshMarkers); });
     capturesBand = new CapturesBand(this);
     markerView = new MarkerView(this);
@@ -141,7 +141,7 @@ void WavePanel::ShowNewest()
     nameView->Show(shown.names, shown.nameWidth);
     valueView->Show(shown.values, shown.valueWidth);
     waveView->Show(shown);
-    capturesBand->Show(shown, sdfIntf.GetNrOfSamplesPerCaptures(), sdfIntf.GetTriggerPosition());
+    capturesBand->Show(shown);
     markerView->Show(shown, markers.Markers());
     emit PictureShown();
     for (const UiFeatures feature : unlocked)

@@ -192,7 +192,10 @@ int WavePanel::ReloadSdfFile()
     if (!source)
         return Opened;
     uiLocker->Lock(UiFeatures::Edit);
-    return LoadSdfFile(source->New(), RefreshAfterReload);
+    const QString fileName = source->getFileName();
+    const int result = LoadSdfFile(source->New(), RefreshAfterReload);
+    ShowFailure(result, fileName);
+    return result;
 }
 
 void WavePanel::CloseSdfFile()

@@ -97,7 +97,7 @@ void WaveTimeScaleRuler::paintEvent(QPaintEvent *)
         const int textWidth = StringWidth(font, text);
         // At the ends a label moves inside, unless it would meet its neighbour there.
         const int textX = std::clamp(x - textWidth / 2, 0, std::max(0, width() - textWidth));
-        if (textX != x - textWidth / 2 && labelDistance < 2 * textWidth)
+        if (textX != x - textWidth / 2 && labelDistance < textWidth * 3 / 2 + 4)
             continue;
         painter.drawText(textX, textTop, textWidth, height - textTop, Qt::AlignLeft | Qt::AlignTop, text);
     }

@@ -45,8 +45,9 @@ ZemRes CopyVantelFiles::CopyAll()
 {
     std::vector<std::unique_ptr<QSaveFile>> copies;
     for (const File &file : files) {
+        const auto filesBefore = int(copies.size());
         copies.push_back(std::make_unique<QSaveFile>(file.destination));
-        const ZemRes result = Copy(file, *copies.back());
+        const ZemRes result = Copy(file, *copies.back(), filesBefore);
         if (result.HasError() || abortRequested)
             return result;
     }
@@ -56,7 +57,7 @@ ZemRes CopyVantelFiles::CopyAll()
     return {};
 }
 
-ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy)
+ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy, int filesBefore)
 {
     if (!copy.open(QIODevice::WriteOnly))
         return Failure(tr("Failed to open destination file '%1'."), file.destination);
@@ -74,7 +75,7 @@ ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy)
             stopping = result.HasError() || abortRequested; // the user may have been faster than the stream
             if (stopping)
                 vantelIntf->StreamFileAbort();
-            emit Progress(progress);
+            emit Progress(double(100 * filesBefore + progress) / double(files.size()));
         });
     if (!result.HasError() && !copy.flush())
         result = Failure(tr("Failed to write file %1."), file.destination);

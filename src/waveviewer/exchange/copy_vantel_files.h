@@ -30,7 +30,7 @@ public:
 
 private:
     ZemRes CopyAll();
-    ZemRes Copy(const File &file, QSaveFile &copy);
+    ZemRes Copy(const File &file, QSaveFile &copy, int filesBefore);
 
     VantelIntf *const vantelIntf;
     const QList<File> files;

@@ -68,7 +68,8 @@ bool ExImFileIntf::Flush()
 
 ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
 {
-    WriteEnd(nrOfSamples);
+    if (!aborted)
+        WriteEnd(nrOfSamples);
     const QString target = ExportFileName();
     bool written = Flush();
     file.close();

@@ -61,8 +61,11 @@ void ExImFileIntfCsv::MakeLine(const std::vector<ValueChange> &changes)
 
 void ExImFileIntfCsv::AppendValue(const ExImSignal &signal, const uchar *value)
 {
-    if (cfg.radix <= ExportRadix::Hexadecimal) {
-        const bool hex = cfg.radix == ExportRadix::Hexadecimal && signal.width > 1;
+    // Of a single bit nothing would be left behind the sign.
+    const ExportRadix radix =
+        cfg.radix == ExportRadix::SignBit && signal.width == 1 ? ExportRadix::Unsigned : cfg.radix;
+    if (radix <= ExportRadix::Hexadecimal) {
+        const bool hex = radix == ExportRadix::Hexadecimal && signal.width > 1;
         const quint32 bytes = (signal.width + 7) / 8;
         if (!value)
             line.append(hex ? bytes : signal.width, 'x');
@@ -72,9 +75,9 @@ void ExImFileIntfCsv::AppendValue(const ExImSignal &signal, const uchar *value)
     }
     if (!value)
         return;
-    if (cfg.radix == ExportRadix::Unsigned)
+    if (radix == ExportRadix::Unsigned)
         numbers.HextoUnsigned(value, signal.width, number);
-    else if (cfg.radix == ExportRadix::TwosComplement)
+    else if (radix == ExportRadix::TwosComplement)
         numbers.HexToTwosComplement(value, signal.width, number);
     else
         numbers.HexToSignBit(value, signal.width, number);

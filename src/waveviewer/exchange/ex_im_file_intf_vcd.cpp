@@ -37,8 +37,9 @@ void ExImFileIntfVcd::WriteHeader()
     text += "$scope module DUT $end\n";
     for (const ExImSignal &signal : cfg.signalList) {
         codes.push_back(MakeCode(codes.size()));
-        text += "$var wire " + QByteArray::number(signal.width) + ' ' + codes.back() + ' ' +
-                signal.name.toUtf8() + " $end\n";
+        const QString name = signal.name.simplified().replace(' ', '_'); // readers take one word
+        text += "$var wire " + QByteArray::number(signal.width) + ' ' + codes.back() + ' ' + name.toUtf8() +
+                " $end\n";
     }
     text += "$upscope $end\n$enddefinitions $end\n\n";
 }

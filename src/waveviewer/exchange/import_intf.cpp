@@ -30,11 +30,11 @@ QString AskForDatabase(const QString &proposed)
         return proposed;
     if (box.clickedButton() != saveAs)
         return {};
-    QFileDialog dialog(nullptr, QObject::tr("Select Signal Database File"), {},
-                       QObject::tr("Signal Database File (*.sdf);;All files (*.*)"));
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("sdf");
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().constFirst() : QString();
+    const QString chosen =
+        QFileDialog::getSaveFileName(nullptr, QObject::tr("Select Signal Database File"), {},
+                                     QObject::tr("Signal Database File (*.sdf);;All files (*.*)"));
+    // Under another suffix nobody could open the database, and it might be that of the dump itself.
+    return chosen.isEmpty() || chosen.endsWith(".sdf") ? chosen : AskForDatabase(chosen + ".sdf");
 }
 
 /// Shows how far the reader is, and lets the user stop it.

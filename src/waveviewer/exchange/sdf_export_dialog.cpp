@@ -18,6 +18,8 @@
 namespace
 {
 
+constexpr const char *defaultFileName = "export";
+
 struct FormatKind {
     SdfExportDialog::FileFormat format;
     const char *name;
@@ -58,8 +60,9 @@ bool Choose(QComboBox *list, int index)
 SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWidget *parent)
     : QDialog(parent), sdfIntf(sdfIntf), wavesCfg(wavesCfg), rows(new QFormLayout),
       samples(new QComboBox(this)), range(new QLineEdit(this)), signalChoice(new QComboBox(this)),
-      outputFolder(new QLineEdit(this)), fileName(new QLineEdit("export", this)),
-      fileFormat(new QComboBox(this)), radix(new QComboBox(this))
+      outputFolder(new QLineEdit(this)), fileName(new QLineEdit(defaultFileName, this)),
+      fileFormat(new QComboBox(this)), radix(new QComboBox(this)),
+      exportButton(new QPushButton(tr("Export"), this))
 {
     setObjectName("SdfExportDialog");
     setWindowTitle(tr("Export Waves"));
@@ -110,10 +113,8 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     addRow(tr("Radix"), radix, "radix_comboBox");
     auto *cancel = new QPushButton(tr("Cancel"), this);
     cancel->setObjectName("cancel_pushButton");
-    auto *exportButton = new QPushButton(tr("Export"), this);
     exportButton->setObjectName("export_pushButton");
     exportButton->setDefault(true);
-    exportButton->setFocus();
     auto *buttons = new QHBoxLayout;
     buttons->addStretch();
     buttons->addWidget(cancel);
@@ -122,6 +123,8 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     page->addLayout(rows);
     page->addStretch();
     page->addLayout(buttons);
+    setTabOrder(outputFolder, browse);
+    setTabOrder(cancel, exportButton);
 
     const auto showRange = [this] { rows->setRowVisible(range, samples->currentIndex() >= RangeOfCaptures); };
     connect(samples, &QComboBox::currentIndexChanged, this, showRange);
@@ -166,16 +169,20 @@ void SdfExportDialog::EnableChoices()
 
 void SdfExportDialog::showEvent(QShowEvent *event)
 {
-    FindOutputFolder();
+    FillEmptyFields();
+    exportButton->setFocus();
     QDialog::showEvent(event);
 }
 
-void SdfExportDialog::FindOutputFolder()
+/// An export needs a folder and a name.
+void SdfExportDialog::FillEmptyFields()
 {
     QString folder = outputFolder->text();
     if (folder.isEmpty())
         emit RequestDefaultExportFolder(&folder);
     outputFolder->setText(folder);
+    if (fileName->text().isEmpty())
+        fileName->setText(defaultFileName);
 }
 
 void SdfExportDialog::Browse()
@@ -306,7 +313,7 @@ void SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalId
     }
     const QPointer<SdfExportDialog> self(this);
     setEnabled(false);
-    FindOutputFolder();
+    FillEmptyFields();
     StoreSettings();
     if (KindOf(GetFileFormat()).waves)
         ExportWaves(signalIds);

@@ -8,6 +8,7 @@
 class QComboBox;
 class QFormLayout;
 class QLineEdit;
+class QPushButton;
 class ScriptCmdHandler;
 class VantelIntf;
 
@@ -73,7 +74,7 @@ protected:
 private:
     void LoadSettings();
     void StoreSettings() const;
-    void FindOutputFolder();
+    void FillEmptyFields();
     void EnableChoices();
     void Browse();
 
@@ -98,4 +99,5 @@ private:
     QLineEdit *fileName;
     QComboBox *fileFormat;
     QComboBox *radix;
+    QPushButton *exportButton;
 };

@@ -56,6 +56,8 @@ void DragAndDrop::RunDrag(bool copy)
         for (const CfgObject *row : panel->GetWavesCfg()->SelectedObjects())
             draggedRows.append(row->getObjectId());
     }
+    if (draggedRows.isEmpty())
+        return;
     token = QUuid::createUuid().toByteArray();
     auto *data = new QMimeData;
     data->setData(copy ? copiedRows : movedRows, token);
@@ -145,6 +147,8 @@ void DragAndDrop::Drop(const QDropEvent *event)
             if (!names.isEmpty())
                 return reorder.AddSignals(place.above, target, names);
             QList<CfgObject *> rows = editing.Rows(rowIds);
+            if (rows.contains(target))
+                return; // let go where it was taken
             if (copy)
                 return reorder.CopyWaves(place.above, target, rows);
             // The bits of a bus stay in it.

@@ -19,7 +19,7 @@ void MarkerCommands::MarkerAdd(std::optional<int> column)
     const SampleRange samples = panel->GetViewPort()->Samples();
     if (!panel->GetMarkers()->AddMarker(column ? SampleAt(*column) : samples.first + samples.Span() / 2))
         return ShowMessage(
-            panel, WavePanel::tr("Marker Error"),
+            panel, QMessageBox::Critical, WavePanel::tr("Marker Error"),
             WavePanel::tr("The maximum number of %1 markers has been reached.").arg(WaveMarkers::maxMarkers));
     panel->Refresh(RefreshMarkers);
 }

@@ -3,8 +3,6 @@
 #include "wave_panel.h"
 #include "zem_msg_box.h"
 
-#include <QDialog>
-
 void ContinueLater(WavePanel *panel, std::function<void()> work)
 {
     emit panel->UserActionEvent(new UserActionContinue(std::move(work)));
@@ -23,8 +21,11 @@ void ShowDialog(WavePanel *panel, std::function<QDialog *()> make)
     QMetaObject::invokeMethod(panel, show, Qt::QueuedConnection); // the caller may hold the refresh lock
 }
 
-void ShowMessage(WavePanel *panel, const QString &title, const QString &text)
+void ShowMessage(WavePanel *panel, QMessageBox::Icon icon, const QString &title, const QString &text)
 {
-    const auto show = [=] { ZemMsgBox::information(panel, title, text); };
+    const auto show = [=] {
+        icon == QMessageBox::Critical ? ZemMsgBox::critical(panel, title, text)
+                                      : ZemMsgBox::information(panel, title, text);
+    };
     QMetaObject::invokeMethod(panel, show, Qt::QueuedConnection);
 }

@@ -3,8 +3,8 @@
 #include "user_action.h"
 
 #include <functional>
+#include <QMessageBox>
 
-class QDialog;
 class WavePanel;
 
 /// What is left to do of a request, carried out in its turn by the thread that does all of the panel's work.
@@ -30,4 +30,4 @@ void ContinueLater(WavePanel *panel, std::function<void()> work);
 void ShowDialog(WavePanel *panel, std::function<QDialog *()> make);
 
 /// Nobody waits for this one either.
-void ShowMessage(WavePanel *panel, const QString &title, const QString &text);
+void ShowMessage(WavePanel *panel, QMessageBox::Icon icon, const QString &title, const QString &text);

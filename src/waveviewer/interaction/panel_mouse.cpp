@@ -97,7 +97,8 @@ void PanelMouse::Move(const UserActionMouse &action)
         tools.panel->Pan(position - last);
         break;
     case PressedName:
-        if (std::abs(position.y() - start.y()) < QApplication::startDragDistance())
+        if (std::abs(position.y() - start.y()) < QApplication::startDragDistance() ||
+            action.getModifiers() & ~Qt::ControlModifier)
             break;
         gesture = NoGesture;
         if (const std::optional<quint32> row = RowAt(tools.panel, start);

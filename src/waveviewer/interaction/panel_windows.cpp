@@ -73,6 +73,8 @@ void PanelWindows::ShowFindValue()
 {
     QMetaObject::invokeMethod(this, [this] {
         if (!findValue) {
+            if (!panel->GetMarkers()->GetCurrentSample())
+                return; // it searches from the marker on
             findValue = new FindValue(panel);
             connect(findValue, &FindValue::Found, this, [this](quint64 sample) {
                 ContinueLater(panel, [this, sample] { markers.MoveTo(sample); });

@@ -261,7 +261,8 @@ void WaveEditing::AskForAnalog()
     if (waves.isEmpty())
         return;
     if (std::ranges::any_of(waves, [](const AnalogWave &wave) { return wave.widthInBits > 64; }))
-        return ShowMessage(panel, Tr("Size Error"), Tr("Analog buses are limited to 64 bits."));
+        return ShowMessage(panel, QMessageBox::Information, Tr("Size Error"),
+                           Tr("Analog buses are limited to 64 bits."));
 
     const auto apply = [this, ids](const QList<AnalogWave> &chosen) {
         Change(RefreshFormat, [&] {

@@ -45,7 +45,7 @@ void Find(PanelTools &tools, const UserActionFind &find)
 void ChangeMarker(PanelTools &tools, const UserActionMarker &marker)
 {
     if (marker.getAdd())
-        tools.markers.MarkerAdd(marker.getPos());
+        tools.markers.MarkerAdd(marker.getUsePos() ? std::optional(marker.getPos()) : std::nullopt);
     else if (marker.getRemove())
         tools.markers.MarkerRemove();
     else if (marker.getToggleLock())

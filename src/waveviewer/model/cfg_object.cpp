@@ -41,8 +41,7 @@ CfgObject::~CfgObject() = default;
 
 CfgObject::CfgObject(const CfgObject &other)
     : row(other.row), objectType(other.objectType), objectId(NewObjectId()), selected(other.selected),
-      visible(other.visible), redraw(other.redraw), verticalOffset(other.verticalOffset),
-      nameStringWidth(other.nameStringWidth)
+      verticalOffset(other.verticalOffset), nameStringWidth(other.nameStringWidth)
 {
     for (const std::unique_ptr<CfgObject> &child : other.children)
         addChild(child->New());

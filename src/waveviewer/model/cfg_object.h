@@ -45,12 +45,6 @@ public:
     // What the display notes.
     bool getSelected() const { return selected; }
     void setSelected(bool value) { selected = value; }
-    /// Inside the part that is scrolled into view.
-    bool getVisible() const { return visible; }
-    void setVisible(bool value) { visible = value; }
-    /// To be painted again.
-    bool getRedraw() const { return redraw; }
-    void setRedraw(bool value) { redraw = value; }
     /// The pixels above the row; see WavesCfg::UpdateVerticalOffsets().
     quint32 getVerticalOffset() const { return verticalOffset; }
     void setVerticalOffset(quint32 value) { verticalOffset = value; }
@@ -112,8 +106,6 @@ private:
     CfgObjects children;
 
     bool selected = false;
-    bool visible = false;
-    bool redraw = false;
     quint32 verticalOffset = 0;
     int nameStringWidth = 0;
 

@@ -1,7 +1,5 @@
 #include "sdf_intf.h"
 
-#include <algorithm>
-
 SdfIntf::SdfIntf() = default;
 SdfIntf::~SdfIntf() = default;
 
@@ -10,7 +8,11 @@ int SdfIntf::SetSource(std::unique_ptr<SdfFile> file)
     const SdfAccess held(this);
     Close();
     source = std::move(file);
-    return Open();
+    const int result = Open();
+    // An appliance's file can't be judged here: its path would name a local file.
+    if (const std::optional<CfgFile> configuration = GetCfgFile(); configuration && configuration->IsLocal())
+        KorvanCfgCheck::CfgCheck().ValidCfgFile(MakeKorvanCfgWaveList(), configuration->getFileName());
+    return result;
 }
 
 int SdfIntf::ReloadSource()
@@ -34,9 +36,6 @@ int SdfIntf::Open()
     if (const QString name = source->getFileName(); !name.isEmpty()) {
         const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
         configuration = CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr);
-        // An appliance's file can't be judged here: its path would name a local file.
-        if (configuration->IsLocal())
-            KorvanCfgCheck::CfgCheck().ValidCfgFile(MakeKorvanCfgWaveList(), configuration->getFileName());
     }
     SetFacts(*decoder->GetFileInfo(), configuration);
     return 0;
@@ -114,7 +113,8 @@ qint64 SdfIntf::PreviousTriggerPosition(quint64 sample) const
     const auto trigger = qint64(GetTriggerPosition());
     const qint64 capture = qint64(sample) / length;
     const bool inThisCapture = trigger < qint64(sample) % length;
-    return std::max<qint64>(-1, length * (inThisCapture ? capture : capture - 1) + trigger);
+    const qint64 previous = length * (inThisCapture ? capture : capture - 1) + trigger;
+    return previous >= 0 && previous <= qint64(sample) ? previous : -1;
 }
 
 qint64 SdfIntf::NextTriggerPosition(quint64 sample) const
@@ -151,13 +151,6 @@ SignalValue *SdfIntf::GetSignalValue(quint64 sample)
 {
     criteria.timestamp = sample;
     return decoder->FindSignalValue(criteria);
-}
-
-SignalValue *SdfIntf::SwitchSignal(quint32 signalId, quint64 sample)
-{
-    criteria.signalId = signalId;
-    criteria.timestamp = sample;
-    return decoder->SwitchSignal(criteria);
 }
 
 QList<ValueRun> SdfIntf::GetValuesUpTo(quint32 signalId, quint64 sample)

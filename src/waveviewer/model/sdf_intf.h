@@ -73,11 +73,7 @@ public:
     // next call.
     const SignalInfo *SetSignalId(quint32 signalId);
     void SetFoldingLevel(quint8 level) { criteria.foldingLevel = level; }
-    quint8 GetFoldingLevel() const { return criteria.foldingLevel; }
     SignalValue *GetSignalValue(quint64 sample);
-    /// Back to where the last walk over this signal stopped.
-    SignalValue *SwitchSignal(quint32 signalId, quint64 sample);
-    SignalValue *CurrentSignalValue() { return decoder->CurrentSignalValue(); }
     SignalValue *PreviousSignalValue() { return decoder->PreviousSignalValue(); }
     SignalValue *NextSignalValue() { return decoder->NextSignalValue(); }
 

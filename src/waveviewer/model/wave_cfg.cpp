@@ -17,12 +17,3 @@ void WaveCfg::setValueCurrent(const QString &value)
     valueCurrent = value;
     valueCurrentStringWidth = 0;
 }
-
-QList<int> WaveCfg::getChildSignalIds() const
-{
-    QList<int> ids;
-    for (const std::unique_ptr<CfgObject> &child : getChildren())
-        if (const auto *wave = AsWave(child.get()))
-            ids.append(int(wave->getSignalId()));
-    return ids;
-}

@@ -44,9 +44,6 @@ public:
     int getValueCurrentStringWidth() const { return valueCurrentStringWidth; }
     void setValueCurrentStringWidth(int value) { valueCurrentStringWidth = value; }
 
-    /// The signals of the bits directly inside, from top to bottom.
-    QList<int> getChildSignalIds() const;
-
 private:
     QString valueCurrent;
     int valueCurrentStringWidth = 0;

@@ -21,7 +21,7 @@ void WavesCfg::Clear(bool clearActions)
     Retire(hiddenWaves.TakeWaves([](const WaveCfg *) { return true; }));
     UpdateObjects();
 
-    nrOfSamples = nrOfCaptures = samplesPerCapture = triggerPosition = 0;
+    nrOfSamples = 0;
     shortSignalNames = false;
     firstSample = lastSample = 0;
     viewerUnit.clear();
@@ -31,9 +31,6 @@ void WavesCfg::Clear(bool clearActions)
 void WavesCfg::TakeFactsFromSdf()
 {
     nrOfSamples = sdfIntf->GetNrOfSamples();
-    nrOfCaptures = sdfIntf->GetNrOfCaptures();
-    samplesPerCapture = sdfIntf->GetNrOfSamplesPerCaptures();
-    triggerPosition = sdfIntf->GetTriggerPosition();
     sdfUnit = sdfIntf->GetTimingUnit();
 }
 

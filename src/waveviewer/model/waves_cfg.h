@@ -88,14 +88,6 @@ public:
     int ReadCfg();
 
     // Settings, in any thread.
-    quint64 getNrOfSamples() const { return Get(nrOfSamples); }
-    void setNrOfSamples(quint64 value) { Set(nrOfSamples, value); }
-    quint64 getNrOfCaptures() const { return Get(nrOfCaptures); }
-    void setNrOfCaptures(quint64 value) { Set(nrOfCaptures, value); }
-    quint64 getNrOfSamplesPerCapture() const { return Get(samplesPerCapture); }
-    void setNrOfSamplesPerCapture(quint64 value) { Set(samplesPerCapture, value); }
-    quint64 getTriggerPosition() const { return Get(triggerPosition); }
-    void setTriggerPosition(quint64 value) { Set(triggerPosition, value); }
     /// Whether the marker jumps to transitions.
     bool getSnapTransition() const { return Get(snapTransition); }
     void setSnapTransition(bool value) { Set(snapTransition, value); }
@@ -109,7 +101,6 @@ public:
     void setLastSample(quint64 value) { Set(lastSample, value); }
     /// The time unit of the database, and the one that the user reads.
     QString getSdfUnit() const { return Get(sdfUnit); }
-    void setSdfUnit(const QString &value) { Set(sdfUnit, value); }
     QString getViewerUnit() const { return Get(viewerUnit); }
     void setViewerUnit(const QString &value) { Set(viewerUnit, value); }
 
@@ -145,9 +136,6 @@ private:
     CfgObjects retired;
 
     quint64 nrOfSamples = 0;
-    quint64 nrOfCaptures = 0;
-    quint64 samplesPerCapture = 0;
-    quint64 triggerPosition = 0;
     bool snapTransition = true;
     bool shortSignalNames = false;
     quint64 firstSample = 0;

@@ -28,13 +28,15 @@ void BringBack(WavesCfg *wavesCfg, const QList<int> &signalIds)
 CfgObjects MakeBits(WavesCfg *wavesCfg, const WaveCfg &bus, const QList<int> &bitIds)
 {
     BringBack(wavesCfg, bitIds);
+    const auto name = [](const QString &busName, qsizetype place) {
+        return QStringLiteral("%1[%2]").arg(busName, QString::number(place)); // a name may hold "%2"
+    };
     CfgObjects bits;
     for (qsizetype i = 0; i < bitIds.size(); ++i) {
         auto bit = std::make_unique<WaveCfg>();
-        const QString name = "%1[%2]";
         bit->setSignalId(quint32(bitIds[i]));
-        bit->setName(name.arg(bus.getName()).arg(bus.getSwappedBus() ? bitIds.size() - 1 - i : i));
-        bit->setSdfName(SdfName(*wavesCfg, quint32(bitIds[i]), name.arg(bus.getSdfName()).arg(i)));
+        bit->setName(name(bus.getName(), bus.getSwappedBus() ? bitIds.size() - 1 - i : i));
+        bit->setSdfName(SdfName(*wavesCfg, quint32(bitIds[i]), name(bus.getSdfName(), i)));
         bits.push_back(std::move(bit));
     }
     return bits;

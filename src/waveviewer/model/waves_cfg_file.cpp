@@ -84,9 +84,10 @@ void FromText(QStringView text, QColor &value)
 }
 
 /// Characters that no XML document may hold would make the whole file unreadable.
-QString WithoutForbidden(QString text)
+QString WithoutForbidden(const QString &text)
 {
-    return text.removeIf(
+    QString whole = QString::fromUtf8(text.toUtf8()); // without halves of characters
+    return whole.removeIf(
         [](QChar c) { return (c < u' ' && c != u'\t' && c != u'\n' && c != u'\r') || c >= u'\xFFFE'; });
 }
 
@@ -265,7 +266,7 @@ QByteArray WriteWavesCfg(const WavesCfgContent &content)
     if (content.lastSample != 0)
         xml.writeAttribute("LastSample", ToText(content.lastSample));
     if (!content.viewerUnit.isEmpty())
-        xml.writeAttribute("ViewerUnit", content.viewerUnit);
+        xml.writeAttribute("ViewerUnit", WithoutForbidden(content.viewerUnit));
     xml.writeEndElement();
 
     QSet<int> ids;

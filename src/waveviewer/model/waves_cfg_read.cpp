@@ -65,11 +65,14 @@ bool WavesCfgRead::DropStrangers(bool &changed)
     };
     retire(wavesCfg->getHiddenWaves()->TakeWaves(isStranger));
     bool rowsLeft = retire(wavesCfg->TakeChildren(isStranger));
-    ForEachRow(*wavesCfg, true, [&](CfgObject *row) {
-        rowsLeft |= retire(row->TakeChildren(isStranger));
-        // A bus edit that was made again may have named its results anew.
+    ForEachRow(*wavesCfg, true, [&](CfgObject *row) { rowsLeft |= retire(row->TakeChildren(isStranger)); });
+
+    // A bus edit that was made again may have named its results anew.
+    const auto takeName = [sdfIntf](CfgObject *row) {
         if (auto *wave = AsWave(row))
             wave->setSdfName(sdfIntf->GetSignalInfo(wave->getSignalId())->getName());
-    });
+    };
+    ForEachRow(*wavesCfg, true, takeName);
+    ForEachRow(*wavesCfg->getHiddenWaves(), true, takeName);
     return rowsLeft;
 }

@@ -104,13 +104,6 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
             return colorDialog(tr("Select Default Wave Color"), settings->getDefaultWaveColor(),
                                &Settings::setDefaultWaveColor);
         });
-    QPushButton *font = button("font_pushButton", tr("Font"), [this] {
-        auto *dialog = new QFontDialog(settings->getDefaultFont(), this);
-        dialog->setWindowTitle(tr("Select Font"));
-        connect(dialog, &QFontDialog::fontSelected, this,
-                [this](const QFont &chosen) { settings->setDefaultFont(chosen); });
-        return dialog;
-    });
 
     const auto number = [&](const char *name, int lowest, int highest, quint32 usual, quint32 value) {
         auto *field = new QLineEdit(QString::number(value), page);
@@ -133,6 +126,16 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
     };
     connect(height, &QLineEdit::textChanged, this, store);
     connect(spacing, &QLineEdit::textChanged, this, store);
+
+    QPushButton *font = button("font_pushButton", tr("Font"), [this] {
+        QFont current = settings->getDefaultFont();
+        current.setFamily(QFontInfo(current).family()); // the list doesn't know a font that another replaces
+        auto *dialog = new QFontDialog(current, this);
+        dialog->setWindowTitle(tr("Select Font"));
+        connect(dialog, &QFontDialog::fontSelected, this,
+                [this](const QFont &chosen) { settings->setDefaultFont(chosen); });
+        return dialog;
+    });
 
     auto *rows = new QFormLayout(page);
     rows->addRow(tr("Color Preset"), preset);

@@ -36,9 +36,12 @@ void SettingsExportImport::ExportTo(const QString &proposal, const ArchivedSetti
                                     const QString &note)
 {
     QFileDialog *files = OpenFileDialog(QFileDialog::AcceptSave, proposal);
-    connect(files, &QFileDialog::fileSelected, this, [=, this](const QString &fileName) {
-        if (QFileInfo(fileName).suffix() != "sef")
-            return ExportTo(fileName + ".sef", chosen, note); // which may exist: let the user see it
+    connect(files, &QFileDialog::fileSelected, this, [=, this](QString fileName) {
+        if (QFileInfo(fileName).suffix() != "sef") {
+            fileName += ".sef";
+            if (QFile::exists(fileName)) // the user hasn't agreed to replace this one
+                return ExportTo(fileName, chosen, note);
+        }
         KorvanPersistentSettings::GetInstance()->setExportImportFileName(fileName);
         emit UseDatabase([=, this] { WriteSettingsArchive(fileName, chosen, note, wavesCfg); });
     });

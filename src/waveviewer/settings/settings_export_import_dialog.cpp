@@ -23,6 +23,8 @@ SettingsExportImportDialog::SettingsExportImportDialog(const SettingsArchive *ar
         note->setPlainText(archive->Note());
     for (QWidget *widget : {global->parentWidget(), note->parentWidget(), static_cast<QWidget *>(action)})
         widget->setEnabled(archive);
+    if (!archive)
+        cancel->setFocus(); // not the reset: it can't be undone
 }
 
 void SettingsExportImportDialog::MakeForm(const QString &verb, const ArchivedSettings &offered)
@@ -72,7 +74,7 @@ void SettingsExportImportDialog::MakeForm(const QString &verb, const ArchivedSet
     };
     reset = button("resetSettings_pushButton", tr("Reset Settings"), Reset);
     buttons->addStretch();
-    button("cancel_pushButton", tr("Cancel"), Cancel);
+    cancel = button("cancel_pushButton", tr("Cancel"), Cancel);
     action = button("action_pushButton", verb, Chosen);
     action->setDefault(true);
 

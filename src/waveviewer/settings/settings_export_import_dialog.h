@@ -33,5 +33,6 @@ private:
     QCheckBox *shortcuts;
     QTextEdit *note;
     QPushButton *reset;
+    QPushButton *cancel;
     QPushButton *action;
 };

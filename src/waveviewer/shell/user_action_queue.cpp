@@ -12,6 +12,15 @@ const UserActionLoadFile *AsLoad(const std::unique_ptr<UserAction> &action)
     return dynamic_cast<const UserActionLoadFile *>(action.get());
 }
 
+/// Two of these aren't one: the second takes the first back.
+bool Toggles(const UserAction &action)
+{
+    const auto *find = dynamic_cast<const UserActionFind *>(&action);
+    return (find && find->getToggleSnap()) || action.getType() == UserAction::LockMarker ||
+           action.getType() == UserAction::ToggleAllSignals ||
+           action.getType() == UserAction::ToggleShortNames;
+}
+
 } // namespace
 
 UserActionQueue::UserActionQueue(UserActionHandler *topHandler)
@@ -43,7 +52,8 @@ void UserActionQueue::Add(UserAction *action)
     if (closing)
         return;
     const UserActionLoadFile *load = AsLoad(dropped);
-    const bool repeat = !pending.empty() && *action == *pending.back() && !(load && load->IsAwaited());
+    const bool repeat =
+        !pending.empty() && *action == *pending.back() && !Toggles(*action) && !(load && load->IsAwaited());
     if (!repeat)
         pending.push_back(std::move(dropped));
     else if (const UserActionLoadFile *last = AsLoad(pending.back()); !last || !last->IsAwaited())

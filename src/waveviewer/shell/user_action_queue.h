@@ -29,8 +29,8 @@ public:
 
 public slots:
     /// Takes the action over, from any thread. One that repeats the last pending action takes its place, so
-    /// a burst of mouse moves or scroll steps never piles up. While the queue is being deleted actions are
-    /// refused.
+    /// a burst of mouse moves or scroll steps never piles up; but toggles all count. While the queue is being
+    /// deleted actions are refused.
     void Add(UserAction *action);
 
 private:

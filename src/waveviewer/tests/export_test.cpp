@@ -43,7 +43,7 @@ public:
         for (qsizetype i = 0; i < content.size() && !stopped; i += 4) {
             const QByteArray chunk = qCompress(content.mid(i, 4)).mid(4); // without the length that Qt adds
             receive(path == broken ? QByteArrayView("no stream") : QByteArrayView(chunk),
-                    int(i * 100 / content.size()), i + 4 >= content.size());
+                    int(std::min(i + 4, content.size()) * 100 / content.size()), i + 4 >= content.size());
         }
         return files.contains(path) ? ZemRes() : Refusal();
     }
@@ -77,6 +77,7 @@ private slots:
     void PythonReadsEveryLine();
     void KeepsTheOldFileUntilTheNewOneIsComplete_data();
     void KeepsTheOldFileUntilTheNewOneIsComplete();
+    void EndsAnAbortedDumpWhereItStopped();
     void HearsAnEarlyAbort();
     void RefusesAnotherDatabase();
     void RefusesSamplesThatAreNotThere_data();
@@ -189,8 +190,8 @@ void ExportTest::WritesValues_data()
                               << QByteArray("0,1,165,\n1,0,165,9\n4,0,4094,9\n");
     QTest::newRow("two's complement") << CsvTransitions << TwosComplement << QList{ExRange(2, 6)}
                                       << QByteArray("0,-1,165,\n1,0,165,-7\n4,0,-2,-7\n");
-    QTest::newRow("sign bit") << CsvTransitions << SignBit << QList{ExRange(3, 6)}
-                              << QByteArray("0,0,165,-1\n3,0,-2046,-1\n");
+    QTest::newRow("sign bit") << CsvTransitions << SignBit << QList{ExRange(2, 6)}
+                              << QByteArray("0,1,165,\n1,0,165,-1\n4,0,-2046,-1\n");
     QTest::newRow("several ranges") << Csv << Hexadecimal << QList{ExRange(1), ExRange(5, 7)}
                                     << QByteArray("0,0,00a5,x\n1,0,00a5,09\n2,0,0ffe,09\n3,0,0ffe,09\n");
     QTest::newRow("dump") << Vcd << Hexadecimal << QList{ExRange(0, 8)}
@@ -230,6 +231,9 @@ void ExportTest::WritesHeaders()
         dump += "$var wire 1 s" + QByteArray::number(i) + " n" + QByteArray::number(i) + " $end\n";
     dump += "$upscope $end\n$enddefinitions $end\n#0\n0s0\n#5\n";
     QVERIFY(OpenDump(sdfIntf, dump, folder->filePath("many.sdf")));
+    int busId = 0;
+    QCOMPARE(sdfIntf.CreateBus({1, 2}, busId, "low bits", nullptr, nullptr), 0);
+    QCOMPARE(sdfIntf.ReloadSource(), 0);
     all.ranges = {ExRange(0)};
     all.fileFormat = ExportFileFormat::Vcd;
     all.signalIds = QList<quint32>{};
@@ -240,9 +244,10 @@ void ExportTest::WritesHeaders()
     QVERIFY(QRegularExpression(R"(^\$date \d{4}/\d+/\d+ \d\d:\d\d:\d\d \$end$)").match(lines[0]).hasMatch());
     QCOMPARE(lines.mid(1, 3), QByteArrayList({"$version ZEMBREL Analyzer $end", "$timescale 1ps $end",
                                               "$scope module DUT $end"}));
-    QCOMPARE(lines.mid(29, 5),
+    QCOMPARE(lines.mid(29, 6),
              QByteArrayList({"$var wire 1 z /top/n25 $end", "$var wire 1 ba /top/n26 $end",
-                             "$var wire 1 bb /top/n27 $end", "$upscope $end", "$enddefinitions $end"}));
+                             "$var wire 1 bb /top/n27 $end", "$var wire 2 bc low_bits $end", "$upscope $end",
+                             "$enddefinitions $end"}));
 }
 
 void ExportTest::NamesThePeriod_data()
@@ -330,6 +335,17 @@ void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete()
     QCOMPARE(aborted, abort);
     QTEST(QString(ReadFile(path)).split('\n'), "lines");
     QCOMPARE(QDir(folder->path()).entryList({"*.part"}), QStringList());
+}
+
+/// A last time line would tell that nothing changes until then.
+void ExportTest::EndsAnAbortedDumpWhereItStopped()
+{
+    all.fileFormat = ExportFileFormat::Vcd;
+    const std::unique_ptr<ExportSdf> job = ExportSdf::New(&sdfIntf, &wavesCfg, all);
+    connect(job.get(), &ExportSdf::Progress, job.get(), &ExportSdf::Abort, Qt::DirectConnection);
+    bool aborted = false;
+    QCOMPARE(job->Exec(aborted), 0);
+    QVERIFY(ReadFile(folder->filePath("run.final.vcd")).endsWith("bxxxx c\n$end\n\n"));
 }
 
 void ExportTest::HearsAnEarlyAbort()
@@ -453,6 +469,9 @@ void ExportTest::Downloads()
     CopyVantelFiles job(appliance.get(), CopyVantelFiles::RawFiles("/data/run.1.sdf", folder->path()));
     if (fault == "aborted")
         connect(&job, &CopyVantelFiles::Progress, &job, &CopyVantelFiles::Abort, Qt::DirectConnection);
+    std::atomic<int> completions = 0; // each would hide the way to abort
+    connect(&job, &CopyVantelFiles::Progress, &job, [&](double percent) { completions += percent == 100; },
+            Qt::DirectConnection);
     {
         const SmallDisk disk(fault == "full" ? 40'000 : 1 << 20);
         QTEST(job.Exec(), "result");
@@ -462,6 +481,7 @@ void ExportTest::Downloads()
     if (fault.isEmpty()) {
         QCOMPARE(files, QStringList({"run.1.rawd", "run.1.rawi", "run.1.rawt"}));
         QCOMPARE(ReadFile(folder->filePath("run.1.rawd")), content);
+        QCOMPARE(completions, 1);
     } else {
         QCOMPARE(files, QStringList("run.1.rawd"));
         QCOMPARE(ReadFile(folder->filePath("run.1.rawd")), "old");

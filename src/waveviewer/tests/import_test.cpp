@@ -95,22 +95,24 @@ void ImportTest::Imports()
 void ImportTest::AsksBeforeItOverwrites_data()
 {
     QTest::addColumn<QString>("button");
+    QTest::addColumn<QString>("saveAs");
     QTest::addColumn<QString>("file");
-    QTest::addColumn<int>("result");
-    QTest::addColumn<QString>("database");
-    QTest::newRow("yes") << "Yes"
-                         << "run" << 0 << "run.sdf";
-    QTest::newRow("no") << "No"
-                        << "run" << -1 << "";
-    QTest::newRow("elsewhere") << "Save As"
-                               << "run" << 0 << "new.sdf";
-    QTest::newRow("yes, but the dump is wrong") << "Yes"
-                                                << "wrong" << -1 << "";
+    QTest::addColumn<QString>("database"); // none when the import fails
+    const auto row = [](const char *name, const char *button, const char *saveAs, const char *file,
+                        const char *database) {
+        QTest::newRow(name) << button << saveAs << file << database;
+    };
+    row("yes", "Yes", "", "run", "run.sdf");
+    row("no", "No", "", "run", "");
+    row("elsewhere", "Save As", "new", "run", "new.sdf");
+    row("in place of the dump", "Save As", "run.vcd", "run", "run.vcd.sdf");
+    row("yes, but the dump is wrong", "Yes", "", "wrong", "");
 }
 
 void ImportTest::AsksBeforeItOverwrites()
 {
     QFETCH(QString, button);
+    QFETCH(QString, saveAs);
     QFETCH(QString, file);
     QFETCH(QString, database);
     WriteFile(Path(file + ".sdf"), "old");
@@ -120,8 +122,9 @@ void ImportTest::AsksBeforeItOverwrites()
     connect(&user, &QTimer::timeout, this, [&] {
         QWidget *dialog = QApplication::activeModalWidget();
         if (auto *save = qobject_cast<QFileDialog *>(dialog)) {
+            save->setOption(QFileDialog::DontConfirmOverwrite); // it would ask inside this slot
             save->setDirectory(folder->path());
-            save->findChild<QLineEdit *>()->setText("new");
+            save->findChild<QLineEdit *>()->setText(saveAs);
             static_cast<QDialog *>(save)->accept();
         } else if (auto *box = qobject_cast<QMessageBox *>(dialog)) {
             const bool asked = box->windowTitle() == "Overwrite File";
@@ -132,11 +135,12 @@ void ImportTest::AsksBeforeItOverwrites()
     });
     user.start(1);
     QString made;
-    QTEST(ImportIntf().Run(Path(file + ".vcd"), made), "result");
+    QCOMPARE(ImportIntf().Run(Path(file + ".vcd"), made), database.isEmpty() ? -1 : 0);
     QCOMPARE(made, database.isEmpty() ? QString() : Path(database));
     QVERIFY(database.isEmpty() || IsDatabase(database));
     if (database != file + ".sdf")
         QCOMPARE(ReadFile(Path(file + ".sdf")), "old");
+    QCOMPARE(ReadFile(Path("run.vcd")), smallDump);
 }
 
 void ImportTest::StopsWhenAsked()

@@ -28,6 +28,7 @@ private slots:
     void ShowsTheRangeAsTheRadixReadsIt();
     void RefusesARangeThatIsNone_data();
     void RefusesARangeThatIsNone();
+    void AsksForARadixOfUnlikeWaves();
     void AutomaticRangeFillsEachWave();
     void DividesNamesIntoATree();
     void DragsSignals_data();
@@ -71,6 +72,10 @@ void PanelDialogsTest::TakesOnlyValidSamples()
     QTest::keyClicks(field, "1x-");
     QCOMPARE(dialog.getValue(), 9'999'999'999U);
     QCOMPARE(field->text(), "9999999999");
+    field->clear();
+    QCOMPARE(field->text(), "9999999999");
+    QTest::keyClicks(field, "34");
+    QCOMPARE(dialog.getValue(), 34U);
 }
 
 namespace
@@ -125,7 +130,7 @@ void PanelDialogsTest::RefusesARangeThatIsNone_data()
     QTest::newRow("turned round") << plain << "20"
                                   << "10" << false;
     QTest::newRow("empty") << plain << ""
-                           << "10" << false;
+                           << "10" << true;
     QTest::newRow("signed") << withSign << "-128"
                             << "127" << true;
     QTest::newRow("signed, too large") << withSign << "-128"
@@ -149,6 +154,19 @@ void PanelDialogsTest::RefusesARangeThatIsNone()
     QCoreApplication::processEvents();
     QCOMPARE(dialog.isVisible(), !accepted);
     QCOMPARE(messages.count(), accepted ? 0 : 1);
+}
+
+void PanelDialogsTest::AsksForARadixOfUnlikeWaves()
+{
+    AnalogWaveCfg dialog({Wave(8, RadixUnsigned, 10, 20), Wave(4, RadixTwosComplement, 3, 4)});
+    const auto *minimum = dialog.findChild<QLineEdit *>("RangeMinimumValue_lineEdit");
+    for (const QRadioButton *button : dialog.findChildren<QRadioButton *>())
+        QVERIFY(!button->isChecked());
+    QCOMPARE(minimum->text(), "10");
+    Click(dialog, "Signed (Two's complement)");
+    QCOMPARE(minimum->text(), "-128");
+    dialog.accept();
+    QVERIFY((dialog.Waves()[1].range == CfgAnalogWave{false, 0, 255, RadixTwosComplement}));
 }
 
 void PanelDialogsTest::AutomaticRangeFillsEachWave()

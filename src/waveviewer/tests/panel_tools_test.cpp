@@ -21,7 +21,9 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDropEvent>
+#include <QElapsedTimer>
 #include <QInputDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPushButton>
@@ -503,7 +505,8 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     Settle();
     QCOMPARE(Marker(), 320U);
 
-    Select({"clk"});
+    QTest::mouseClick(Names(), Qt::LeftButton, {}, PlaceOf("clk"));
+    QTRY_COMPARE(dialog->findChild<QLabel *>("selectedSignals_label")->text(), "top/clk");
     dialog->findChild<QLineEdit *>()->setText("no such value");
     next->click();
     next->click(); // one at a time
@@ -612,20 +615,24 @@ void PanelToolsTest::TakesRandomInput_data()
         QTest::addRow("%llu samples", samples) << samples;
 }
 
-/// Keys, mouse and answers of dialogs at random. More of them with RANDOM_ACTIONS.
+/// Keys, mouse and answers of dialogs at random. More of them with RANDOM_ACTIONS, and each number gives
+/// others.
 void PanelToolsTest::TakesRandomInput()
 {
     QFETCH(quint64, samples);
     QVERIFY(Open(samples));
-    QRandomGenerator random(1);
+    const int actions = std::max(200, qEnvironmentVariableIntValue("RANDOM_ACTIONS"));
+    QRandomGenerator random{quint32(actions)};
     QWidget *const canvases[] = {Names(), panel->GetValueView()->Canvas(), Waves()};
     const KeyboardActions keys = KeyboardActionsSets().Selected();
     const Qt::MouseButton buttons[] = {Qt::LeftButton, Qt::LeftButton, Qt::MiddleButton};
     const Qt::KeyboardModifiers modifiers[] = {Qt::NoModifier, Qt::NoModifier, Qt::ControlModifier,
                                                Qt::ShiftModifier};
     const auto anyOf = [&](const auto &list) { return list[random.bounded(int(std::size(list)))]; };
-    const int actions = std::max(200, qEnvironmentVariableIntValue("RANDOM_ACTIONS"));
+    QElapsedTimer wait;
+    wait.start();
     for (int i = 0; i < actions; ++i) {
+        QVERIFY2(wait.restart() < 5000, "The user had to wait too long.");
         if (auto *dialog = Shown<QDialog>()) {
             random.bounded(3) == 0 ? dialog->reject() : dialog->accept();
             QCoreApplication::processEvents();
@@ -650,11 +657,13 @@ void PanelToolsTest::TakesRandomInput()
         if (random.bounded(50) == 0)
             panel->resize(300 + random.bounded(900), 100 + random.bounded(500));
         if (random.bounded(100) == 0)
-            random.bounded(2) == 0 ? panel->ReloadSdfFile() : int(Open(samples));
+            panel->ReloadSdfFile();
+        if (random.bounded(200) == 0)
+            random.bounded(2) == 0 ? panel->CloseSdfFile() : panel->ResetAllSettings();
         if (random.bounded(5) == 0)
             Settle();
-        if (panel->GetPicture().names.isEmpty())
-            panel->ResetAllSettings(); // all rows were deleted
+        if (panel->GetPicture().names.isEmpty()) // closed, or all rows were deleted
+            QVERIFY(Open(samples));
     }
     Settle();
 }

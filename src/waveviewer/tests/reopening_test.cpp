@@ -27,7 +27,7 @@ public:
         if (!written)
             return;
         const QString before = LookText(cfg);
-        Open(nullptr);
+        Open(sdfIntf.Source()->New());
         if (LookText(cfg) != before)
             opened = -1;
     }
@@ -52,7 +52,7 @@ private:
     void Open(std::unique_ptr<SdfFile> file)
     {
         cfg.WaitStoreCfgIdle();
-        if ((file ? sdfIntf.SetSource(std::move(file)) : sdfIntf.ReloadSource()) != 0)
+        if (sdfIntf.SetSource(std::move(file)) != 0)
             return;
         const bool stored = cfg.HasCfgFile();
         opened = stored ? WavesCfgRead(&cfg).Run(nullptr) : 0;
@@ -100,7 +100,7 @@ QString ReopeningTest::Change(Viewer &viewer, QRandomGenerator &random)
     CfgObject *target = rows.value(0);
     const QList<CfgObject *> some = rows.mid(random.bounded(2), 1 + random.bounded(3));
 
-    switch (random.bounded(15)) {
+    switch (random.bounded(16)) {
     case 0:
     case 1:
         if (bits.size() < 3)
@@ -128,18 +128,27 @@ QString ReopeningTest::Change(Viewer &viewer, QRandomGenerator &random)
     case 8:
         if (!target)
             return {};
-        target->setName(random.bounded(2) ? "renamed" : rows.last()->getName());
+        target->setName(random.bounded(2) ? "<100 %2 & \u00e9>" : rows.last()->getName());
         viewer.Store(false);
         return "rename";
     case 9:
+        if (!target)
+            return {};
+        target->setHeight(random.bounded(100u));
+        target->setNameColor(QColor::fromRgba(random.generate()));
+        if (!buses.isEmpty())
+            buses.first()->setRadix(random.bounded(1u, 6u));
+        viewer.Store(false);
+        return "paint";
+    case 10:
         reorder.Delete(some);
         viewer.Store(false);
         return "delete";
-    case 10:
+    case 11:
         reorder.MakeGroup("group", some);
         viewer.Store(false);
         return "group";
-    case 11:
+    case 12:
         if (groups.isEmpty())
             return {};
         if (random.bounded(3) == 0) {
@@ -150,12 +159,12 @@ QString ReopeningTest::Change(Viewer &viewer, QRandomGenerator &random)
         }
         viewer.Store(false);
         return "fold";
-    case 12:
+    case 13:
         reorder.SetSelectObjects(some, random.bounded(2));
         reorder.PasteSelectedObjects(target, random.bounded(2));
         viewer.Store(false);
         return "paste";
-    case 13:
+    case 14:
         reorder.AddSignals(random.bounded(2), target, {smallSignals[random.bounded(7)].name});
         viewer.Store(false);
         return "add";
@@ -183,16 +192,24 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
     QVERIFY(WriteSmallDatabase(path));
     QStringList changes;
     QString rows;
-    const auto isAsLeft = [&] {
+    QString hidden;
+    const auto isAsLeft = [&](bool sameDatabase) {
         Viewer viewer(path);
         const QString now = LookText(viewer.cfg);
-        if (now != rows || viewer.opened != 0 || QFile::exists(folder.filePath("small.cfg.old")))
-            qWarning("After %s:\n%s\nbecame\n%s", qPrintable(changes.join(", ")), qPrintable(rows),
-                     qPrintable(now));
-        for (const WaveCfg *wave : viewer.cfg.AllWaves())
-            if (wave->getSdfName() != viewer.sdfIntf.GetSignalInfo(wave->getSignalId())->getName())
-                return false;
-        return now == rows && viewer.opened == 0;
+        const QString hiddenNow = LookText(*viewer.cfg.getHiddenWaves());
+        bool same = now == rows && viewer.opened == 0 && !QFile::exists(folder.filePath("small.cfg.old"));
+        if (sameDatabase)
+            same &= hiddenNow == hidden;
+        const auto checkName = [&](const CfgObject *row) {
+            if (const auto *wave = AsWave(row))
+                same &= wave->getSdfName() == viewer.sdfIntf.GetSignalInfo(wave->getSignalId())->getName();
+        };
+        ForEachRow(viewer.cfg, true, checkName);
+        ForEachRow(*viewer.cfg.getHiddenWaves(), true, checkName);
+        if (!same)
+            qWarning("After %s:\n%s\nhidden\n%s\nbecame\n%s\nhidden\n%s", qPrintable(changes.join(", ")),
+                     qPrintable(rows), qPrintable(hidden), qPrintable(now), qPrintable(hiddenNow));
+        return same;
     };
 
     Viewer viewer(path);
@@ -200,16 +217,17 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
         changes.append(Change(viewer, random));
         QVERIFY2(viewer.opened == 0, qPrintable(changes.join(", ")));
         rows = LookText(viewer.cfg);
+        hidden = LookText(*viewer.cfg.getHiddenWaves());
         viewer.cfg.WaitStoreCfgIdle();
         if (step % 5 == 4)
-            QVERIFY(isAsLeft());
+            QVERIFY(isAsLeft(true));
     }
 
     // The same capture made anew from its samples has none of the buses and bits.
     viewer.sdfIntf.Close();
     QVERIFY(WriteSmallDatabase(path));
-    QVERIFY(isAsLeft());
-    QVERIFY(isAsLeft());
+    QVERIFY(isAsLeft(false));
+    QVERIFY(isAsLeft(false));
 }
 
 QTEST_MAIN(ReopeningTest)

@@ -2,6 +2,7 @@
 #include "korvan_persistent_settings.h"
 #include "sdf_export_dialog.h"
 #include "sdf_export_progress_dialog.h"
+#include "small_database.h"
 #include "small_dump.h"
 #include "waves_cfg.h"
 #include "zem_msg_box.h"
@@ -21,8 +22,11 @@ private slots:
     void AsksOnlyWhatTheFormatNeeds_data();
     void AsksOnlyWhatTheFormatNeeds();
     void AsksForARange();
+    void LeadsThroughTheFields();
     void RemembersTheChoices();
     void StandsBesideTheDatabase();
+    void ExportsTheChosenSamples_data();
+    void ExportsTheChosenSamples();
     void ExportsWavesByName();
     void SaysWhatBecameOfTheExport_data();
     void SaysWhatBecameOfTheExport();
@@ -99,6 +103,27 @@ void SdfExportDialogTest::AsksForARange()
     QCOMPARE(dialog->GetRange(), "1-5, 7 ,9");
 }
 
+/// From the Export button on, also when the dialog opens again; a name left empty comes back.
+void SdfExportDialogTest::LeadsThroughTheFields()
+{
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::Csv);
+    dialog->SetFileName("");
+    for (int opening = 0; opening < 2; ++opening) {
+        dialog->show();
+        dialog->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(dialog.get()));
+        QCOMPARE(dialog->GetFileName(), "export");
+        for (const char *field :
+             {"export_pushButton", "range_comboBox", "signals_comboBox", "outputFolder_lineEdit",
+              "outputFolderBrowse_pushButton", "fileName_lineEdit", "fileFormat_comboBox"}) {
+            QCOMPARE(dialog->focusWidget()->objectName(), field);
+            QTest::keyClick(dialog->focusWidget(), Qt::Key_Tab);
+        }
+        dialog->close();
+    }
+}
+
 void SdfExportDialogTest::RemembersTheChoices()
 {
     const auto choices = [](const SdfExportDialog &dialog) {
@@ -140,6 +165,38 @@ void SdfExportDialogTest::StandsBesideTheDatabase()
         QCOMPARE(dialog->GetOutputFolder(), folder->filePath("my.sdf.d"));
         QCOMPARE(dialog->GetFileName(), name);
     }
+}
+
+void SdfExportDialogTest::ExportsTheChosenSamples_data()
+{
+    QTest::addColumn<SdfExportDialog::Samples>("samples");
+    QTest::addColumn<QByteArray>("values"); // first and last line
+    QTest::newRow("all") << SdfExportDialog::AllSamples << QByteArray("0,0 299,9");
+    QTest::newRow("visible") << SdfExportDialog::VisibleSamples << QByteArray("0,1 50,2");
+    QTest::newRow("captures") << SdfExportDialog::RangeOfCaptures << QByteArray("0,3 199,9");
+    QTest::newRow("range") << SdfExportDialog::RangeOfSamples << QByteArray("0,0 1,0");
+}
+
+/// Of three captures of 100 samples; the value goes up by one every 32.
+void SdfExportDialogTest::ExportsTheChosenSamples()
+{
+    const QString database = folder->filePath("captures.sdf");
+    QVERIFY(WriteSmallDatabase(database, 300, 3));
+    auto source = std::make_unique<SdfFileLocal>();
+    source->setFileName(database);
+    QCOMPARE(sdfIntf.SetSource(std::move(source)), 0);
+    wavesCfg.UpdateFromSdf();
+
+    QFETCH(SdfExportDialog::Samples, samples);
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::Csv);
+    dialog->SetRadix(SdfExportDialog::Unsigned);
+    dialog->setVisibleSamples(32, 82);
+    dialog->SetSamples(samples);
+    dialog->SetRange("2-3");
+    dialog->Export({"top/data"});
+    const QByteArrayList lines = ReadFile(folder->filePath("export.csv")).split('\n');
+    QTEST(lines.value(4) + ' ' + lines.value(lines.size() - 2), "values");
 }
 
 /// Also those that a folded group hides.

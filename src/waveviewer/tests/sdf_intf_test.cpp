@@ -168,7 +168,7 @@ void SdfIntfTest::SetsAsideAConfigurationOfAnotherDesign()
     QCOMPARE(sdfIntf.SetSource(Local(DatabasePath())), 0);
     QVERIFY(QFile::exists(cfgPath));
     write("<Wave Name='other' SignalId='1'/>");
-    QCOMPARE(sdfIntf.ReloadSource(), 0);
+    QCOMPARE(sdfIntf.SetSource(Local(DatabasePath())), 0);
     QVERIFY(!QFile::exists(cfgPath));
     QVERIFY(QFile::exists(cfgPath + ".old"));
 

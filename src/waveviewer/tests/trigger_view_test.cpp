@@ -93,7 +93,8 @@ void TriggerViewTest::ZoomsAndScrolls()
     QTest::mousePress(events, Qt::LeftButton, {}, {100, 5});
     QTest::mouseMove(events, {100 + events->width() / 2, 5});
     QTest::mouseRelease(events, Qt::LeftButton, {}, {100 + events->width() / 2, 5});
-    QVERIFY(qAbs(int(scrollBar->value()) - (5363 - 1950)) <= 4); // a pixel has four samples
+    const int samplesOfAPixel = 3900 / events->width() + 1;
+    QVERIFY(qAbs(int(scrollBar->value()) - (5363 - 1950)) <= samplesOfAPixel);
     QTest::mouseMove(events, {50, 5});
     QVERIFY(scrollBar->value() > 3000);
 

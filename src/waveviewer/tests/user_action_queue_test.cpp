@@ -15,6 +15,8 @@ public:
             handled.append(unit->getUnit());
         else if (const auto *scroll = dynamic_cast<const UserActionScrollVertical *>(action))
             handled.append(QString::number(scroll->getOffset()));
+        else if (const auto *find = dynamic_cast<const UserActionFind *>(action))
+            handled.append(find->getToggleSnap() ? "snap" : "find");
         else if (auto *load = dynamic_cast<UserActionLoadFile *>(action))
             load->setSuccess(load->getFileName() == "good.sdf");
         if (action->getThreadType() == UserAction::GuiThread)
@@ -122,10 +124,16 @@ void UserActionQueueTest::DropsRepeats()
         for (const int offset : {1, 1, 2, 2, 1})
             queue.Add(Scroll(offset));
         queue.Add(unit("ns"));
-        queue.Add(unit("us")); // compares as equal, and yet the user's last choice counts
+        queue.Add(unit("us"));        // compares as equal, and yet the user's last choice counts
+        for (int i = 0; i < 2; ++i) { // the second click takes the first back
+            auto *snap =
+                new UserActionFind(UserAction::FromWavePane, UserAction::Find, UserAction::WorkerThread);
+            snap->setToggleSnap(true);
+            queue.Add(snap);
+        }
         handler.goOn.MarkDone();
     }
-    QCOMPARE(handler.handled, QStringList({"1", "2", "1", "us"}));
+    QCOMPARE(handler.handled, QStringList({"1", "2", "1", "us", "snap", "snap"}));
 }
 
 void UserActionQueueTest::AnswersEveryLoad()

@@ -15,6 +15,8 @@ class WaveDrawingTest : public QObject
 private slots:
     void DrawsEveryChange_data();
     void DrawsEveryChange();
+    void SummariesShowTheirChanges_data();
+    void SummariesShowTheirChanges();
     void LabelsFitIntoTheirCells();
     void OrdersAnalogValues_data();
     void OrdersAnalogValues();
@@ -122,6 +124,43 @@ void WaveDrawingTest::DrawsEveryChange()
                          qPrintable(place));
         }
     }
+}
+
+void WaveDrawingTest::SummariesShowTheirChanges_data()
+{
+    QTest::addColumn<int>("kind");
+    QTest::addColumn<quint32>("widthInBits");
+    QTest::addColumn<QByteArray>("summary"); // of a short pulse: what comes after it is as it was before
+    QTest::newRow("bit") << int(WaveLook::Bit) << 1U << QByteArray("\4", 1);
+    QTest::newRow("bus") << int(WaveLook::Bus) << 8U << QByteArray("\5\5\3\xc8");
+    QTest::newRow("analog") << int(WaveLook::Analog) << 8U << QByteArray("\5\5\3\xc8");
+}
+
+void WaveDrawingTest::SummariesShowTheirChanges()
+{
+    QFETCH(int, kind);
+    QFETCH(quint32, widthInBits);
+    QFETCH(QByteArray, summary);
+    const auto block = std::make_shared<DecodedBlockMemory>(quint32(summary.size()), 2);
+    for (const quint32 i : {0, 1}) {
+        *block->Time(i) = i * 8000;
+        std::memcpy(block->Value(i), summary.constData(), size_t(summary.size()));
+    }
+    const auto hasPulse = [&](quint64 firstSample, int column) {
+        WaveLook look = Look(WaveLook::Kind(kind), widthInBits, {firstSample, firstSample + 16'000}, 100);
+        look.foldingLevel = 1;
+        QImage image;
+        DrawWave(image, look, {ValueRun(block, 0, 2)});
+        int height = 0;
+        for (int y = 0; y < image.height(); ++y)
+            height += image.pixel(column, y) == line;
+        return height > (look.bottom - look.top) / 2;
+    };
+    QVERIFY(hasPulse(0, 0));
+    QVERIFY(!hasPulse(0, 25));
+    QVERIFY(hasPulse(0, 50));
+    QVERIFY(hasPulse(10, 0));
+    QVERIFY(!hasPulse(20, 0)); // it is over
 }
 
 void WaveDrawingTest::LabelsFitIntoTheirCells()

@@ -1,9 +1,11 @@
 #include "wave_panel.h"
 
+#include "captures_band.h"
 #include "object_reorder.h"
 #include "rsdf_file.h"
 #include "small_database.h"
 #include "user_actions.h"
+#include "value_type.h"
 #include "vantel_stand_in.h"
 #include "wave_label_view.h"
 #include "wave_time_scale.h"
@@ -31,6 +33,8 @@ private slots:
 
     void ShowsRowsAndValues();
     void OneUnreadableWaveLeavesTheOthers();
+    void SignedCurvesKeepTheirSizeWhenZoomedOut();
+    void MarksTheTriggersInView();
     void RefusesOtherFiles_data();
     void RefusesOtherFiles();
     void KeepsAFileThatIsBeingWritten();
@@ -136,6 +140,61 @@ void WavePanelTest::OneUnreadableWaveLeavesTheOthers()
     QCOMPARE(empty.pixel(10, 10), RowBackground(false).rgb());
 }
 
+void WavePanelTest::SignedCurvesKeepTheirSizeWhenZoomedOut()
+{
+    QCOMPARE(Open(100'001), 0);
+    int busId = 0;
+    {
+        // The clock is the sign, so that all summaries hold both signs.
+        const std::lock_guard lock(panel->getRefreshMutex());
+        QCOMPARE(panel->GetSdfIntf()->CreateBus({5, 4, 3, 2, 1}, busId, "top/fast", nullptr, nullptr), 0);
+    }
+    QCOMPARE(panel->ReloadSdfFile(), 0);
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        QVERIFY(panel->GetSdfIntf()->MaxFoldingLevel(quint32(busId)) > 0);
+        WaveCfg *wave = Wave("top/data");
+        wave->setSignalId(quint32(busId));
+        wave->setWidthInBits(5);
+        wave->setRadix(RadixTwosComplement);
+        wave->setAnalog(true);
+        wave->setHeight(60);
+    }
+    panel->Refresh(RefreshWaveHeight);
+    Settle();
+    const QImage curve = panel->GetPicture().waves[5].image;
+    int height = 0;
+    for (int y = 0; y < curve.height(); ++y)
+        height += curve.pixel(curve.width() / 2, y) != RowBackground(false).rgb();
+    QVERIFY(height > 45);
+}
+
+void WavePanelTest::MarksTheTriggersInView()
+{
+    QVERIFY(WriteSmallDatabase(database, 3000, 3, 100));
+    QCOMPARE(panel->LoadFile(database), 0);
+    const auto redColumns = [](QWidget *widget, int y) {
+        const QImage image = widget->grab().toImage();
+        QList<int> columns;
+        for (int x = 0; x < image.width(); ++x)
+            if (image.pixelColor(x, y) == Qt::red)
+                columns.append(x);
+        return columns;
+    };
+    auto *band = panel->findChild<CapturesBand *>();
+    DrawingWidget *canvas = panel->GetWaveView()->Canvas();
+    for (const auto &[range, triggers] : std::initializer_list<std::pair<SampleRange, QList<quint64>>>{
+             {{0, 2999}, {100, 1100, 2100}}, {{1000, 1999}, {1100}}, {{1200, 1999}, {}}}) {
+        panel->Zoom(range.first, range.last);
+        Settle();
+        QList<int> expected;
+        for (const quint64 trigger : triggers)
+            expected.append(range.Column(trigger, canvas->width()));
+        QCOMPARE(redColumns(band, band->height() - 1), expected); // the tips of the flags
+        QCOMPARE(redColumns(canvas, 0), expected);
+    }
+}
+
 void WavePanelTest::RefusesOtherFiles_data()
 {
     QTest::addColumn<QString>("name");
@@ -175,13 +234,22 @@ void WavePanelTest::RefusesOtherFiles()
 
 void WavePanelTest::KeepsAFileThatIsBeingWritten()
 {
-    QVERIFY(WriteSmallDatabase(database));
+    QCOMPARE(Open(), 0);
+    const auto setFirstByte = [this](char value) {
+        QFile file(database);
+        return file.open(QIODevice::ReadWrite) && file.putChar(value);
+    };
     QFile file(database);
-    QVERIFY(file.open(QIODevice::ReadWrite));
-    file.putChar(0);
-    file.close();
+    QVERIFY(file.open(QIODevice::ReadOnly));
+    const QByteArray complete = file.read(1);
+
+    QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QVERIFY(setFirstByte(0));
     QCOMPARE(panel->LoadFile(database), int(WavePanel::Corrupted));
-    QVERIFY(QFile::exists(database));
+    QCOMPARE(panel->ReloadSdfFile(), int(WavePanel::Corrupted));
+    QCOMPARE(messages.count(), 2);
+    QVERIFY(setFirstByte(complete[0]));
+    QCOMPARE(panel->ReloadSdfFile(), 0);
 }
 
 void WavePanelTest::OpensAReferenceToAnAppliance()

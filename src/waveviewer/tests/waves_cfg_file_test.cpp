@@ -69,7 +69,7 @@ void WavesCfgFileTest::WritesOnlyWhatDiffersFromTheDefaults()
 void WavesCfgFileTest::ReadsWhatItWrote()
 {
     const std::unique_ptr<WaveCfg> wave = Wave(9, "data", 8);
-    wave->setName("\u00e9\t\"&\n\x01");
+    wave->setName(QString("\u00e9\t\"&\n\x01") + QChar(0xD800));
     wave->setHeight(40);
     wave->setExpanded(true);
     wave->setRadix(5);
@@ -97,7 +97,7 @@ void WavesCfgFileTest::ReadsWhatItWrote()
     QCOMPARE(readGroup.children[1]->type, quint32(CfgObject::Separator));
 
     const CfgRow &row = readGroup.children[0]->row;
-    QCOMPARE(row.name, "\u00e9\t\"&\n"); // no document may hold the last character
+    QCOMPARE(row.name, "\u00e9\t\"&\n?"); // no document may hold the last two characters
     QCOMPARE(row.sdfName, "data");
     QCOMPARE(row.height, 40u);
     QVERIFY(row.expanded && row.analog && row.swappedBus);

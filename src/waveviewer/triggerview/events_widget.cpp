@@ -13,6 +13,7 @@ EventsWidget::EventsWidget(const TriggerRecord &record, qint64 ScaledTriggerInfo
 {
     setWindowTitle(title);
     setMouseTracking(true);
+    setMinimumSize(200, 50);
 }
 
 void EventsWidget::ZoomRange(const SampleRange &newSamples)

@@ -8,6 +8,7 @@
 
 #include <QBoxLayout>
 #include <QLabel>
+#include <QScreen>
 #include <QToolBar>
 
 TriggerDialog::TriggerDialog(const TriggerRecord &record, QWidget *parent)
@@ -15,7 +16,7 @@ TriggerDialog::TriggerDialog(const TriggerRecord &record, QWidget *parent)
       list(new TriggerList(this->record, this))
 {
     setWindowTitle(tr("Trigger View"));
-    resize(1400, 600);
+    resize(QSize(1400, 600).boundedTo(screen()->availableSize()));
     viewPort.SetNrOfSamples(record.NrOfSamples());
 
     auto *views = new QHBoxLayout;

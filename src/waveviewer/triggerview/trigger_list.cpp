@@ -83,6 +83,8 @@ TriggerList::TriggerList(const TriggerRecord &record, QWidget *parent)
     verticalHeader()->setDefaultSectionSize(QFontMetrics(QFont()).height());
     for (int column = 0; column < model()->columnCount(); ++column)
         SetColumnProperty(column, {.minimumWidth = horizontalHeader()->sectionSizeHint(column)});
+    setMinimumWidth(horizontalHeader()->length() + verticalScrollBar()->sizeHint().width() +
+                    2 * frameWidth());
 }
 
 void TriggerList::HighlightRows(const TriggerRange &rows)

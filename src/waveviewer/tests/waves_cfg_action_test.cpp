@@ -1,0 +1,135 @@
+#include "waves_cfg_action.h"
+
+#include "object_reorder.h"
+#include "rows_text.h"
+#include "small_database.h"
+#include "text_width.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+/// Edits buses of the rows "clk a b c d data addr", of which data has 4 bits.
+class WavesCfgActionTest : public QObject
+{
+    Q_OBJECT
+
+    using Edits = std::function<void(WavesCfgActionTest &)>;
+    using BusEdit = int (*)(WavesCfg *, WaveCfg *, SdfIntf::Percent *, bool &);
+
+private slots:
+    void init();
+    void EditsTheRows_data();
+    void EditsTheRows();
+
+private:
+    WaveCfg *Wave(const QString &name) const { return cfg->FindWave(name); }
+    void Edit(BusEdit edit, const QString &name)
+    {
+        bool written = false;
+        QCOMPARE(edit(cfg.get(), Wave(name), nullptr, written), 0);
+        Reload(written);
+    }
+    void Create(const QStringList &names, const QString &busName)
+    {
+        QList<WaveCfg *> bits;
+        for (const QString &name : names)
+            bits.append(Wave(name));
+        bool written = false;
+        QCOMPARE(WavesCfgAction::CreateBus(cfg.get(), bits, busName, nullptr, written), 0);
+        Reload(written);
+    }
+    void Reload(bool written)
+    {
+        QCOMPARE(cfg->StoreCfg(true), 0);
+        if (written)
+            QCOMPARE(sdfIntf->ReloadSource(), 0);
+    }
+
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<SdfIntf> sdfIntf;
+    std::unique_ptr<WavesCfg> cfg;
+};
+
+void WavesCfgActionTest::init()
+{
+    cfg.reset();
+    sdfIntf = std::make_unique<SdfIntf>();
+    cfg = std::make_unique<WavesCfg>(sdfIntf.get());
+    folder = std::make_unique<QTemporaryDir>();
+    QVERIFY(WriteSmallDatabase(folder->filePath("small.sdf")));
+    auto file = std::make_unique<SdfFileLocal>();
+    file->setFileName(folder->filePath("small.sdf"));
+    QCOMPARE(sdfIntf->SetSource(std::move(file)), 0);
+    cfg->UpdateFromSdf();
+    for (WaveCfg *wave : cfg->AllWaves())
+        wave->setName(VisibleName(wave->getName(), true));
+}
+
+void WavesCfgActionTest::EditsTheRows_data()
+{
+    using Test = WavesCfgActionTest;
+    using namespace WavesCfgAction;
+    QTest::addColumn<Edits>("edits");
+    QTest::addColumn<QString>("rows");
+    QTest::addColumn<QString>("hidden");
+
+    QTest::newRow("expand") << Edits([](Test &test) { test.Edit(ExpandBus, "data"); })
+                            << "clk a b c d data{data[3] data[2] data[1] data[0]} addr"
+                            << "";
+    QTest::newRow("expand twice") << Edits([](Test &test) {
+        test.Edit(ExpandBus, "data");
+        ObjectReorder(test.cfg.get()).Delete({test.Wave("data[2]")});
+        test.Edit(ExpandBus, "data");
+    }) << "clk a b c d data{data[3] data[1] data[0]} addr"
+                                  << "data[2]";
+    QTest::newRow("expand under a strange name") << Edits([](Test &test) {
+        test.Wave("data")->setName("50%2");
+        test.Edit(ExpandBus, "50%2");
+    }) << "clk a b c d 50%2{50%2[3] 50%2[2] 50%2[1] 50%2[0]} addr"
+                                                 << "";
+    QTest::newRow("split") << Edits([](Test &test) { test.Edit(SplitBus, "data"); })
+                           << "clk a b c d data[0] data[1] data[2] data[3] addr"
+                           << "data";
+    QTest::newRow("expand, split") << Edits([](Test &test) {
+        test.Edit(ExpandBus, "data");
+        test.Edit(SplitBus, "data");
+    }) << "clk a b c d data[3] data[2] data[1] data[0] addr"
+                                   << "data";
+    QTest::newRow("swap, expand") << Edits([](Test &test) {
+        test.Edit(SwapBus, "data");
+        test.Edit(ExpandBus, "data");
+    }) << "clk a b c d data{data[0] data[1] data[2] data[3]} addr"
+                                  << "data";
+    QTest::newRow("expand, swap") << Edits([](Test &test) {
+        test.Edit(ExpandBus, "data");
+        test.Edit(SwapBus, "data");
+    }) << "clk a b c d data{data[0] data[1] data[2] data[3]} addr"
+                                  << "data";
+    QTest::newRow("create") << Edits([](Test &test) {
+        test.Create({"d", "a", "c"}, "bus");
+    }) << "clk b bus{d a c} data addr"
+                            << "";
+    QTest::newRow("create of bits") << Edits([](Test &test) {
+        test.Edit(ExpandBus, "data");
+        test.Create({"data[3]", "a"}, "bus");
+    }) << "clk b c d bus{data[3] a} data{data[3] data[2] data[1] data[0]} addr"
+                                    << "";
+    QTest::newRow("create, split") << Edits([](Test &test) {
+        test.Create({"a", "b"}, "bus");
+        test.Edit(SplitBus, "bus");
+    }) << "clk a b c d data addr"
+                                   << "bus";
+}
+
+void WavesCfgActionTest::EditsTheRows()
+{
+    QFETCH(Edits, edits);
+    edits(*this);
+    QTEST(RowsText(*cfg), "rows");
+    QTEST(RowsText(*cfg->getHiddenWaves()), "hidden");
+    for (const WaveCfg *wave : cfg->AllWaves())
+        QCOMPARE(wave->getSdfName(), sdfIntf->GetSignalInfo(wave->getSignalId())->getName());
+}
+
+QTEST_MAIN(WavesCfgActionTest)
+#include "waves_cfg_action_test.moc"
