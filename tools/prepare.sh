@@ -22,7 +22,7 @@ install_missing_packages() {
     {
         "${as_root[@]}" apt-get update &&
             "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing
-    } >"$log" 2>&1 || fail "The packages can't be installed: $(grep '^E:' "$log" | head -n 1) (all of it: $log)"
+    } >"$log" 2>&1 || fail "The packages can't be installed: $( (grep '^E:' "$log" || tail -n 1 "$log") | head -n 1) (all of it: $log)"
     rm -f "$log"
 }
 
@@ -34,8 +34,8 @@ package_names() {
 configure() {
     local folder
     folder=build/$(case $1 in ci) echo release ;; *) echo "$1" ;; esac)
+    mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail "You may not write to $PWD/$folder."
     [ -f "$folder/build.ninja" ] && [ "$(cat "$folder/preset" 2>/dev/null)" = "$1" ] && return
-    mkdir -p "$folder"
     cmake --preset "$1" >"$folder/configure.log" 2>&1 ||
         fail "The build can't be configured: $(grep -A 3 -m 1 'CMake Error' "$folder/configure.log" | tr -s '\n ' ' ') (all of it: $folder/configure.log)"
     echo "$1" >"$folder/preset"
@@ -49,7 +49,8 @@ build() {
         cmake --build "$folder" --target "$@" || fail "The build failed."
     else
         cmake --build "$folder" --target "$@" >"$folder/build.log" 2>&1 || {
-            grep -E -A 8 'error:|Error |FAILED' "$folder/build.log" | head -n 60
+            # Without the long command that stands after each "FAILED".
+            sed '/^FAILED/{n;d}' "$folder/build.log" | grep -E -A 8 'error:|Error |FAILED' | head -n 60
             fail "The build failed (all of it: $folder/build.log)."
         }
     fi

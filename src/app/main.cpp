@@ -1,6 +1,7 @@
 #include "app_version.h"
 #include "default_styles.h"
 #include "fpga_db.h"
+#include "log_window.h"
 #include "main_window.h"
 #include "termination_request.h"
 #include "zem_msg_box.h"
@@ -36,17 +37,17 @@ static bool ValidFpgaDb()
     return false;
 }
 
-/// In the middle of the screen, as large as it wants to be unless the screen is smaller.
+/// In the middle of the screen. On a small one the title bar and the lower edge stay in sight.
 static void PlaceOnScreen(QWidget &window)
 {
     const QScreen *screen = QGuiApplication::primaryScreen();
     if (!screen)
         return;
-    const int titleBar = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    const QRect available = screen->availableGeometry().adjusted(0, titleBar, 0, -titleBar / 4);
-    QRect geometry({}, window.size().boundedTo(available.size()));
+    const QRect available = screen->availableGeometry();
+    QRect geometry({}, window.size());
     geometry.moveCenter(available.center());
-    window.setGeometry(geometry);
+    const int titleBar = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    window.setGeometry(geometry.intersected(available.adjusted(0, titleBar, 0, -titleBar / 4)));
 }
 
 int main(int argc, char *argv[])
@@ -78,11 +79,12 @@ int main(int argc, char *argv[])
 
     if (!ValidFpgaDb())
         return EXIT_SUCCESS;
+    LogWindow log; // before anything that may have something to say
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
 
     MainAppCfgDB project;
     project.SetLocalServer(true);
-    MainWindow window(project, {}, arguments);
+    MainWindow window(project, log, {}, arguments);
     PlaceOnScreen(window);
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
     QObject::connect(&termination, &TerminationRequest::Received, &window, &QWidget::close);

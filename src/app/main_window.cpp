@@ -19,15 +19,14 @@
 #include <QStackedWidget>
 #include <QTimer>
 
-MainWindow::MainWindow(MainAppCfgDB &project, Neighbours givenNeighbours,
+MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours givenNeighbours,
                        const MainAppArgParser &givenArguments)
-    : cfg(project), neighbours(std::move(givenNeighbours)), arguments(givenArguments),
-      logWindow(std::make_unique<LogWindow>())
+    : cfg(project), logWindow(log), neighbours(std::move(givenNeighbours)), arguments(givenArguments)
 {
     BuildForm();
     SetDefaultStyles(this);
 
-    logWindow->setZemLogWidget(logWidget);
+    logWindow.setZemLogWidget(logWidget);
     logWidget->SetColor(ZemLog::Info, QColor(12, 219, 12));
     logWidget->SetColor(ZemLog::Warning, QColor(135, 205, 222));
     logWidget->SetColor(ZemLog::Error, QColor(255, 85, 85));
@@ -147,7 +146,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
 void MainWindow::CheckNewSwVersion(bool showDialog)
 {
     auto *check = new VersionCheck(this);
-    connect(check, &VersionCheck::Log, logWindow.get(),
+    connect(check, &VersionCheck::Log, &logWindow,
             qOverload<const QString &, quint32, bool>(&LogWindow::Log));
     check->CheckForNewVersion(showDialog);
 }

@@ -32,8 +32,9 @@ public:
     };
     Q_DECLARE_FLAGS(LoadOptions, LoadOption)
 
-    /// The project outlives the window.
-    MainWindow(MainAppCfgDB &project, Neighbours neighbours, const MainAppArgParser &arguments);
+    /// The project and the log outlive the window.
+    MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours neighbours,
+               const MainAppArgParser &arguments);
     ~MainWindow() override;
 
     // Results are 0 or a message code. Relative paths count from the current folder of the process, which is
@@ -133,12 +134,12 @@ private:
     void on_action_About_triggered();
 
     MainAppCfgDB &cfg;
+    LogWindow &logWindow;
     Neighbours neighbours;
     const MainAppArgParser arguments;
     chProject projectHandler{this};
     QString projectFile;
     bool closingProject = false; // the pages are left alone meanwhile
-    std::unique_ptr<LogWindow> logWindow;
 
     // These are children of the window.
     CmdHandlerUi *cmdHandlerUi = nullptr;

@@ -170,7 +170,7 @@ void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, boo
 
 void MainWindow::ReconnectFpga()
 {
-    logWindow->Log("Trying to reconnect to the FPGA...");
+    logWindow.Log("Trying to reconnect to the FPGA...");
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // shows the line
     ConnectRemoteVantel(false);
 }

@@ -19,7 +19,7 @@ void MainWindow::ConnectPages()
 
     if (CoreInsertion *const coreInsertion = neighbours.coreInsertion.get()) {
         connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
-        connect(coreInsertion, &CoreInsertion::Log, logWindow.get(), intoLog);
+        connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
         connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
                 qOverload<bool *>(&MainWindow::SaveProjectFile));
         connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
@@ -28,12 +28,12 @@ void MainWindow::ConnectPages()
         coreInsertion->SetNetlistExplorer(neighbours.netlistExplorer.get());
     }
     if (designDebugging) {
-        connect(designDebugging, &DesignDebugging::Log, logWindow.get(), intoLog);
+        connect(designDebugging, &DesignDebugging::Log, &logWindow, intoLog);
         connect(designDebugging, &DesignDebugging::ZemLog, logWidget, &ZemLogWidget::Log);
         connect(designDebugging, &DesignDebugging::RequestSelect, this, &MainWindow::ShowDesignDebugging);
     }
     if (captureControl)
-        connect(captureControl, &CaptureControl::Log, logWindow.get(), intoLog);
+        connect(captureControl, &CaptureControl::Log, &logWindow, intoLog);
     if (!designDebugging || !captureControl)
         return;
 
@@ -124,12 +124,13 @@ void MainWindow::ConnectVendorTool()
     VivadoIntf *const vivadoIntf = neighbours.vivadoIntf.get();
     if (initClt) {
         connect(
-            initClt, &InitClt::Log, logWindow.get(),
-            [this](const QString &text, quint32 type) { logWindow->Log(text, type); }, Qt::QueuedConnection);
+            initClt, &InitClt::Log, &logWindow,
+            [log = &logWindow](const QString &text, quint32 type) { log->Log(text, type); },
+            Qt::QueuedConnection);
         connect(initClt, &InitClt::RaiseWindow, this, &MainWindow::RaiseWindow, Qt::QueuedConnection);
     }
     if (vivadoIntf) {
-        connect(vivadoIntf, &VivadoIntf::Log, logWindow.get(), intoLog);
+        connect(vivadoIntf, &VivadoIntf::Log, &logWindow, intoLog);
         connect(vivadoIntf, &VivadoIntf::VivadoConnected, statusIndicators,
                 &StatusIndicators::SetVivadoConnected);
     }

@@ -234,9 +234,9 @@ bool MainWindow::ConfirmClose()
     SaveProjectFile(&saved);
     if (saved)
         return true;
-    QCoreApplication::sendPostedEvents(logWindow.get()); // first the box that says why
-    logWindow->Log(tr("The project \"%1\" has changes that could not be saved.").arg(projectFile),
-                   ZemLog::Error);
+    QCoreApplication::sendPostedEvents(&logWindow); // first the box that says why
+    logWindow.Log(tr("The project \"%1\" has changes that could not be saved.").arg(projectFile),
+                  ZemLog::Error);
     return ZemMsgBox::question(
                this, tr("Project Not Saved"),
                tr("The changes of the project could not be saved.\nGo on without saving them?"),
@@ -246,6 +246,8 @@ bool MainWindow::ConfirmClose()
 void MainWindow::SetWindowTitle(const QString &path)
 {
     setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
+    if (neighbours.tclConsole)
+        neighbours.tclConsole->setWindowTitle(windowTitle());
 }
 
 void MainWindow::UpdateCfg(bool showProgress)
@@ -301,7 +303,7 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     text += " with IP uuid " + ipUuid.toString();
     if (ecoId != 0)
         text += " and ECO ID " + QString::number(ecoId);
-    logWindow->Log(text + '.', ZemLog::Info, true);
+    logWindow.Log(text + '.', ZemLog::Info, true);
     return true;
 }
 

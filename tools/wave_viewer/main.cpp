@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QScreen>
 
 int main(int argc, char *argv[])
 {
@@ -25,6 +26,11 @@ int main(int argc, char *argv[])
     arguments.process(application);
     if (arguments.positionalArguments().size() != 1)
         arguments.showHelp(1);
+    const QFileInfo file(arguments.positionalArguments().first());
+    if (!file.exists()) {
+        qCritical("%s doesn't exist.", qPrintable(file.filePath()));
+        return 1;
+    }
 
     SetApplicationLook();
     ZemMsgBox::setShowDialogs(!arguments.isSet(picture)); // nobody would answer
@@ -33,11 +39,13 @@ int main(int argc, char *argv[])
                      [&](QString *folder) { *folder = QFileInfo(korvan.GetCfgFile()).absolutePath(); });
     const QStringList lengths = arguments.value(size).split('x');
     korvan.resize(lengths.first().toInt(), lengths.last().toInt());
+    if (!arguments.isSet(size) && !arguments.isSet(picture)) // the window has a frame, too
+        korvan.resize(korvan.size().boundedTo(korvan.screen()->availableSize() * 0.95));
     korvan.show();
 
     LoadFileResult loaded;
-    korvan.LoadDataBase(arguments.positionalArguments().first(), &loaded);
-    if (!loaded.Wait())
+    korvan.LoadDataBase(file.absoluteFilePath(), &loaded);
+    if (!loaded.Wait() || !korvan.isVisible()) // closed meanwhile
         return 1;
     WavePanel *panel = korvan.GetWavePanel();
     if (arguments.isSet(range)) {

@@ -2,9 +2,11 @@
 #include "app_volatile_settings.h"
 #include "box_answer.h"
 #include "cmd_handler_irq.h"
+#include "log_window.h"
 #include "main_window.h"
 #include "neighbour_notes.h"
 #include "recent_cfg_files.h"
+#include "user_feedback.h"
 #include "zem_cmd.h"
 #include "zem_msg_box.h"
 
@@ -55,7 +57,8 @@ struct Program {
         debugging = neighbours.designDebugging.get();
         captures = neighbours.captureControl.get();
         applianceScripts = neighbours.vantelConnectionHandler.get();
-        window = std::make_unique<MainWindow>(project, std::move(neighbours),
+        emit UserFeedback::GetInstance()->ShowLogMessage("There is no window yet.");
+        window = std::make_unique<MainWindow>(project, log, std::move(neighbours),
                                               MainAppArgParser(QStringList{"ZembrelDashboard"} + arguments));
     }
 
@@ -87,6 +90,7 @@ struct Program {
     CaptureControl *captures;
     chVantelConnection *applianceScripts;
     MainAppCfgDB project;
+    LogWindow log;
     std::unique_ptr<MainWindow> window;
 };
 
@@ -367,6 +371,12 @@ private slots:
         QTRY_VERIFY(program.window->isVisible());
         QCOMPARE(program.calls, QStringList({"send " + path, "serve 7002"}));
         QCOMPARE(program.window->GetProjectFile(), path);
+    }
+
+    void LogsWhatWasSaidBeforeItStood()
+    {
+        Program program;
+        QTRY_VERIFY(program.Log().contains("There is no window yet."));
     }
 
     void StaysHiddenWhenHeadless()

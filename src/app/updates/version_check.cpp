@@ -51,8 +51,8 @@ void VersionCheck::CheckForNewVersion(bool showDialog)
         if (showDialog)
             ZemMsgBox::information(nullptr, tr("Software Updates"),
                                    tr("No address is set for the list of published versions.\n"
-                                      "Set \"%1\" in the settings to look for updates.")
-                                       .arg(versionFile.setting));
+                                      "It is the setting \"%1\" in the file\n%2")
+                                       .arg(versionFile.setting, AppPersistentSettings().fileName()));
         return;
     }
 
