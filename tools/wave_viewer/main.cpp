@@ -45,9 +45,10 @@ int main(int argc, char *argv[])
 
     LoadFileResult loaded;
     korvan.LoadDataBase(file.absoluteFilePath(), &loaded);
-    if (!loaded.Wait() || !korvan.isVisible()) // closed meanwhile
-        return 1;
     WavePanel *panel = korvan.GetWavePanel();
+    const bool wantsWaves = arguments.isSet(range) || arguments.isSet(picture);
+    if (wantsWaves && (!loaded.Wait() || !korvan.isVisible())) // the user may have closed it
+        return 1;
     if (arguments.isSet(range)) {
         const QStringList samples = arguments.value(range).split('-');
         panel->Zoom(samples.first().toULongLong(), samples.last().toULongLong());

@@ -20,13 +20,8 @@ AnalogWaveCfg::AnalogWaveCfg(const QList<AnalogWave> &waves, QWidget *parent)
     : QDialog(parent), waves(waves), highest(HighestOf(waves.first())), radix(waves.first().radix),
       rangeMinimum(waves.first().range.rangeMinimum), rangeMaximum(waves.first().range.rangeMaximum)
 {
-    const auto differs = [&](auto AnalogWave::*member) {
-        return std::ranges::any_of(
-            waves, [&](const AnalogWave &wave) { return wave.*member != waves.first().*member; });
-    };
-    if (differs(&AnalogWave::radix))
+    if (std::ranges::any_of(waves, [this](const AnalogWave &wave) { return wave.radix != radix; }))
         radix = 0;
-    isInformed = radix != 0 && !differs(&AnalogWave::widthInBits);
 
     setObjectName("AnalogWaveCfg");
     setWindowTitle(tr("Analog Wave Configuration"));
@@ -119,10 +114,7 @@ QWidget *AnalogWaveCfg::MakeHeight()
     return group;
 }
 
-bool AnalogWaveCfg::IsSigned() const
-{
-    return isInformed && (radix == RadixTwosComplement || radix == RadixSigBit);
-}
+bool AnalogWaveCfg::IsSigned() const { return radix == RadixTwosComplement || radix == RadixSigBit; }
 
 QString AnalogWaveCfg::ShownText(quint64 number) const
 {
@@ -138,15 +130,16 @@ std::optional<quint64> AnalogWaveCfg::FromText(const QString &text) const
         number = IsSigned() ? quint64(text.toLongLong(&isNumber)) : text.toULongLong(&isNumber);
     if (IsSigned())
         number += highest / 2 + 1;
-    return isNumber && (number <= highest || !isInformed) ? std::optional(number) : std::nullopt;
+    return isNumber && number <= highest ? std::optional(number) : std::nullopt;
 }
 
 void AnalogWaveCfg::ShowLimits()
 {
-    information->setEnabled(isInformed);
-    widthLabel->setText(isInformed ? QString::number(waves.first().widthInBits) : "-");
-    lowestLabel->setText(isInformed ? ShownText(0) : "-");
-    highestLabel->setText(isInformed ? ShownText(highest) : "-");
+    const bool isKnown = radix != 0;
+    information->setEnabled(isKnown);
+    widthLabel->setText(isKnown ? QString::number(waves.first().widthInBits) : "-");
+    lowestLabel->setText(isKnown ? ShownText(0) : "-");
+    highestLabel->setText(isKnown ? ShownText(highest) : "-");
 }
 
 void AnalogWaveCfg::ShowRange()
@@ -164,10 +157,9 @@ void AnalogWaveCfg::ShowRange()
 
 void AnalogWaveCfg::ChooseRadix(quint32 value)
 {
-    if (isInformed) {
+    if (radix != 0) {
         TakeRange();
-    } else { // from now on all waves are read like the first one
-        isInformed = true;
+    } else { // what the range meant depended on the wave
         rangeMinimum = 0;
         rangeMaximum = highest;
     }

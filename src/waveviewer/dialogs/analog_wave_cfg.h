@@ -20,8 +20,8 @@ struct AnalogWave {
 /// Sets how waves are drawn as curves: how their values are read, which of them fill the height of the row,
 /// and this height. Closing it in whatever way accepts it.
 ///
-/// One radix and one range count for all waves. Unless they are of one kind, nothing is said about their
-/// values until the user chooses a radix; then the first wave stands for all.
+/// One radix and one range count for all waves, so they should have the same width. While their radices
+/// differ, nothing can be said about their values.
 class AnalogWaveCfg : public QDialog
 {
     Q_OBJECT
@@ -53,8 +53,7 @@ private:
     bool TakeRange();
 
     QList<AnalogWave> waves;
-    const quint64 highest; // value of the first one
-    bool isInformed;       // about the values of all waves
+    const quint64 highest; // value of the width
     quint32 radix;         // 0 while there are several
     quint64 rangeMinimum;
     quint64 rangeMaximum;

@@ -38,13 +38,11 @@ int WavePanel::LoadFile(const QString &path)
 {
     if (!QFileInfo::exists(path))
         return CannotOpen;
-    uiLocker->Lock(UiFeatures::Load);
     int result = CannotOpen;
-    std::unique_ptr<SdfFile> file = FindDatabase(path, result);
-    if (!file) {
-        uiLocker->Unlock(UiFeatures::Load);
+    std::unique_ptr<SdfFile> file = FindDatabase(path, result); // may ask the user, who may close the viewer
+    if (!file)
         return result;
-    }
+    uiLocker->Lock(UiFeatures::Load);
     const bool remote = dynamic_cast<const SdfFileRemote *>(file.get());
     const QString fileName = file->getFileName();
     result = LoadSdfFile(std::move(file), RefreshAfterLoad);

@@ -13,9 +13,9 @@
 namespace
 {
 
-/// Where the database goes, which may be another place than the proposed one; empty when the user gives up.
-/// In the GUI thread.
-QString AskForDatabase(const QString &proposed)
+/// Where the database goes, which may be another place than the proposed one; empty when the import is given
+/// up. In the GUI thread.
+QString AskForDatabase(const ImportIntf &import, const QString &proposed)
 {
     const QString question = QObject::tr("Are you sure you want to overwrite file %1?").arg(proposed);
     if (!QFileInfo::exists(proposed) || !ZemMsgBox::ShowDialogs(question))
@@ -25,6 +25,7 @@ QString AskForDatabase(const QString &proposed)
     const QAbstractButton *saveAs = box.addButton(QObject::tr("Save As"), QMessageBox::YesRole);
     box.addButton(QMessageBox::No);
     const QAbstractButton *yes = box.addButton(QMessageBox::Yes);
+    QObject::connect(&import, &ImportIntf::Cancel, &box, &QDialog::reject);
     box.exec();
     if (box.clickedButton() == yes)
         return proposed;
@@ -34,7 +35,7 @@ QString AskForDatabase(const QString &proposed)
         QFileDialog::getSaveFileName(nullptr, QObject::tr("Select Signal Database File"), {},
                                      QObject::tr("Signal Database File (*.sdf);;All files (*.*)"));
     // Under another suffix nobody could open the database, and it might be that of the dump itself.
-    return chosen.isEmpty() || chosen.endsWith(".sdf") ? chosen : AskForDatabase(chosen + ".sdf");
+    return chosen.isEmpty() || chosen.endsWith(".sdf") ? chosen : AskForDatabase(import, chosen + ".sdf");
 }
 
 /// Shows how far the reader is, and lets the user stop it.
@@ -48,9 +49,12 @@ std::unique_ptr<ZemProgressDialog> MakeProgressDialog(VcdReader &reader)
     QObject::connect(&reader, &VcdReader::ProgressValue, dialog.get(), &ZemProgressDialog::setValue);
     QObject::connect(&reader, &VcdReader::ProgressText, dialog.get(), &ZemProgressDialog::setLabelText);
     QObject::connect(&reader, &VcdReader::ProgressBusy, dialog.get(), &ZemProgressDialog::setBusy);
-    QObject::connect(dialog.get(), &ZemProgressDialog::canceled, &reader, &VcdReader::Cancel,
-                     Qt::DirectConnection);
-    QObject::connect(dialog.get(), &QDialog::rejected, &reader, &VcdReader::Cancel, Qt::DirectConnection);
+    QObject::connect(dialog.get(), &ZemProgressDialog::canceled, dialog.get(),
+                     [&reader, dialog = dialog.get()] {
+                         reader.Cancel();
+                         reader.disconnect(dialog);
+                         dialog->hide(); // a program with an open window doesn't end
+                     });
     return dialog;
 }
 
@@ -68,7 +72,7 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
         return -1;
     }
     QString target;
-    RunInGuiThread([&] { target = AskForDatabase(file.chopped(3) + "sdf"); });
+    RunInGuiThread([&] { target = AskForDatabase(*this, file.chopped(3) + "sdf"); });
     if (target.isEmpty())
         return -1;
 

@@ -363,6 +363,22 @@ bool SdfExportDialog::RunWithProgress(ExchangeJob &job, const std::function<void
     return true;
 }
 
+/// Asks before the dump is lost that the open database was made of. False also when this dialog is gone
+/// afterwards.
+bool SdfExportDialog::MayWrite(const QString &path)
+{
+    const QFileInfo database(sdfIntf->Source()->getFileName());
+    const QFileInfo dump(database.path() + '/' + database.completeBaseName() + ".vcd");
+    const bool imported = sdfIntf->GetSamplingFrequency() == 0; // a capture knows its own
+    if (!imported || !dump.exists() || dump != QFileInfo(path))
+        return true;
+    const QPointer<SdfExportDialog> self(this);
+    const auto answer = ZemMsgBox::question(nullptr, tr("Overwrite File"),
+                                            tr("Are you sure you want to overwrite file %1?").arg(path),
+                                            QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    return self && answer == QMessageBox::Yes;
+}
+
 void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds)
 {
     ExportCfg cfg;
@@ -381,6 +397,9 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
         return;
     }
     if (!job->CheckRanges())
+        return;
+    if (!MayWrite(ExImFileIntf::New({cfg.fileFormat, cfg.radix, cfg.outputFolder, cfg.fileName, 0, {}})
+                      ->ExportFileName()))
         return;
     connect(job.get(), &ExportSdf::Progress, this,
             [this](double percent) { emit SdfExportProgress(short(percent)); });

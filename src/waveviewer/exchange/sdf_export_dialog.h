@@ -83,6 +83,7 @@ private:
     void ExportWaves(const std::optional<QList<quint32>> &signalIds);
     void CopyFiles();
     QList<ExRange> FindRanges() const;
+    bool MayWrite(const QString &path);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);
 
     SdfIntf *sdfIntf;

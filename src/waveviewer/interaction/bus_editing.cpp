@@ -110,7 +110,7 @@ void BusEditing::BusCreate()
 
 void BusEditing::Create(const QList<quint32> &rowIds, const BusProposal &bus)
 {
-    static const QRegularExpression withRange(R"(\[\d+\.\.\d+\]$)");
+    static const QRegularExpression withRange(R"(\[\d+(\.\.|:)\d+\]$)");
     QString name = bus.busName;
     if (!withRange.match(name).hasMatch())
         name += QString("[%1..0]").arg(rowIds.size() - 1);

@@ -61,11 +61,11 @@ void DragAndDrop::RunDrag(bool copy)
     token = QUuid::createUuid().toByteArray();
     auto *data = new QMimeData;
     data->setData(copy ? copiedRows : movedRows, token);
-    QDrag drag(this);
-    drag.setMimeData(data);
-    drag.setPixmap(PictureOfRows());
-    drag.setHotSpot({-12, -12}); // the line below the mouse can be seen
-    drag.exec(Qt::CopyAction);
+    auto *drag = new QDrag(this); // deletes itself when it is over
+    drag->setMimeData(data);
+    drag->setPixmap(PictureOfRows());
+    drag->setHotSpot({-12, -12}); // the line below the mouse can be seen
+    drag->exec(Qt::CopyAction);
     token.clear();
     draggedRows.clear();
     hide();

@@ -7,10 +7,14 @@ WavesCfgWriteCache::WavesCfgWriteCache(std::chrono::milliseconds pause)
 {
     timer.setSingleShot(true);
     timer.setInterval(pause);
-    connect(&timer, &QTimer::timeout, this, &WavesCfgWriteCache::Flush);
+    connect(&timer, &QTimer::timeout, this, [this] { background.start([this] { Flush(); }); });
 }
 
-WavesCfgWriteCache::~WavesCfgWriteCache() { Flush(); }
+WavesCfgWriteCache::~WavesCfgWriteCache()
+{
+    background.waitForDone();
+    Flush();
+}
 
 void WavesCfgWriteCache::Write(const CfgFile &file, const WavesCfgContent &content)
 {

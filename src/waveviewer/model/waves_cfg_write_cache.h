@@ -5,11 +5,13 @@
 
 #include <chrono>
 #include <mutex>
+#include <QThreadPool>
 #include <QTimer>
 
 /// Writes a waves configuration when the user has paused for a while, in place of once for every change.
 ///
-/// It may be used from any thread; the delayed write runs in the thread that made the cache.
+/// It may be used from any thread. The delayed write runs in the background, so that neither a slow link nor
+/// a large configuration holds up the window.
 class WavesCfgWriteCache : public QObject
 {
     Q_OBJECT
@@ -40,4 +42,5 @@ private:
     std::mutex mutex;
     std::vector<Pending> pending; // one for each file
     QTimer timer;
+    QThreadPool background;
 };

@@ -90,8 +90,7 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
                                     void (Settings::*store)(const QColor &)) {
         auto *dialog = new QColorDialog(color, this);
         dialog->setWindowTitle(title);
-        connect(dialog, &QColorDialog::colorSelected, this,
-                [=, this](const QColor &chosen) { (settings->*store)(chosen); });
+        connect(dialog, &QColorDialog::colorSelected, settings, store, Qt::DirectConnection);
         return dialog;
     };
     QPushButton *background =

@@ -156,7 +156,7 @@ void ShortcutsWidget::AskForName(const QString &title, const QString &label, con
     dialog->setWindowTitle(title);
     dialog->setLabelText(label);
     dialog->setTextValue(proposal);
-    dialog->setMinimumWidth(320); // for the title
+    dialog->resize(350, dialog->sizeHint().height()); // for the title
     connect(dialog, &QInputDialog::textValueSelected, this, [use](const QString &name) {
         if (!name.isEmpty())
             use(name);

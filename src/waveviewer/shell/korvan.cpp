@@ -77,6 +77,7 @@ Korvan::~Korvan()
 void Korvan::GiveUpWork()
 {
     queue->RefuseLoads();
+    wavePanel->GiveUpLoad();
     settingsExportImport.Cancel();
     for (QDialog *dialog : findChildren<QDialog *>())
         dialog->reject();

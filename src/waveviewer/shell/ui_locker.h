@@ -9,7 +9,7 @@
 
 /// What the viewer is doing while some of its controls rest.
 enum class UiFeatures : quint32 {
-    Load = 0,  // a file is loaded or imported
+    Load = 0,  // a file is loaded
     Edit = 1,  // a reload, a bus edit or a change of radix
     Close = 2, // the database is closed
 };

@@ -244,10 +244,9 @@ void ExportTest::WritesHeaders()
     QVERIFY(QRegularExpression(R"(^\$date \d{4}/\d+/\d+ \d\d:\d\d:\d\d \$end$)").match(lines[0]).hasMatch());
     QCOMPARE(lines.mid(1, 3), QByteArrayList({"$version ZEMBREL Analyzer $end", "$timescale 1ps $end",
                                               "$scope module DUT $end"}));
-    QCOMPARE(lines.mid(29, 6),
-             QByteArrayList({"$var wire 1 z /top/n25 $end", "$var wire 1 ba /top/n26 $end",
-                             "$var wire 1 bb /top/n27 $end", "$var wire 2 bc low_bits $end", "$upscope $end",
-                             "$enddefinitions $end"}));
+    QCOMPARE(lines.mid(29, 6), QByteArrayList({"$var wire 1 z /top/n25 $end", "$var wire 1 ba /top/n26 $end",
+                                               "$var wire 1 bb /top/n27 $end", "$var wire 2 bc low_bits $end",
+                                               "$upscope $end", "$enddefinitions $end"}));
 }
 
 void ExportTest::NamesThePeriod_data()
@@ -470,8 +469,9 @@ void ExportTest::Downloads()
     if (fault == "aborted")
         connect(&job, &CopyVantelFiles::Progress, &job, &CopyVantelFiles::Abort, Qt::DirectConnection);
     std::atomic<int> completions = 0; // each would hide the way to abort
-    connect(&job, &CopyVantelFiles::Progress, &job, [&](double percent) { completions += percent == 100; },
-            Qt::DirectConnection);
+    connect(
+        &job, &CopyVantelFiles::Progress, &job, [&](double percent) { completions += percent == 100; },
+        Qt::DirectConnection);
     {
         const SmallDisk disk(fault == "full" ? 40'000 : 1 << 20);
         QTEST(job.Exec(), "result");

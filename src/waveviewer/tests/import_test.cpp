@@ -83,6 +83,7 @@ void ImportTest::Imports()
     thread->start();
     done.Wait();
     thread->wait();
+    QCoreApplication::processEvents(); // its messages come from the GUI thread
     QTEST(result, "result");
     QCOMPARE(made, database.isEmpty() ? QString() : Path(database));
     QVERIFY(database.isEmpty() || IsDatabase(database));

@@ -4,11 +4,13 @@
 #include "main_toolbar.h"
 #include "settings_export_import_dialog.h"
 #include "small_database.h"
+#include "small_dump.h"
 #include "wave_panel.h"
 
 #include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -26,6 +28,8 @@ private slots:
     void ReloadRestsDuringAnEdit();
     void OpensAndClosesDatabases();
     void ClosesWithDialogsOpen();
+    void ClosesWhileAnImportAsks();
+    void ClosesDuringAnImport();
     void TakesOverSettingsOfAnotherViewer();
     void BringsSettingsBackFromAnArchive();
 
@@ -131,6 +135,38 @@ void KorvanTest::ClosesWithDialogsOpen()
     }
 }
 
+void KorvanTest::ClosesWhileAnImportAsks()
+{
+    WriteFile(folder.filePath("run.vcd"), smallDump); // its database is there already
+    Korvan korvan;
+    QTimer program;
+    connect(&program, &QTimer::timeout, &korvan, [&] {
+        if (qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+            korvan.CloseDataBase();
+    });
+    program.start(1);
+    LoadFileResult loaded, imported;
+    korvan.LoadDataBase(database, &loaded);
+    korvan.LoadDataBase(folder.filePath("run.vcd"), &imported);
+    QVERIFY(loaded.Wait());
+    QVERIFY(!imported.Wait());
+    QCOMPARE(korvan.GetCfgFile(), "");
+}
+
+void KorvanTest::ClosesDuringAnImport()
+{
+    QByteArray dump = smallDump;
+    for (int i = 10; i < 5'000'000; ++i)
+        dump += '#' + QByteArray::number(i) + (i % 2 ? "\n0a\n" : "\n1a\n");
+    WriteFile(folder.filePath("long.vcd"), dump);
+    {
+        Korvan korvan;
+        korvan.LoadDataBase(folder.filePath("long.vcd"));
+        QTRY_VERIFY(QFile::exists(folder.filePath("long.sdf.tmp")));
+    }
+    QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
+}
+
 void KorvanTest::TakesOverSettingsOfAnotherViewer()
 {
     Korvan korvan, other;
@@ -156,7 +192,7 @@ void KorvanTest::BringsSettingsBackFromAnArchive()
     settings->clear();
     settings->ApplySettings();
     settings->setWaveSpacing(4); // a setting that was never made isn't in the archive
-    const QString archive = folder.filePath("settings.sef");
+    const QString archive = folder.filePath("version.2.sef");
     const auto chooseFile = [&](const Korvan &korvan, const QString &fileName) {
         auto *files = korvan.findChild<QFileDialog *>();
         files->selectFile(fileName);
@@ -171,7 +207,7 @@ void KorvanTest::BringsSettingsBackFromAnArchive()
 
     korvan.ExportSettings();
     korvan.findChild<SettingsExportImportDialog *>()->accept();
-    chooseFile(korvan, folder.filePath("settings")); // the ending comes by itself
+    chooseFile(korvan, folder.filePath("version.2")); // the ending comes by itself
     QTRY_VERIFY(QFile::exists(archive));
 
     wavesCfg->Objects().first()->setName("other");

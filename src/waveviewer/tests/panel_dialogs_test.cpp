@@ -28,7 +28,7 @@ private slots:
     void ShowsTheRangeAsTheRadixReadsIt();
     void RefusesARangeThatIsNone_data();
     void RefusesARangeThatIsNone();
-    void AsksForARadixOfUnlikeWaves();
+    void LeavesOpenWhichOfTwoRadicesCounts();
     void AutomaticRangeFillsEachWave();
     void DividesNamesIntoATree();
     void DragsSignals_data();
@@ -156,9 +156,9 @@ void PanelDialogsTest::RefusesARangeThatIsNone()
     QCOMPARE(messages.count(), accepted ? 0 : 1);
 }
 
-void PanelDialogsTest::AsksForARadixOfUnlikeWaves()
+void PanelDialogsTest::LeavesOpenWhichOfTwoRadicesCounts()
 {
-    AnalogWaveCfg dialog({Wave(8, RadixUnsigned, 10, 20), Wave(4, RadixTwosComplement, 3, 4)});
+    AnalogWaveCfg dialog({Wave(8, RadixUnsigned, 10, 20), Wave(8, RadixTwosComplement, 3, 4)});
     const auto *minimum = dialog.findChild<QLineEdit *>("RangeMinimumValue_lineEdit");
     for (const QRadioButton *button : dialog.findChildren<QRadioButton *>())
         QVERIFY(!button->isChecked());

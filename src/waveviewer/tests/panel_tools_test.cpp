@@ -19,6 +19,8 @@
 #include "zem_msg_box.h"
 
 #include <QCheckBox>
+#include <QClipboard>
+#include <QColorDialog>
 #include <QComboBox>
 #include <QDropEvent>
 #include <QElapsedTimer>
@@ -50,6 +52,8 @@ private slots:
     void OffersWhatFits();
     void AsksForGroupNames();
     void RenamesAndResets();
+    void ChangesHeightsAndColors();
+    void CopiesNamesAndValues();
     void CreatesABus();
     void CreatesABusOfBitsOnly();
     void UnfoldsABusByTheMouse();
@@ -310,6 +314,35 @@ void PanelToolsTest::RenamesAndResets()
     QCOMPARE(Rows(), "clk a b c d data addr");
 }
 
+void PanelToolsTest::ChangesHeightsAndColors()
+{
+    const auto rows = [this] { return panel->GetPicture().names; };
+    const int before = rows().first().height;
+    Select({"a", "data"});
+    Do("SC_WAVE_HEIGHT");
+    QCOMPARE(Shown<QInputDialog>()->intValue(), 18);
+    Shown<QInputDialog>()->setIntValue(40);
+    Shown<QInputDialog>()->accept();
+    Settle();
+    Do("SC_COLOR_NAME");
+    Shown<QColorDialog>()->setCurrentColor(Qt::red);
+    Shown<QColorDialog>()->accept();
+    Settle();
+    for (const LabelRow &row : rows()) {
+        const bool selected = row.text == "top/a" || row.text == "top/data";
+        QCOMPARE(row.height, selected ? 40 : before);
+        QCOMPARE(row.color, QColor(selected ? Qt::red : Qt::white));
+    }
+}
+
+void PanelToolsTest::CopiesNamesAndValues()
+{
+    Select({"a", "data"});
+    Do("SC_RADIX_BIN");
+    Do("SC_COPY_NAME_AND_VALUE");
+    QCOMPARE(QGuiApplication::clipboard()->text(), "top/a, 0\ntop/data, 0100\n"); // at sample 149
+}
+
 void PanelToolsTest::CreatesABus()
 {
     Select({"clk", "a", "b"}); // bits 0 to 2 of the sample number
@@ -513,6 +546,10 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     delete dialog;
     Settle();
     QCOMPARE(Marker(), 320U);
+
+    panel->GetMarkers()->RemoveAllMarkers();
+    Do("SC_FIND_VALUE");
+    QVERIFY(!Shown<FindValue>()); // a search has to start somewhere
 }
 
 void PanelToolsTest::TurnsTheWheel_data()

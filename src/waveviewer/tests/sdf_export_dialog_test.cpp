@@ -28,6 +28,7 @@ private slots:
     void ExportsTheChosenSamples_data();
     void ExportsTheChosenSamples();
     void ExportsWavesByName();
+    void AsksBeforeItReplacesTheSource();
     void SaysWhatBecameOfTheExport_data();
     void SaysWhatBecameOfTheExport();
     void StopsWhenAsked_data();
@@ -218,6 +219,28 @@ void SdfExportDialogTest::ExportsWavesByName()
     QVERIFY(log[0][0].toString().contains("/top/BIT"));
     dialog->Export({});
     QVERIFY(ReadFile(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
+}
+
+/// The dump from which the open database was made, not what was exported before.
+void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
+{
+    WriteFile(folder->filePath("run.vcd"), smallDump);
+    WriteFile(folder->filePath("old.vcd"), "old");
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    ZemMsgBox::setShowDialogs(true);
+    dialog->SetFileName("run");
+    {
+        const BoxAnswer no(QMessageBox::No);
+        dialog->Export({});
+        QCOMPARE(no.text,
+                 QString("Are you sure you want to overwrite file %1?").arg(folder->filePath("run.vcd")));
+        QCOMPARE(ReadFile(folder->filePath("run.vcd")), smallDump);
+    }
+    dialog->SetFileName("old");
+    const BoxAnswer ok(QMessageBox::Ok);
+    dialog->Export({});
+    QCOMPARE(ok.text, "Data exported successfully.");
+    QVERIFY(ReadFile(folder->filePath("old.vcd")).startsWith("$date"));
 }
 
 void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()

@@ -7,6 +7,7 @@
 #include <QElapsedTimer>
 #include <QTemporaryDir>
 #include <QTest>
+#include <semaphore>
 #include <thread>
 
 /// The appliance has the database and its configuration, so that no test is stopped by the check of local
@@ -19,6 +20,7 @@ private slots:
     void init();
     void ListsWhatIsUnfolded();
     void WritesOnceAfterAPause();
+    void WritesWhileTheWindowGoesOn();
     void KeepsWhatCouldNotBeWritten();
     void StoresRowsThatChange();
     void StoresNothingBeforeTheFileIsRead();
@@ -115,22 +117,49 @@ void WavesCfgTest::ListsWhatIsUnfolded()
 void WavesCfgTest::WritesOnceAfterAPause()
 {
     constexpr int pause = 300;
-    vantel.closed.clear();
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("a.cfg");
     WavesCfgWriteCache cache{std::chrono::milliseconds(pause)};
     const auto write = [&](quint64 sample) {
-        cache.Write(CfgFile("/a.cfg", &vantel), {false, sample, 0, "", {}, {}, {}});
+        cache.Write(CfgFile(path), {false, sample, 0, "", {}, {}, {}});
     };
     write(1);
     QTest::qWait(pause / 2);
-    const qsizetype writtenBefore = vantel.closed.size(); // 1 when this machine was too busy to go on in time
     for (const quint64 sample : {2, 3, 4})
         write(sample);
     QElapsedTimer sinceLastRequest;
     sinceLastRequest.start();
-    QTRY_VERIFY(vantel.files.value("/a.cfg").contains("FirstSample=\"4\""));
+    const auto isWritten = [&path] {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) && file.readAll().contains("FirstSample=\"4\"");
+    };
+    QTRY_VERIFY(isWritten());
     QVERIFY(sinceLastRequest.elapsed() >= pause * 9 / 10); // timers may be a little early
-    cache.Flush();                                         // nothing is left to write
-    QCOMPARE(vantel.closed.size(), writtenBefore + 1);
+
+    QVERIFY(QFile::remove(path));
+    cache.Flush(); // nothing is left to write
+    QVERIFY(!QFile::exists(path));
+}
+
+void WavesCfgTest::WritesWhileTheWindowGoesOn()
+{
+    struct SlowAppliance : VantelStandIn {
+        ZemRes FileWrite(const quint32 &, const uchar *, const quint64 &) override
+        {
+            windowGoesOn = event.try_acquire_for(std::chrono::seconds(10));
+            return {};
+        }
+        std::binary_semaphore event{0};
+        bool windowGoesOn = false;
+    };
+    SlowAppliance slow;
+    {
+        WavesCfgWriteCache cache{std::chrono::milliseconds(0)};
+        cache.Write(CfgFile("/a.cfg", &slow), {});
+        QTest::qWait(50);
+        slow.event.release();
+    }
+    QVERIFY(slow.windowGoesOn);
 }
 
 void WavesCfgTest::KeepsWhatCouldNotBeWritten()
