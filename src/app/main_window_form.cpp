@@ -89,6 +89,7 @@ void MainWindow::BuildForm()
 
     setObjectName("MainWindow");
     resize(1200, 800);
+    setMinimumWidth(860); // room for all of the status bar, which a QMainWindow doesn't count in
 
     for (const ActionEntry &entry : actions) {
         auto *action = new QAction(tr(entry.text), this);

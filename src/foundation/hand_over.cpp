@@ -73,6 +73,8 @@ bool HandOver::WaitFor(std::chrono::milliseconds time, WaitEvents events) const
     while (sleepUntilDone(QAbstractEventDispatcher::instance()) && !deadline.hasExpired())
         QCoreApplication::processEvents(flags);
     sleepUntilDone(nullptr);
+    // Another wait around this one must look again: its own wake-up may have ended here.
+    QAbstractEventDispatcher::instance()->wakeUp();
     return IsDone();
 }
 
@@ -127,7 +129,11 @@ void EndThread(QThread &thread)
     const HandOver ended;
     QObject::connect(&thread, &QThread::finished, [ended] { ended.MarkDone(); });
     thread.quit();
-    if (thread.isRunning() && !ended.WaitFor(std::chrono::seconds(1)))
-        thread.terminate();
-    thread.wait();
+    if (!thread.isRunning() || ended.WaitFor(std::chrono::seconds(1))) {
+        thread.wait();
+        return;
+    }
+    thread.terminate();
+    if (!thread.wait(1000))
+        qFatal("Thread %s hangs and can't be ended.", qPrintable(thread.objectName()));
 }

@@ -48,5 +48,6 @@ bool RunInGuiThread(const std::function<void()> &work);
 void RunBesideGuiThread(const std::function<void()> &work, WaitEvents events = WaitEvents::WithoutUserInput);
 
 /// Ends the event loop of a thread and returns when the thread is over. What the thread is doing gets a
-/// second, and may need the GUI thread meanwhile; after that it is terminated.
+/// second, and may need the GUI thread meanwhile; after that it is terminated. Where even that doesn't help,
+/// as with an endless loop, the program ends: what the thread works with is about to go.
 void EndThread(QThread &thread);

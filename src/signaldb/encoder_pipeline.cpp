@@ -88,9 +88,12 @@ void EncoderPipeline::Work()
     AllSignalsList::SortMemory memory;
     std::unique_lock lock(mutex);
     while (!isStopped) {
-        if (Group *group = FindGroupWithWork())
+        // While its signals are in the cache, a group had better store several pieces.
+        Group *group = FindGroupWithWork();
+        const bool hasInput = searched < added;
+        if (group && (!hasInput || settled - group->stored >= pieces.size() / 4))
             Store(*group, memory, lock);
-        else if (searched < added)
+        else if (hasInput)
             Search(PieceOf(searched++), lock);
         else if (flushedGroups == groups.size())
             return;
@@ -115,29 +118,30 @@ void EncoderPipeline::Store(Group &group, AllSignalsList::SortMemory &memory,
                             std::unique_lock<std::mutex> &lock)
 {
     const auto number = size_t(&group - groups.data());
-    const bool isLast = group.stored == settled;
-    Piece &piece = PieceOf(group.stored);
+    const quint64 end = settled;
+    const bool isLast = group.stored == end;
     group.isBusy = true;
     lock.unlock();
-    if (isLast)
-        Flush(number);
-    else
-        piece.changes.ForEachSignal(number, memory, [this](size_t signal, const SignalList &list) {
+    for (quint64 piece = group.stored; piece < end; ++piece)
+        PieceOf(piece).changes.ForEachSignal(number, memory, [this](size_t signal, const SignalList &list) {
             signalStores[signal]->Store(list);
         });
+    if (isLast)
+        Flush(number);
     lock.lock();
     group.isBusy = false;
 
+    for (; group.stored < end; ++group.stored) {
+        // Pieces end in their order, as each group takes them in it.
+        if (--PieceOf(group.stored).groupsLeft == 0) {
+            ++done;
+            roomChanged.notify_one();
+        }
+    }
     if (isLast) {
         group.isFlushed = true;
         if (++flushedGroups == groups.size())
             workChanged.notify_all();
-    } else {
-        ++group.stored;
-        if (--piece.groupsLeft == 0) { // pieces end in their order, as each group takes them in it
-            ++done;
-            roomChanged.notify_one();
-        }
     }
     if (fileEncoder->HasFailed())
         Stop();

@@ -111,6 +111,25 @@ private slots:
         QVERIFY(handOver.WaitFor(10s));
         other.join();
     }
+
+    void AnInnerWaitLeavesTheOuterOneAwake()
+    {
+        const HandOver outer, inner;
+        std::thread other([this, outer, inner] {
+            std::this_thread::sleep_for(20ms);
+            QMetaObject::invokeMethod(
+                this, [inner] { inner.Wait(); }, Qt::QueuedConnection);
+            std::this_thread::sleep_for(20ms);
+            outer.MarkDone();
+            std::this_thread::sleep_for(20ms);
+            inner.MarkDone();
+        });
+        QElapsedTimer time;
+        time.start();
+        QVERIFY(outer.WaitFor(10s));
+        QVERIFY(time.elapsed() < 5000);
+        other.join();
+    }
 };
 
 QTEST_GUILESS_MAIN(HandOverTest)

@@ -2,9 +2,13 @@
 #include "zem_cmd_handler.h"
 #include "zem_cmd_queue.h"
 
+#include <csignal>
+#include <QSemaphore>
 #include <QTest>
 #include <QThread>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -190,6 +194,30 @@ private slots:
         QVERIFY(hanging.result.HasError());
         QCoreApplication::processEvents();
         QVERIFY(!carriedOut);
+    }
+
+    void EndsTheProgramWhenNothingElseHelps()
+    {
+        const pid_t program = fork();
+        if (program == 0) {
+            signal(SIGABRT, SIG_DFL); // the test's own handler prints a stack
+            qInstallMessageHandler(nullptr);
+            alarm(20);
+            const HandOver started;
+            TestHandler handler([&](ZemCmd *) {
+                started.MarkDone();
+                QSemaphore().acquire(); // can't be terminated
+            });
+            auto queue = std::make_unique<ZemCmdQueue>(&handler, false);
+            queue->Add(new ZemCmd(1, ZemCmd::QueueThread));
+            started.Wait();
+            queue.reset();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(program, &status, 0);
+        QVERIFY(WIFSIGNALED(status));
+        QCOMPARE(WTERMSIG(status), SIGABRT);
     }
 };
 

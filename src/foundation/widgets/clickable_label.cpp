@@ -56,9 +56,9 @@ void ClickableLabel::ApplyStyle()
     if (pressed && sunkenOnPressed)
         style += QLatin1String("border-style: sunken; border-width: 2px; ");
     if (toggleMode && toggled)
-        style += QLatin1String("border-radius: 4px; background-color: lightgray; ");
+        style += QLatin1String("border-radius: 4px; background-color: lightgray; color: black; ");
     style += QLatin1String("} ");
     if (highlighted)
-        style += QLatin1String(" QLabel:hover { background-color: rgb(255, 207, 162); }");
+        style += QLatin1String(" QLabel:hover { background-color: rgb(255, 207, 162); color: black; }");
     setStyleSheet(style);
 }

@@ -7,7 +7,8 @@
 ZemLogWidget::ZemLogWidget(QWidget *parent) : QPlainTextEdit(parent), ZemLog(parent)
 {
     setReadOnly(true);
-    setUndoRedoEnabled(false); // would keep every line twice
+    setUndoRedoEnabled(false);     // would keep every line twice
+    setMaximumBlockCount(100'000); // some 70 MB, in sessions that run for days
     setContextMenuPolicy(Qt::CustomContextMenu);
     connect(this, &QWidget::customContextMenuRequested, this, &ZemLogWidget::ShowContextMenu);
 }
