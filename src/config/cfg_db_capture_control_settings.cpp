@@ -30,14 +30,15 @@ void CfgDBCaptureControlSettings::VisitAutoExport(auto attribute, auto &settings
     attribute("Radix", settings.radix, KeepWhenMissing);
 }
 
-void CfgDBCaptureControlSettings::CfgToDoc(QDomElement parent) const
+void CfgDBCaptureControlSettings::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "CaptureUnit");
-    VisitAttributes(AttributeWriter(element), *this);
-    VisitAutoExport(AttributeWriter(AddElement(element, "AutoExport")), *this);
+    WriteElement(xml, "CaptureUnit", [&](auto attribute) {
+        VisitAttributes(attribute, *this);
+        WriteElement(xml, "AutoExport", [&](auto attribute) { VisitAutoExport(attribute, *this); });
+    });
 }
 
-void CfgDBCaptureControlSettings::DocToCfg(const QDomElement &element)
+void CfgDBCaptureControlSettings::DocToCfg(const XmlElement &element)
 {
     crossTriggerMode = PassThrough; // what a file without the attribute means
     VisitAttributes(AttributeReader(element), *this);
@@ -45,7 +46,8 @@ void CfgDBCaptureControlSettings::DocToCfg(const QDomElement &element)
         samplesPerSegmentBurst = 32;
     if (samplesPerSegmentStream == 0)
         samplesPerSegmentStream = 2048;
-    for (QDomElement child = element.firstChildElement("AutoExport"); !child.isNull();
-         child = child.nextSiblingElement("AutoExport"))
-        VisitAutoExport(AttributeReader(child), *this);
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "AutoExport")
+            VisitAutoExport(AttributeReader(child), *this);
+    }
 }

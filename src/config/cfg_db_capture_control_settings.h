@@ -4,7 +4,8 @@
 
 #include <QtGlobal>
 
-class QDomElement;
+class XmlElement;
+class QXmlStreamWriter;
 
 /// How a capture unit captures.
 class CfgDBCaptureControlSettings
@@ -78,8 +79,8 @@ public:
 
     bool operator==(const CfgDBCaptureControlSettings &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     static void VisitAttributes(auto attribute, auto &settings);

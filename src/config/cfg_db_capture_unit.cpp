@@ -181,43 +181,47 @@ void CfgDBCaptureUnit::VisitSampling(auto attribute, auto &unit)
     attribute("SamplingFrequency", unit.samplingFrequency, Optional);
 }
 
-void CfgDBCaptureUnit::CfgToDoc(QDomElement parent) const
+void CfgDBCaptureUnit::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "CaptureUnit");
-    element.setAttribute("Name", core.name);
-    VisitTriggering(AttributeWriter(AddElement(element, "Triggering")), *this);
-    QDomElement data = AddElement(element, "Data");
-    data.setAttribute("NrOfDataGroups", NrOfDataGroups());
-    VisitData(AttributeWriter(data), *this);
-    VisitSampling(AttributeWriter(AddElement(element, "Sampling")), *this);
-    const QDomElement groups = AddElement(element, "DataGroups");
-    for (const auto &group : dataGroups)
-        group->CfgToDoc(groups);
+    WriteElement(xml, "CaptureUnit", [&](auto attribute) {
+        attribute("Name", core.name);
+        WriteElement(xml, "Triggering", [&](auto attribute) { VisitTriggering(attribute, *this); });
+        WriteElement(xml, "Data", [&](auto attribute) {
+            attribute("NrOfDataGroups", NrOfDataGroups());
+            VisitData(attribute, *this);
+        });
+        WriteElement(xml, "Sampling", [&](auto attribute) { VisitSampling(attribute, *this); });
+        WriteElement(xml, "DataGroups", [&](auto) {
+            for (const auto &group : dataGroups)
+                group->CfgToDoc(xml);
+        });
+    });
 }
 
-void CfgDBCaptureUnit::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBCaptureUnit::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    SetName(element.attribute("Name"));
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "Triggering") {
+    SetName(element.Attribute("Name"));
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "Triggering") {
             VisitTriggering(AttributeReader(child), *this);
-        } else if (child.tagName() == "Data") {
+        } else if (child.Name() == "Data") {
             VisitData(AttributeReader(child), *this);
             // A damaged number mustn't fill the memory.
-            const int count = std::clamp(child.attribute("NrOfDataGroups").toInt(), 0, maxDataGroups);
+            const int count = std::clamp(child.Attribute("NrOfDataGroups").toInt(), 0, maxDataGroups);
             while (NrOfDataGroups() < count)
                 AddDataGroup();
             while (NrOfDataGroups() > count)
                 dataGroups.TakeAt(NrOfDataGroups() - 1);
-        } else if (child.tagName() == "Sampling") {
+        } else if (child.Name() == "Sampling") {
             VisitSampling(AttributeReader(child), *this);
-        } else if (child.tagName() == "DataGroups") {
+        } else if (child.Name() == "DataGroups") {
             int index = 0;
-            for (QDomElement group = child.firstChildElement("DataGroup");
-                 !group.isNull() && index < NrOfDataGroups(); group = group.nextSiblingElement("DataGroup"))
-                DataGroupByIndex(index++)->DocToCfg(group, dictionary);
+            for (const XmlElement &group : child.Children()) {
+                if (group.Name() == "DataGroup" && index < NrOfDataGroups())
+                    DataGroupByIndex(index++)->DocToCfg(group, dictionary);
+            }
         }
-    });
+    }
     CheckMinNrOfPipes();
     UpdateNrOfProbes();
 }

@@ -104,8 +104,8 @@ public:
     /// Whether a debug core built for the other unit also serves this one.
     bool InsertionCompatible(const CfgDBCaptureUnit &other) const;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     friend CfgDBCaptureUnits; // sets itself as the list

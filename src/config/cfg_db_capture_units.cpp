@@ -62,27 +62,29 @@ bool CfgDBCaptureUnits::InsertionCompatible(const CfgDBCaptureUnits &other) cons
                               [](auto &mine, auto &theirs) { return mine->InsertionCompatible(*theirs); });
 }
 
-void CfgDBCaptureUnits::CfgToDoc(QDomElement parent) const
+void CfgDBCaptureUnits::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "CaptureUnits");
-    QDomElement cross = AddElement(element, "CrossTriggering");
-    cross.setAttribute("Enabled", int(crossTriggering.enable));
-    cross.setAttribute("Clock", crossTriggering.frequency);
-    for (const auto &unit : units)
-        unit->CfgToDoc(element);
+    WriteElement(xml, "CaptureUnits", [&](auto) {
+        WriteElement(xml, "CrossTriggering", [&](auto attribute) {
+            attribute("Enabled", crossTriggering.enable);
+            attribute("Clock", crossTriggering.frequency);
+        });
+        for (const auto &unit : units)
+            unit->CfgToDoc(xml);
+    });
 }
 
-void CfgDBCaptureUnits::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBCaptureUnits::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
     units.Clear();
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "CrossTriggering") {
-            crossTriggering.enable = child.attribute("Enabled").toInt() != 0;
-            crossTriggering.frequency = child.attribute("Clock").toULongLong();
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "CrossTriggering") {
+            crossTriggering.enable = child.Attribute("Enabled").toInt() != 0;
+            crossTriggering.frequency = child.Attribute("Clock").toULongLong();
             if (crossTriggering.frequency < 1000) // older files have megahertz
                 crossTriggering.frequency *= 1'000'000;
-        } else if (child.tagName() == "CaptureUnit") {
+        } else if (child.Name() == "CaptureUnit") {
             AddCaptureUnit(false)->DocToCfg(child, dictionary);
         }
-    });
+    }
 }

@@ -43,8 +43,8 @@ public:
     /// Whether a debug core built for the other units also serves these.
     bool InsertionCompatible(const CfgDBCaptureUnits &other) const;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     struct CrossTriggering {

@@ -2,25 +2,28 @@
 
 #include "xml_attributes.h"
 
-void CfgDBEcoFlow::CfgToDoc(QDomElement parent) const
+void CfgDBEcoFlow::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "EcoFlow");
-    QDomElement bitstream = AddElement(element, "Bitstream");
-    bitstream.setAttribute("Enable", int(generateBitstream));
-    bitstream.setAttribute("FileName", bitstreamFileName);
-    AddElement(element, "DesignCheckpoint").setAttribute("Enable", int(enableDesignCheckpoint));
+    WriteElement(xml, "EcoFlow", [&](auto) {
+        WriteElement(xml, "Bitstream", [&](auto attribute) {
+            attribute("Enable", generateBitstream);
+            attribute("FileName", bitstreamFileName);
+        });
+        WriteElement(xml, "DesignCheckpoint",
+                     [&](auto attribute) { attribute("Enable", enableDesignCheckpoint); });
+    });
 }
 
-void CfgDBEcoFlow::DocToCfg(const QDomElement &element)
+void CfgDBEcoFlow::DocToCfg(const XmlElement &element)
 {
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "Bitstream") {
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "Bitstream") {
             generateBitstream = true; // whatever the file says
-            bitstreamFileName = child.attribute("FileName");
-        } else if (child.tagName() == "DesignCheckpoint") {
-            enableDesignCheckpoint = child.attribute("Enable").toInt() != 0;
+            bitstreamFileName = child.Attribute("FileName");
+        } else if (child.Name() == "DesignCheckpoint") {
+            enableDesignCheckpoint = child.Attribute("Enable").toInt() != 0;
         }
-    });
+    }
 }
 
 void CfgDBCoreInsertion::Reset()
@@ -39,27 +42,27 @@ bool CfgDBCoreInsertion::InsertionCompatible(const CfgDBCoreInsertion &other) co
            captureUnits.InsertionCompatible(other.captureUnits);
 }
 
-void CfgDBCoreInsertion::CfgToDoc(QDomElement parent) const
+void CfgDBCoreInsertion::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "CoreInsertion");
-    linkSettings.CfgToDoc(element);
-    captureUnits.CfgToDoc(element);
-    runInsertion.CfgToDoc(element);
-    ecoFlow->CfgToDoc(element);
-    element.setAttribute("IpType", ipType);
-    element.setAttribute("Uuid", uuid.toString());
-    if (ecoId != 0)
-        element.setAttribute("EcoId", ecoId);
-    if (!enable)
-        element.setAttribute("Enable", "false");
+    WriteElement(xml, "CoreInsertion", [&](auto attribute) {
+        attribute("IpType", ipType);
+        attribute("Uuid", uuid.toString());
+        attribute("EcoId", ecoId, LeaveOutWhenZero);
+        if (!enable)
+            attribute("Enable", QString("false"));
+        linkSettings.CfgToDoc(xml);
+        captureUnits.CfgToDoc(xml);
+        runInsertion.CfgToDoc(xml);
+        ecoFlow->CfgToDoc(xml);
+    });
 }
 
-int CfgDBCoreInsertion::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+int CfgDBCoreInsertion::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    ipType = IpTypes(element.attribute("IpType").toUInt());
+    ipType = IpTypes(element.Attribute("IpType").toUInt());
     int result = 0;
-    ForEachElement(element, [&](const QDomElement &child) {
-        const QString name = child.tagName();
+    for (const XmlElement &child : element.Children()) {
+        const QString name = child.Name();
         if (name == "LinkSettings")
             result = linkSettings.DocToCfg(child);
         else if (name == "CaptureUnits")
@@ -68,15 +71,15 @@ int CfgDBCoreInsertion::DocToCfg(const QDomElement &element, const CfgDBProbesDi
             runInsertion.DocToCfg(child);
         else if (name == "EcoFlow")
             ecoFlow->DocToCfg(child);
-    });
+    }
     if (ipType == ExtendedWidthIp) {
         for (int i = 0; i < captureUnits.NrOfCaptureUnits(); ++i)
             captureUnits.CaptureUnitByIndex(i)->SetDataOnlyProbesEnable(true);
     }
-    if (element.hasAttribute("Uuid"))
-        uuid = QUuid(element.attribute("Uuid"));
-    ecoId = quint16(element.attribute("EcoId").toUInt());
-    if (element.attribute("Enable") == "false")
+    if (element.HasAttribute("Uuid"))
+        uuid = QUuid(element.Attribute("Uuid"));
+    ecoId = quint16(element.Attribute("EcoId").toUInt());
+    if (element.Attribute("Enable") == "false")
         enable = false;
     return result;
 }

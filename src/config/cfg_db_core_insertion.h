@@ -17,8 +17,8 @@ public:
     bool getEnableDesignCheckpoint() const { return enableDesignCheckpoint; }
     void setEnableDesignCheckpoint(bool value) { enableDesignCheckpoint = value; }
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     bool generateBitstream = true;
@@ -69,9 +69,9 @@ public:
     /// Whether a debug core built for the other section also serves this one.
     bool InsertionCompatible(const CfgDBCoreInsertion &other) const;
 
-    void CfgToDoc(QDomElement parent) const;
+    void CfgToDoc(QXmlStreamWriter &xml) const;
     /// Takes the "CoreInsertion" element itself. Reads all of it; returns -1 when it names no FPGA, else 0.
-    int DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    int DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     bool enable = true;

@@ -113,27 +113,29 @@ bool CfgDBDataGroup::InsertionCompatible(const CfgDBDataGroup &other) const
     return dataWidth == other.dataWidth && triggerWidth == other.triggerWidth;
 }
 
-void CfgDBDataGroup::CfgToDoc(QDomElement parent) const
+void CfgDBDataGroup::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "DataGroup");
-    element.setAttribute("Name", name);
-    for (const auto &signal : signalList) {
-        QDomElement child = AddElement(element, "Ruvir");
-        child.setAttribute("RuvirId", signal->Ruvir()->Id());
-        WriteAttributes(child, *signal);
-    }
+    WriteElement(xml, "DataGroup", [&](auto attribute) {
+        attribute("Name", name);
+        for (const auto &signal : signalList) {
+            WriteElement(xml, "Ruvir", [&](auto attribute) {
+                attribute("RuvirId", signal->Ruvir()->Id());
+                signal->VisitAttributes(attribute, *signal);
+            });
+        }
+    });
 }
 
-void CfgDBDataGroup::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBDataGroup::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    SetName(element.attribute("Name"));
-    ForEachElement(element, [&](const QDomElement &child) {
-        const RuvirPtr probe = dictionary.Ruvir(child.attribute("RuvirId").toInt());
-        if (!probe || !child.tagName().contains("Ruvir"))
-            return;
+    SetName(element.Attribute("Name"));
+    for (const XmlElement &child : element.Children()) {
+        const RuvirPtr probe = dictionary.Ruvir(child.Attribute("RuvirId").toInt());
+        if (!probe || !child.Name().contains("Ruvir"))
+            continue;
         auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
         signal->SetRuvir(probe);
         ReadAttributes(child, *signal);
         AddRuvir(std::move(signal));
-    });
+    }
 }

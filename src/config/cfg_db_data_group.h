@@ -76,8 +76,8 @@ public:
     /// Whether a debug core built for the other group also serves this one: only the widths matter.
     bool InsertionCompatible(const CfgDBDataGroup &other) const;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     void Record(const CfgDBCaptureUnitSignal &signal, int sign);

@@ -21,21 +21,22 @@ void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
 }
 } // namespace
 
-void CfgDBDataGroupSettings::CfgToDoc(QDomElement parent) const
+void CfgDBDataGroupSettings::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "DataGroup");
-    triggerSettings.CfgToDoc(element);
-    waveViewer.CfgToDoc(element);
+    WriteElement(xml, "DataGroup", [&](auto) {
+        triggerSettings.CfgToDoc(xml);
+        waveViewer.CfgToDoc(xml);
+    });
 }
 
-void CfgDBDataGroupSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBDataGroupSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "TriggerSettings")
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "TriggerSettings")
             triggerSettings.DocToCfg(child, dictionary);
-        else if (child.tagName() == "WaveViewer")
+        else if (child.Name() == "WaveViewer")
             waveViewer.DocToCfg(child);
-    });
+    }
 }
 
 CfgDBDataGroupSettings *CfgDBAllDataGroupsSettings::DataGroupSettingsByIndex(int index)
@@ -70,43 +71,46 @@ void CfgDBAllDataGroupsSettings::Relink(const CfgDBProbesDictionary &dictionary)
         entry->TriggerSettings()->Relink(dictionary);
 }
 
-void CfgDBAllDataGroupsSettings::CfgToDoc(QDomElement parent) const
+void CfgDBAllDataGroupsSettings::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "DataGroups");
-    for (const auto &entry : entries)
-        entry->CfgToDoc(element);
+    WriteElement(xml, "DataGroups", [&](auto) {
+        for (const auto &entry : entries)
+            entry->CfgToDoc(xml);
+    });
 }
 
-void CfgDBAllDataGroupsSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBAllDataGroupsSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    for (QDomElement child = element.firstChildElement("DataGroup"); !child.isNull();
-         child = child.nextSiblingElement("DataGroup")) {
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() != "DataGroup")
+            continue;
         CfgDBDataGroupSettings *const entry = entries.Add();
         entry->SetId(entries.Count()); // as the data groups of the same file are numbered
         entry->DocToCfg(child, dictionary);
     }
 }
 
-void CfgDBCaptureUnitSettings::CfgToDoc(QDomElement parent) const
+void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "CaptureUnitSettings");
-    element.setAttribute("DataGroup", *dataGroup);
-    allDataGroupsSettings.CfgToDoc(element);
-    captureControlSettings.CfgToDoc(element);
+    WriteElement(xml, "CaptureUnitSettings", [&](auto attribute) {
+        attribute("DataGroup", *dataGroup);
+        allDataGroupsSettings.CfgToDoc(xml);
+        captureControlSettings.CfgToDoc(xml);
+    });
 }
 
-void CfgDBCaptureUnitSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    if (element.hasAttribute("DataGroup")) {
-        const int index = element.attribute("DataGroup").toInt();
+    if (element.HasAttribute("DataGroup")) {
+        const int index = element.Attribute("DataGroup").toInt();
         *dataGroup = index >= 0 && index < CfgDBCaptureUnit::maxDataGroups ? index : 0;
     }
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "DataGroups")
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "DataGroups")
             allDataGroupsSettings.DocToCfg(child, dictionary);
-        else if (child.tagName() == "CaptureUnit")
+        else if (child.Name() == "CaptureUnit")
             captureControlSettings.DocToCfg(child);
-    });
+    }
 }
 
 CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging &other)
@@ -158,18 +162,20 @@ void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
         unit->AllDataGroupsSettings()->Relink(dictionary);
 }
 
-void CfgDBDesignDebugging::CfgToDoc(QDomElement parent) const
+void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "DesignDebugging");
-    for (const auto &unit : settings)
-        unit->CfgToDoc(element);
+    WriteElement(xml, "DesignDebugging", [&](auto) {
+        for (const auto &unit : settings)
+            unit->CfgToDoc(xml);
+    });
 }
 
-void CfgDBDesignDebugging::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBDesignDebugging::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
     settings.Clear();
-    for (QDomElement child = element.firstChildElement("CaptureUnitSettings"); !child.isNull();
-         child = child.nextSiblingElement("CaptureUnitSettings")) {
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() != "CaptureUnitSettings")
+            continue;
         CfgDBCaptureUnitSettings *const unit = settings.Add();
         unit->SetId(settings.Count()); // as the capture units of the same file are numbered
         unit->DocToCfg(child, dictionary);

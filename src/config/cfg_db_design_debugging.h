@@ -22,8 +22,8 @@ public:
 
     bool operator==(const CfgDBDataGroupSettings &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     NotCompared<int> id = -1;
@@ -47,8 +47,8 @@ public:
 
     bool operator==(const CfgDBAllDataGroupsSettings &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     OwnedList<CfgDBDataGroupSettings> entries;
@@ -76,8 +76,8 @@ public:
     /// Compares what the engineer sets up, not what is selected right now.
     bool operator==(const CfgDBCaptureUnitSettings &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     NotCompared<int> id = -1;
@@ -113,8 +113,8 @@ public:
 
     bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     void NumberTargets();

@@ -48,16 +48,17 @@ void CfgDBEquationSignal::VisitAttributes(auto attribute, auto &condition)
     attribute("Value2Radix", condition.value2Radix);
 }
 
-void CfgDBEquationSignal::CfgToDoc(QDomElement parent) const
+void CfgDBEquationSignal::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "Signal");
-    element.setAttribute("RuvirId", Ruvir()->Id());
-    VisitAttributes(AttributeWriter(element), *this);
+    WriteElement(xml, "Signal", [&](auto attribute) {
+        attribute("RuvirId", Ruvir()->Id());
+        VisitAttributes(attribute, *this);
+    });
 }
 
-void CfgDBEquationSignal::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBEquationSignal::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    probe.SetRuvir(dictionary.Ruvir(element.attribute("RuvirId").toInt()));
+    probe.SetRuvir(dictionary.Ruvir(element.Attribute("RuvirId").toInt()));
     if (!Ruvir())
         return;
     VisitAttributes(AttributeReader(element), *this);

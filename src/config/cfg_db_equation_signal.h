@@ -56,9 +56,9 @@ public:
 
     bool operator==(const CfgDBEquationSignal &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
+    void CfgToDoc(QXmlStreamWriter &xml) const;
     /// Without a probe afterwards when the dictionary has none of that id.
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     static void VisitAttributes(auto attribute, auto &condition);

@@ -35,63 +35,60 @@ void CfgDBConnector::VisitAttributes(auto attribute, auto &connector)
     attribute("OutputPower", connector.outputPower);
 }
 
-void CfgDBLinkSettings::CfgToDoc(QDomElement parent) const
+void CfgDBLinkSettings::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "LinkSettings");
-    WriteFpga(AddElement(element, "Fpga"));
-    upstream.Write(AddElement(element, "Upstream"));
-    downstream.Write(AddElement(element, "Downstream"));
-    WriteAttributes(AddElement(element, "RefClock"), refClock);
-    WriteAttributes(AddElement(element, "Connector"), connector);
+    WriteElement(xml, "LinkSettings", [&](auto) {
+        WriteElement(xml, "Fpga", [&](auto attribute) {
+            attribute("Family", fpgaType.Family());
+            attribute("Part", fpgaType.GivenPart());
+            attribute("TileType", fpgaType.TileType(), LeaveOutWhenZero);
+        });
+        upstream.CfgToDoc(xml);
+        downstream.CfgToDoc(xml);
+        WriteAttributes(xml, "RefClock", refClock);
+        WriteAttributes(xml, "Connector", connector);
+    });
 }
 
-int CfgDBLinkSettings::DocToCfg(const QDomElement &element)
+int CfgDBLinkSettings::DocToCfg(const XmlElement &element)
 {
     int result = 0;
-    ForEachElement(element, [&](const QDomElement &child) {
-        const QString name = child.tagName();
+    for (const XmlElement &child : element.Children()) {
+        const QString name = child.Name();
         if (name == "Fpga") {
             result = ReadFpga(child);
         } else if (name == "Upstream") {
-            upstream.Read(child, fpgaType);
-            if (child.hasAttribute("MGTType")) // stands for both directions
+            upstream.DocToCfg(child, fpgaType);
+            if (child.HasAttribute("MGTType")) // stands for both directions
                 downstream.SetMgtType(upstream.MgtType());
         } else if (name == "Downstream") {
-            downstream.Read(child, fpgaType);
+            downstream.DocToCfg(child, fpgaType);
         } else if (name == "RefClock") {
             ReadAttributes(child, refClock);
-            refClock.SetRefClockShared(child.attribute("RefClockShared").toInt() == 1);
+            refClock.SetRefClockShared(child.Attribute("RefClockShared").toInt() == 1);
         } else if (name == "Connector") {
             ReadAttributes(child, connector);
         }
-    });
+    }
     return result;
 }
 
-void CfgDBLinkSettings::WriteFpga(QDomElement element) const
+int CfgDBLinkSettings::ReadFpga(const XmlElement &element)
 {
-    element.setAttribute("Family", fpgaType.Family());
-    element.setAttribute("Part", fpgaType.GivenPart());
-    if (!fpgaType.TileType().isEmpty())
-        element.setAttribute("TileType", fpgaType.TileType());
-}
+    fpgaType.SetFamily(element.Attribute("Family").replace("XA", "Automotive"));
 
-int CfgDBLinkSettings::ReadFpga(const QDomElement &element)
-{
-    fpgaType.SetFamily(element.attribute("Family").replace("XA", "Automotive"));
-
-    if (element.hasAttribute("Package") && element.hasAttribute("SpeedGrade")) {
+    if (element.HasAttribute("Package") && element.HasAttribute("SpeedGrade")) {
         // Older files have the device and the package in one attribute, and no name of the part.
-        const QStringList names = element.attribute("Package").split('-');
+        const QStringList names = element.Attribute("Package").split('-');
         const FpgaFamily *const family = FpgaDb::GetInstance()->FindFamily(fpgaType.Family());
         if (names.size() == 2) {
-            const QString speedGrade = '-' + element.attribute("SpeedGrade");
+            const QString speedGrade = '-' + element.Attribute("SpeedGrade");
             const QString part = family ? family->Part(names[0], names[1], speedGrade) : QString();
             fpgaType.SetPart(part.isEmpty() ? names[0] + names[1] + speedGrade : part);
         }
         return 0;
     }
-    const QString part = element.attribute("Part");
+    const QString part = element.Attribute("Part");
     if (part.isEmpty())
         return -1;
     fpgaType.SetPart(part);

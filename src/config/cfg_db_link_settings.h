@@ -81,13 +81,12 @@ public:
     /// Whether a debug core built for the other settings also serves these.
     bool InsertionCompatible(const CfgDBLinkSettings &other) const;
 
-    void CfgToDoc(QDomElement parent) const;
+    void CfgToDoc(QXmlStreamWriter &xml) const;
     /// Takes the "LinkSettings" element itself. Reads all of it; returns -1 when it names no part, else 0.
-    int DocToCfg(const QDomElement &element);
+    int DocToCfg(const XmlElement &element);
 
 private:
-    void WriteFpga(QDomElement element) const;
-    int ReadFpga(const QDomElement &element);
+    int ReadFpga(const XmlElement &element);
 
     CfgDBFpgaType fpgaType;
     CfgDBLinkSettingsUpstream upstream;

@@ -127,18 +127,19 @@ void CfgDBProbesDictionary::UpdateToDictionary(const CfgDBProbesDictionary &othe
     nextId = std::max(nextId, other.nextId);
 }
 
-void CfgDBProbesDictionary::CfgToDoc(QDomElement parent) const
+void CfgDBProbesDictionary::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "ProbesDictionary");
-    for (const auto &[id, probe] : probes)
-        WriteAttributes(AddElement(element, "Ruvir"), *probe);
+    WriteElement(xml, "ProbesDictionary", [&](auto) {
+        for (const auto &[id, probe] : probes)
+            WriteAttributes(xml, "Ruvir", *probe);
+    });
 }
 
-void CfgDBProbesDictionary::DocToCfg(const QDomElement &element)
+void CfgDBProbesDictionary::DocToCfg(const XmlElement &element)
 {
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (!child.tagName().contains("Ruvir"))
-            return;
+    for (const XmlElement &child : element.Children()) {
+        if (!child.Name().contains("Ruvir"))
+            continue;
         CfgDBRuvir probe;
         probe.SetWidth(1);
         ReadAttributes(child, probe);
@@ -151,7 +152,7 @@ void CfgDBProbesDictionary::DocToCfg(const QDomElement &element)
         else
             probes[probe.Id()] = std::make_shared<CfgDBRuvir>(probe);
         Enter(probe);
-    });
+    }
 }
 
 bool ProbeLink::Relink(const CfgDBProbesDictionary &dictionary)

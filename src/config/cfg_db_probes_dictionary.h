@@ -7,7 +7,8 @@
 #include <QString>
 
 class NetlistSignal;
-class QDomElement;
+class XmlElement;
+class QXmlStreamWriter;
 
 /// A probe: a net of the design that the debug core observes.
 class CfgDBRuvir
@@ -68,8 +69,8 @@ public:
     /// Takes over the probes of another dictionary, matched by their ids, and drops those that it lacks.
     void UpdateToDictionary(const CfgDBProbesDictionary &other);
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     void Enter(const CfgDBRuvir &probe);

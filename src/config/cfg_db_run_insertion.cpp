@@ -11,22 +11,23 @@ namespace
 const char toolPathKey[] = "Vivado/Path";
 } // namespace
 
-void CfgDBImplementation::CfgToDoc(QDomElement parent) const
+void CfgDBImplementation::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "Implementation");
-    element.setAttribute("Enable", int(enable));
-    element.setAttribute("All", implementations.join(','));
-    element.setAttribute("Current", currentImplementation);
-    element.setAttribute("RunBitGen", int(RunBitGen()));
+    WriteElement(xml, "Implementation", [&](auto attribute) {
+        attribute("Enable", enable);
+        attribute("All", implementations.join(','));
+        attribute("Current", currentImplementation);
+        attribute("RunBitGen", RunBitGen());
+    });
 }
 
-void CfgDBImplementation::DocToCfg(const QDomElement &element)
+void CfgDBImplementation::DocToCfg(const XmlElement &element)
 {
-    enable = element.attribute("Enable").toInt() != 0;
-    const QString all = element.attribute("All");
+    enable = element.Attribute("Enable").toInt() != 0;
+    const QString all = element.Attribute("All");
     implementations = all.isEmpty() ? QStringList() : all.split(',');
-    currentImplementation = element.attribute("Current");
-    runBitGen = element.attribute("RunBitGen").toInt() != 0;
+    currentImplementation = element.Attribute("Current");
+    runBitGen = element.Attribute("RunBitGen").toInt() != 0;
 }
 
 void CfgDBRunInsertion::Reset()
@@ -54,25 +55,26 @@ QString CfgDBRunInsertion::OutputFolderAbsolute() const
     return QDir::cleanPath(QDir(project + '/' + QString(outputFolder).replace('\\', '/')).absolutePath());
 }
 
-void CfgDBRunInsertion::CfgToDoc(QDomElement parent) const
+void CfgDBRunInsertion::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "RunInsertion");
-    element.setAttribute("EdaToolPath", edaToolPath);
-    element.setAttribute("UseCache", int(useCache));
-    element.setAttribute("IpInstanceName", ipInstanceName);
-    if (!outputFolder.isEmpty())
-        element.setAttribute("OutputFolder", outputFolder);
-    implementation.CfgToDoc(element);
+    WriteElement(xml, "RunInsertion", [&](auto attribute) {
+        attribute("EdaToolPath", edaToolPath);
+        attribute("UseCache", useCache);
+        attribute("IpInstanceName", ipInstanceName);
+        attribute("OutputFolder", outputFolder, LeaveOutWhenZero);
+        implementation.CfgToDoc(xml);
+    });
 }
 
-void CfgDBRunInsertion::DocToCfg(const QDomElement &element)
+void CfgDBRunInsertion::DocToCfg(const XmlElement &element)
 {
-    if (const QString path = element.attribute("EdaToolPath"); !path.isEmpty())
+    if (const QString path = element.Attribute("EdaToolPath"); !path.isEmpty())
         edaToolPath = path;
     useCache = false; // the engineer decides anew in each session
-    ipInstanceName = element.attribute("IpInstanceName", ipInstanceName);
-    outputFolder = element.attribute("OutputFolder", outputFolder);
-    for (QDomElement child = element.firstChildElement("Implementation"); !child.isNull();
-         child = child.nextSiblingElement("Implementation"))
-        implementation.DocToCfg(child);
+    ipInstanceName = element.Attribute("IpInstanceName", ipInstanceName);
+    outputFolder = element.Attribute("OutputFolder", outputFolder);
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "Implementation")
+            implementation.DocToCfg(child);
+    }
 }

@@ -4,7 +4,8 @@
 
 #include <QStringList>
 
-class QDomElement;
+class XmlElement;
+class QXmlStreamWriter;
 
 /// Whether and how the vendor tool implements the design once the debug core is in it.
 class CfgDBImplementation
@@ -23,8 +24,8 @@ public:
 
     bool operator==(const CfgDBImplementation &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     bool enable = false;
@@ -68,9 +69,9 @@ public:
 
     bool operator==(const CfgDBRunInsertion &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
+    void CfgToDoc(QXmlStreamWriter &xml) const;
     /// Leaves the account's settings alone.
-    void DocToCfg(const QDomElement &element);
+    void DocToCfg(const XmlElement &element);
 
 private:
     QString edaToolPath;

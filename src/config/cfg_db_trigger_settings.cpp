@@ -59,30 +59,32 @@ void CfgDBAndOrEquation::Relink(const CfgDBProbesDictionary &dictionary)
     conditions.RemoveIf([&](auto &condition) { return !condition.Relink(dictionary); });
 }
 
-void CfgDBAndOrEquation::CfgToDoc(QDomElement parent, const QString &name) const
+void CfgDBAndOrEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
 {
-    const QDomElement element = AddElement(parent, name);
-    const QDomElement list = AddElement(element, "Signals");
-    for (const auto &condition : conditions)
-        condition->CfgToDoc(list);
-    WriteAttributes(AddElement(element, "OtherCaptureUnits"), otherCaptureUnits);
+    WriteElement(xml, name, [&](auto) {
+        WriteElement(xml, "Signals", [&](auto) {
+            for (const auto &condition : conditions)
+                condition->CfgToDoc(xml);
+        });
+        WriteAttributes(xml, "OtherCaptureUnits", otherCaptureUnits);
+    });
 }
 
-void CfgDBAndOrEquation::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBAndOrEquation::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "OtherCaptureUnits")
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "OtherCaptureUnits") {
             ReadAttributes(child, otherCaptureUnits);
-        if (child.tagName() != "Signals")
-            return;
-        ForEachElement(child, [&](const QDomElement &item) {
-            auto condition = std::make_unique<CfgDBEquationSignal>();
-            if (item.tagName() == "Signal")
-                condition->DocToCfg(item, dictionary);
-            if (condition->Ruvir())
-                AddSignal(std::move(condition));
-        });
-    });
+        } else if (child.Name() == "Signals") {
+            for (const XmlElement &item : child.Children()) {
+                auto condition = std::make_unique<CfgDBEquationSignal>();
+                if (item.Name() == "Signal")
+                    condition->DocToCfg(item, dictionary);
+                if (condition->Ruvir())
+                    AddSignal(std::move(condition));
+            }
+        }
+    }
 }
 
 void CfgDBOutputEquation::VisitAttributes(auto attribute, auto &output)
@@ -114,24 +116,25 @@ void CfgDBTriggerEquation::Relink(const CfgDBProbesDictionary &dictionary)
     orEquation.Relink(dictionary);
 }
 
-void CfgDBTriggerEquation::CfgToDoc(QDomElement parent, const QString &name) const
+void CfgDBTriggerEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
 {
-    const QDomElement element = AddElement(parent, name);
-    andEquation.CfgToDoc(element, "AndEquation");
-    orEquation.CfgToDoc(element, "OrEquation");
-    WriteAttributes(AddElement(element, "OutputEquation"), outputEquation);
+    WriteElement(xml, name, [&](auto) {
+        andEquation.CfgToDoc(xml, "AndEquation");
+        orEquation.CfgToDoc(xml, "OrEquation");
+        WriteAttributes(xml, "OutputEquation", outputEquation);
+    });
 }
 
-void CfgDBTriggerEquation::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBTriggerEquation::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "AndEquation")
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "AndEquation")
             andEquation.DocToCfg(child, dictionary);
-        else if (child.tagName() == "OrEquation")
+        else if (child.Name() == "OrEquation")
             orEquation.DocToCfg(child, dictionary);
-        else if (child.tagName() == "OutputEquation")
+        else if (child.Name() == "OutputEquation")
             ReadAttributes(child, outputEquation);
-    });
+    }
 }
 
 void CfgDBTriggerSettings::UpdateCfg(const CfgDBDataGroup &group)
@@ -152,20 +155,21 @@ void CfgDBTriggerSettings::Relink(const CfgDBProbesDictionary &dictionary)
     qualificationEquation.Relink(dictionary);
 }
 
-void CfgDBTriggerSettings::CfgToDoc(QDomElement parent) const
+void CfgDBTriggerSettings::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    const QDomElement element = AddElement(parent, "TriggerSettings");
-    triggerEquation.CfgToDoc(element, "TriggerEquation");
-    qualificationEquation.CfgToDoc(element, "QualificationEquation");
+    WriteElement(xml, "TriggerSettings", [&](auto) {
+        triggerEquation.CfgToDoc(xml, "TriggerEquation");
+        qualificationEquation.CfgToDoc(xml, "QualificationEquation");
+    });
 }
 
-void CfgDBTriggerSettings::DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBTriggerSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
     Reset();
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "TriggerEquation")
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "TriggerEquation")
             triggerEquation.DocToCfg(child, dictionary);
-        else if (child.tagName() == "QualificationEquation")
+        else if (child.Name() == "QualificationEquation")
             qualificationEquation.DocToCfg(child, dictionary);
-    });
+    }
 }

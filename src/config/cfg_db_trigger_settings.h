@@ -56,8 +56,8 @@ public:
 
     bool operator==(const CfgDBAndOrEquation &other) const = default;
 
-    void CfgToDoc(QDomElement parent, const QString &name) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &name) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     OwnedList<CfgDBEquationSignal> conditions;
@@ -112,8 +112,8 @@ public:
 
     bool operator==(const CfgDBTriggerEquation &other) const = default;
 
-    void CfgToDoc(QDomElement parent, const QString &name) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &name) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     CfgDBAndOrEquation andEquation;
@@ -137,8 +137,8 @@ public:
 
     bool operator==(const CfgDBTriggerSettings &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
     CfgDBTriggerEquation triggerEquation;

@@ -40,15 +40,16 @@ QString CfgDBWaveViewer::MakeAbsolute(const QString &path) const
     return project + '/' + path;
 }
 
-void CfgDBWaveViewer::CfgToDoc(QDomElement parent) const
+void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "WaveViewer");
-    element.setAttribute("SdfFile", MakeRelative(sdfFile));
-    element.setAttribute("Remote", int(remote));
+    WriteElement(xml, "WaveViewer", [&](auto attribute) {
+        attribute("SdfFile", MakeRelative(sdfFile));
+        attribute("Remote", bool(remote));
+    });
 }
 
-void CfgDBWaveViewer::DocToCfg(const QDomElement &element)
+void CfgDBWaveViewer::DocToCfg(const XmlElement &element)
 {
-    if (element.hasAttribute("SdfFile"))
-        SetSdfFile(MakeAbsolute(element.attribute("SdfFile")), element.attribute("Remote", "1").toInt() != 0);
+    if (element.HasAttribute("SdfFile"))
+        SetSdfFile(MakeAbsolute(element.Attribute("SdfFile")), element.Attribute("Remote", "1").toInt() != 0);
 }

@@ -4,7 +4,8 @@
 
 #include <QString>
 
-class QDomElement;
+class XmlElement;
+class QXmlStreamWriter;
 
 /// The signal database file that a data group's wave viewer shows.
 ///
@@ -30,8 +31,8 @@ public:
 
     bool operator==(const CfgDBWaveViewer &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     QString sdfFile;

@@ -12,16 +12,10 @@ void SelectSwings(AdvancedTransceiverSettings &swings, const CfgDBFpgaType &fpga
     swings.SelectUltraScaleAndMgt(fpga.IsUltraScale(), fpga.IsUltraScalePlus(), fpga.IsVersal(), mgtType);
 }
 
-void WriteEnable(QDomElement &element, const AdvancedTransceiverSettings &swings)
+void ReadEnable(const XmlElement &element, AdvancedTransceiverSettings &swings)
 {
-    if (swings.Enabled())
-        element.setAttribute("AdvancedTransceivers", 1);
-}
-
-void ReadEnable(const QDomElement &element, AdvancedTransceiverSettings &swings)
-{
-    if (element.hasAttribute("AdvancedTransceivers"))
-        swings.SetEnable(element.attribute("AdvancedTransceivers").toInt() != 0);
+    if (element.HasAttribute("AdvancedTransceivers"))
+        swings.SetEnable(element.Attribute("AdvancedTransceivers").toInt() != 0);
 }
 } // namespace
 
@@ -39,21 +33,22 @@ int CfgDBTransceiverLink::MgtUserDataWidth(quint64 lineRate) const
     return lineRate > GHzStr2HzUInt("16.375") ? 128 : lineRate > GHzStr2HzUInt("6.6") ? 64 : 32;
 }
 
-void CfgDBTransceiverLink::WriteLanes(QDomElement element, const AdvancedTransceiverSettings &swings) const
+void CfgDBTransceiverLink::WriteLanes(AttributeWriter attribute,
+                                      const AdvancedTransceiverSettings &swings) const
 {
     for (int lane = 0; lane < laneCount; ++lane) {
-        element.setAttribute(QString("EnableMGT%1").arg(lane), int(lanes[lane]));
+        attribute(QString("EnableMGT%1").arg(lane), lanes[lane]);
         if (swings.Enabled() && swings.GetTxDiffCtrl(lane) != swings.TxDiffCtrlDefault())
-            element.setAttribute(QString("TxDiffCtrlMGT%1").arg(lane), swings.GetTxDiffCtrl(lane));
+            attribute(QString("TxDiffCtrlMGT%1").arg(lane), swings.GetTxDiffCtrl(lane));
     }
 }
 
-void CfgDBTransceiverLink::ReadLanes(const QDomElement &element, AdvancedTransceiverSettings &swings)
+void CfgDBTransceiverLink::ReadLanes(const XmlElement &element, AdvancedTransceiverSettings &swings)
 {
     for (int lane = 0; lane < laneCount; ++lane) {
-        lanes[lane] = element.attribute(QString("EnableMGT%1").arg(lane)).toInt() != 0;
+        lanes[lane] = element.Attribute(QString("EnableMGT%1").arg(lane)).toInt() != 0;
         if (swings.Enabled()) // a missing or foreign swing isn't in the table and leaves the default
-            swings.SetTxDiffCtrl(lane, element.attribute(QString("TxDiffCtrlMGT%1").arg(lane)).toInt());
+            swings.SetTxDiffCtrl(lane, element.Attribute(QString("TxDiffCtrlMGT%1").arg(lane)).toInt());
     }
 }
 
@@ -76,23 +71,25 @@ void CfgDBLinkSettingsUpstream::VisitAttributes(auto attribute, auto &link)
     attribute("MGTType", link.mgtType, KeepWhenMissing);
 }
 
-void CfgDBLinkSettingsUpstream::Write(QDomElement element) const
+void CfgDBLinkSettingsUpstream::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    WriteAttributes(element, *this);
-    WriteEnable(element, advanced);
-    WriteLanes(element, advanced);
-    if (advanced.Enabled())
-        element.setAttribute("InsertVio", int(advanced.getInsertVio()));
+    WriteElement(xml, "Upstream", [&](auto attribute) {
+        VisitAttributes(attribute, *this);
+        attribute("AdvancedTransceivers", advanced.Enabled(), LeaveOutWhenZero);
+        WriteLanes(attribute, advanced);
+        if (advanced.Enabled())
+            attribute("InsertVio", advanced.getInsertVio());
+    });
 }
 
-void CfgDBLinkSettingsUpstream::Read(const QDomElement &element, const CfgDBFpgaType &fpga)
+void CfgDBLinkSettingsUpstream::DocToCfg(const XmlElement &element, const CfgDBFpgaType &fpga)
 {
     ReadAttributes(element, *this);
     SelectSwings(advanced, fpga, mgtType);
     ReadEnable(element, advanced);
     ReadLanes(element, advanced);
     if (advanced.Enabled())
-        advanced.setInsertVio(element.attribute("InsertVio").toInt() != 0);
+        advanced.setInsertVio(element.Attribute("InsertVio").toInt() != 0);
 }
 
 QString CfgDBLinkSettingsDownstream::IOStandardTypeToName(quint32 standard)
@@ -125,29 +122,32 @@ void CfgDBLinkSettingsDownstream::VisitI2C(auto attribute, auto &link)
     attribute("SdaType", link.sdaType);
 }
 
-void CfgDBLinkSettingsDownstream::Write(QDomElement element) const
+void CfgDBLinkSettingsDownstream::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    element.setAttribute("LinkType", linkType);
-    WriteEnable(element, advanced);
-    const QDomElement transceiver = AddElement(element, "TransceiverLink");
-    VisitTransceiver(AttributeWriter(transceiver), *this);
-    WriteLanes(transceiver, advanced);
-    VisitI2C(AttributeWriter(AddElement(element, "I2CLink")), *this);
+    WriteElement(xml, "Downstream", [&](auto attribute) {
+        attribute("LinkType", linkType);
+        attribute("AdvancedTransceivers", advanced.Enabled(), LeaveOutWhenZero);
+        WriteElement(xml, "TransceiverLink", [&](auto attribute) {
+            VisitTransceiver(attribute, *this);
+            WriteLanes(attribute, advanced);
+        });
+        WriteElement(xml, "I2CLink", [&](auto attribute) { VisitI2C(attribute, *this); });
+    });
 }
 
-void CfgDBLinkSettingsDownstream::Read(const QDomElement &element, const CfgDBFpgaType &fpga)
+void CfgDBLinkSettingsDownstream::DocToCfg(const XmlElement &element, const CfgDBFpgaType &fpga)
 {
-    linkType = element.attribute("LinkType").toUInt();
-    ForEachElement(element, [&](const QDomElement &child) {
-        if (child.tagName() == "TransceiverLink") {
+    linkType = element.Attribute("LinkType").toUInt();
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "TransceiverLink") {
             VisitTransceiver(AttributeReader(child), *this);
             // The link page works the divisions out anew; the stored ones are those of older debug cores.
             preferredLinkRateDivision = linkRateDivision = 1;
             SelectSwings(advanced, fpga, mgtType);
             ReadEnable(element, advanced);
             ReadLanes(child, advanced);
-        } else if (child.tagName() == "I2CLink") {
+        } else if (child.Name() == "I2CLink") {
             VisitI2C(AttributeReader(child), *this);
         }
-    });
+    }
 }

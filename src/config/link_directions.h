@@ -8,7 +8,9 @@
 #include <QStringList>
 
 class CfgDBFpgaType;
-class QDomElement;
+class AttributeWriter;
+class XmlElement;
+class QXmlStreamWriter;
 
 /// What both directions of the link between the debug core and the probe have: up to four transceiver lanes
 /// in one bank.
@@ -35,8 +37,8 @@ public:
 protected:
     explicit CfgDBTransceiverLink(std::array<bool, laneCount> lanes) : lanes(lanes) {}
 
-    void WriteLanes(QDomElement element, const AdvancedTransceiverSettings &swings) const;
-    void ReadLanes(const QDomElement &element, AdvancedTransceiverSettings &swings);
+    void WriteLanes(AttributeWriter attribute, const AdvancedTransceiverSettings &swings) const;
+    void ReadLanes(const XmlElement &element, AdvancedTransceiverSettings &swings);
 
     QString mgtType = "GTX";
     QString bank;
@@ -74,9 +76,8 @@ public:
     /// Whether a debug core built for the other settings also serves these.
     bool InsertionCompatible(const CfgDBLinkSettingsUpstream &other) const;
 
-    /// Writes and reads the link's element in the project file.
-    void Write(QDomElement element) const;
-    void Read(const QDomElement &element, const CfgDBFpgaType &fpga);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBFpgaType &fpga);
     static void VisitAttributes(auto attribute, auto &link);
 
 private:
@@ -141,9 +142,8 @@ public:
     /// Whether a debug core built for the other settings also serves these.
     bool InsertionCompatible(const CfgDBLinkSettingsDownstream &other) const;
 
-    /// Writes and reads the link's element in the project file.
-    void Write(QDomElement element) const;
-    void Read(const QDomElement &element, const CfgDBFpgaType &fpga);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBFpgaType &fpga);
 
 private:
     static void VisitTransceiver(auto attribute, auto &link);

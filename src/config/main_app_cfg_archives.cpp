@@ -8,26 +8,27 @@ const char dateFormat[] = "yyyy.MM.dd";
 const char timeFormat[] = "hh:mm:ss";
 } // namespace
 
-void MainAppCfgArchive::CfgToDoc(QDomElement parent) const
+void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "Archive");
-    sections.CfgToDoc(element);
-    if (!name.isEmpty())
-        element.setAttribute("Name", name);
-    element.setAttribute("Date", date.toString(dateFormat));
-    element.setAttribute("Time", Time().toString(timeFormat));
-    element.setAttribute("Implemented", int(implemented));
+    WriteElement(xml, "Archive", [&](auto attribute) {
+        attribute("Name", name, LeaveOutWhenZero);
+        attribute("Date", date.toString(dateFormat));
+        attribute("Time", Time().toString(timeFormat));
+        attribute("Implemented", implemented);
+        sections.CfgToDoc(xml);
+    });
 }
 
-void MainAppCfgArchive::DocToCfg(const QDomElement &element)
+void MainAppCfgArchive::DocToCfg(const XmlElement &element)
 {
-    ForEachElement(element, [&](const QDomElement &child) { sections.DocToCfg(child); });
-    name = element.attribute("Name");
-    if (element.hasAttribute("Date"))
-        date = QDate::fromString(element.attribute("Date"), dateFormat);
-    if (element.hasAttribute("Time"))
-        time = QTime::fromString(element.attribute("Time"), timeFormat);
-    implemented = element.attribute("Implemented").toInt() != 0;
+    for (const XmlElement &child : element.Children())
+        sections.DocToCfg(child);
+    name = element.Attribute("Name");
+    if (element.HasAttribute("Date"))
+        date = QDate::fromString(element.Attribute("Date"), dateFormat);
+    if (element.HasAttribute("Time"))
+        time = QTime::fromString(element.Attribute("Time"), timeFormat);
+    implemented = element.Attribute("Implemented").toInt() != 0;
 }
 
 void MainAppCfgArchives::AddArchive(const ProjectSections &state, bool implemented)
@@ -48,22 +49,24 @@ void MainAppCfgArchives::RemoveOldest()
         archives.TakeAt(0);
 }
 
-void MainAppCfgArchives::CfgToDoc(QDomElement parent) const
+void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    QDomElement element = AddElement(parent, "Archives");
-    element.setAttribute("MaxArchives", maxArchives);
-    for (const auto &archive : archives)
-        archive->CfgToDoc(element);
+    WriteElement(xml, "Archives", [&](auto attribute) {
+        attribute("MaxArchives", maxArchives);
+        for (const auto &archive : archives)
+            archive->CfgToDoc(xml);
+    });
 }
 
-void MainAppCfgArchives::DocToCfg(const QDomElement &element)
+void MainAppCfgArchives::DocToCfg(const XmlElement &element)
 {
-    maxArchives = element.attribute("MaxArchives", "1").toInt();
+    maxArchives = element.Attribute("MaxArchives", "1").toInt();
     // An archive without the vendor tool's folder has the account's. That is looked up once for all of them.
     ProjectSections fresh;
     fresh.coreInsertion.Reset();
-    for (QDomElement child = element.firstChildElement("Archive"); !child.isNull();
-         child = child.nextSiblingElement("Archive"))
-        archives.Add(std::make_unique<MainAppCfgArchive>(fresh))->DocToCfg(child);
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "Archive")
+            archives.Add(std::make_unique<MainAppCfgArchive>(fresh))->DocToCfg(child);
+    }
     RemoveOldest();
 }

@@ -28,8 +28,8 @@ public:
     /// Whatever the time of the day.
     bool operator==(const MainAppCfgArchive &other) const = default;
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     QString name;
@@ -59,8 +59,8 @@ public:
     /// An index outside the list removes nothing.
     void RemoveArchive(int index);
 
-    void CfgToDoc(QDomElement parent) const;
-    void DocToCfg(const QDomElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
 
 private:
     void RemoveOldest();

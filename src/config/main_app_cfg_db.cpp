@@ -7,7 +7,6 @@
 #include "xml_attributes.h"
 
 #include <limits>
-#include <QDomDocument>
 #include <QSaveFile>
 
 namespace
@@ -96,29 +95,23 @@ void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
     sections.coreInsertion.UpdateProbes(edited.sections.coreInsertion, sections.probes);
 }
 
-int MainAppCfgDB::MakeDoc(QDomDocument &document)
-{
-    sections.DropUnusedProbes();
-    QDomElement root = document.createElement("Cfg");
-    document.appendChild(root);
-    root.setAttribute("VendorName", vendorName);
-    if (platform != Undefined)
-        root.setAttribute("TargetPlatform", TargetPlatformName());
-    root.setAttribute("Flow", flow);
-    root.setAttribute("Uuid", formatId);
-    sections.CfgToDoc(root);
-    archives.CfgToDoc(root);
-    return 0;
-}
-
 QByteArray MainAppCfgDB::GetByteArray()
 {
-    QDomDocument document;
-    MakeDoc(document);
-    QByteArray text = document.toByteArray(1);
-    // A name may hold control characters, which no XML reader takes.
-    text.removeIf([](char character) { return uchar(character) < ' ' && character != '\n'; });
-    return text;
+    sections.DropUnusedProbes();
+    QByteArray text;
+    QXmlStreamWriter xml(&text);
+    xml.setAutoFormatting(true);
+    xml.setAutoFormattingIndent(1);
+    WriteElement(xml, "Cfg", [&](auto attribute) {
+        attribute("VendorName", vendorName);
+        if (platform != Undefined)
+            attribute("TargetPlatform", TargetPlatformName());
+        attribute("Flow", flow);
+        attribute("Uuid", QString(formatId));
+        sections.CfgToDoc(xml);
+        archives.CfgToDoc(xml);
+    });
+    return text.trimmed() + '\n'; // the writer begins with an empty line
 }
 
 quint32 MainAppCfgDB::Write(const QString &path)
@@ -160,31 +153,27 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
         ShowStatus(QString("Failed to read project file \"%1\".").arg(path), 3000);
         return 0x80010003;
     };
-    QDomDocument document;
-    QString error;
-    int line = 0;
-    int column = 0;
-    if (!document.setContent(&file, &error, &line, &column))
-        return unreadable(QString("%1\n\nLine : %2\nColumn : %3\n")
-                              .arg(error, QString::number(line), QString::number(column)));
+    QString problem;
+    const XmlElement root = XmlElement::Root(file.readAll(), &problem);
+    if (!problem.isEmpty())
+        return unreadable(problem);
 
     Reset();
-    const QDomElement root = document.documentElement();
-    vendorName = root.attribute("VendorName", vendor);
+    vendorName = root.Attribute("VendorName", vendor);
     if (vendorName == "Xilinx")
         vendorName = vendor;
     if (!vendorName.isEmpty() && vendorName != vendor)
         return unreadable(
             QString("The project file is targeting %1 FPGAs, but the application is targeting %2 FPGAs.")
                 .arg(vendorName, vendor));
-    SetTargetPlatform(root.attribute("TargetPlatform"));
-    flow = FlowTypes(root.attribute("Flow").toInt());
-    ForEachElement(root, [&](const QDomElement &child) {
-        if (child.tagName() != "Archives")
+    SetTargetPlatform(root.Attribute("TargetPlatform"));
+    flow = FlowTypes(root.Attribute("Flow").toInt());
+    for (const XmlElement &child : root.Children()) {
+        if (child.Name() != "Archives")
             sections.DocToCfg(child);
         else if (!skipArchives)
             archives.DocToCfg(child);
-    });
+    }
 
     const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
     if (fpga.Part() != fpga.GivenPart())

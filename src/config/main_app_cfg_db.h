@@ -2,9 +2,10 @@
 
 #include "main_app_cfg_archives.h"
 
-class QDomDocument;
-
 /// A project: the debug core in the engineer's design, how to debug with it, and earlier states of both.
+///
+/// The sections stay where they are. What is listed in them, such as capture units, data groups and
+/// conditions, is made anew by Reset(), Read() and RestoreArchive(): look it up again afterwards.
 class MainAppCfgDB
 {
 public:
@@ -42,7 +43,6 @@ public:
     /// Drops the probes that no data group uses. An old file stays whole until the new one is on the disk.
     quint32 Write(const QString &path);
     quint32 Read(const QString &path, bool quiet, bool skipArchives);
-    int MakeDoc(QDomDocument &document);
     QByteArray GetByteArray();
     /// Whether the chosen sections differ from what was last written or read. Archives don't count.
     bool ProjectChanged(int matchCriteria) const;

@@ -26,21 +26,21 @@ void ProjectSections::DropUnusedProbes()
     Relink();
 }
 
-void ProjectSections::CfgToDoc(QDomElement parent) const
+void ProjectSections::CfgToDoc(QXmlStreamWriter &xml) const
 {
-    probes.CfgToDoc(parent);
-    coreInsertion.CfgToDoc(parent);
-    designDebugging.CfgToDoc(parent);
-    AddElement(parent, "System");
+    probes.CfgToDoc(xml);
+    coreInsertion.CfgToDoc(xml);
+    designDebugging.CfgToDoc(xml);
+    xml.writeEmptyElement("System");
 }
 
-void ProjectSections::DocToCfg(const QDomElement &child)
+void ProjectSections::DocToCfg(const XmlElement &child)
 {
     // A section that names no FPGA is one that the engineer hasn't finished, so the results don't matter.
-    if (child.tagName() == "ProbesDictionary")
+    if (child.Name() == "ProbesDictionary")
         probes.DocToCfg(child);
-    else if (child.tagName() == "CoreInsertion")
+    else if (child.Name() == "CoreInsertion")
         coreInsertion.DocToCfg(child, probes);
-    else if (child.tagName() == "DesignDebugging")
+    else if (child.Name() == "DesignDebugging")
         designDebugging.DocToCfg(child, probes);
 }

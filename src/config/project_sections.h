@@ -18,9 +18,9 @@ public:
     /// Drops the probes that no data group uses, and the conditions on them.
     void DropUnusedProbes();
 
-    void CfgToDoc(QDomElement parent) const;
+    void CfgToDoc(QXmlStreamWriter &xml) const;
     /// Takes one child element of those that CfgToDoc() has written, and skips others.
-    void DocToCfg(const QDomElement &child);
+    void DocToCfg(const XmlElement &child);
 
     CfgDBProbesDictionary probes;
     CfgDBCoreInsertion coreInsertion;

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "xml_element.h"
+
 #include <cmath>
-#include <QDomElement>
+#include <QLocale>
+#include <QXmlStreamWriter>
 #include <type_traits>
 
 // A class of the project file lists its attributes once, for the writer and the reader:
@@ -22,38 +25,55 @@ enum AttributeRule {
     Optional = KeepWhenMissing | LeaveOutWhenZero,
 };
 
+/// Writes attributes of the element that has begun last.
 class AttributeWriter
 {
 public:
-    explicit AttributeWriter(const QDomElement &element) : element(element) {}
+    explicit AttributeWriter(QXmlStreamWriter &xml) : xml(xml) {}
 
     template <class T>
-    void operator()(const QString &name, const T &field, AttributeRule rule = AlwaysWritten)
+    void operator()(const QString &name, const T &field, AttributeRule rule = AlwaysWritten) const
     {
-        if ((rule & LeaveOutWhenZero) && field == T{})
-            return;
-        if constexpr (std::is_same_v<T, QString> || std::is_same_v<T, double>)
-            element.setAttribute(name, field);
-        else if constexpr (std::is_signed_v<T> || std::is_enum_v<T>)
-            element.setAttribute(name, qlonglong(field));
-        else
-            element.setAttribute(name, qulonglong(field));
+        if (!(rule & LeaveOutWhenZero) || field != T{})
+            xml.writeAttribute(name, Text(field));
     }
 
 private:
-    QDomElement element;
+    template <class T>
+    static QString Text(const T &field)
+    {
+        if constexpr (std::is_same_v<T, QString>)
+            return Allowed(field);
+        else if constexpr (std::is_same_v<T, double>)
+            return QString::number(field, 'f', QLocale::FloatingPointShortest);
+        else if constexpr (std::is_signed_v<T> || std::is_enum_v<T>)
+            return QString::number(qlonglong(field));
+        else
+            return QString::number(qulonglong(field));
+    }
+
+    /// A name may hold characters that no XML has. The writer would spoil all that follows them.
+    static QString Allowed(QString text)
+    {
+        text.removeIf([](QChar character) {
+            return character < u' ' ? !QStringView(u"\t\n\r").contains(character) : character >= u'\uFFFE';
+        });
+        return text.isValidUtf16() ? text : QString::fromUtf8(text.toUtf8());
+    }
+
+    QXmlStreamWriter &xml;
 };
 
 class AttributeReader
 {
 public:
-    explicit AttributeReader(const QDomElement &element) : element(element) {}
+    explicit AttributeReader(const XmlElement &element) : element(element) {}
 
     template <class T>
     void operator()(const QString &name, T &field, AttributeRule rule = AlwaysWritten) const
     {
-        if (!(rule & KeepWhenMissing) || element.hasAttribute(name))
-            field = Value<T>(element.attribute(name));
+        if (!(rule & KeepWhenMissing) || element.HasAttribute(name))
+            field = Value<T>(element.Attribute(name));
     }
 
 private:
@@ -74,30 +94,26 @@ private:
             return std::is_signed_v<T> ? T(text.toInt()) : T(text.toUInt());
     }
 
-    QDomElement element;
+    const XmlElement &element;
 };
 
-template <class T>
-void WriteAttributes(const QDomElement &element, const T &object)
+/// Writes an element. The function writes its attributes, then its child elements.
+void WriteElement(QXmlStreamWriter &xml, const QString &name, auto content)
 {
-    T::VisitAttributes(AttributeWriter(element), object);
+    xml.writeStartElement(name);
+    content(AttributeWriter(xml));
+    xml.writeEndElement();
+}
+
+/// An element that consists of the object's attributes.
+template <class T>
+void WriteAttributes(QXmlStreamWriter &xml, const QString &name, const T &object)
+{
+    WriteElement(xml, name, [&](auto attribute) { T::VisitAttributes(attribute, object); });
 }
 
 template <class T>
-void ReadAttributes(const QDomElement &element, T &object)
+void ReadAttributes(const XmlElement &element, T &object)
 {
     T::VisitAttributes(AttributeReader(element), object);
-}
-
-/// Appends an empty child element.
-inline QDomElement AddElement(QDomElement parent, const QString &name)
-{
-    return parent.appendChild(parent.ownerDocument().createElement(name)).toElement();
-}
-
-/// Calls the function with every child element, in the order of the file.
-void ForEachElement(const QDomElement &parent, auto function)
-{
-    for (QDomElement child = parent.firstChildElement(); !child.isNull(); child = child.nextSiblingElement())
-        function(child);
 }

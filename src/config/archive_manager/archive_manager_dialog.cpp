@@ -30,7 +30,9 @@ constexpr struct {
     {"Name", "User defined name."},
 };
 
-/// Puts the icon of a cell without text into the middle.
+constexpr int columnGap = 16;
+
+/// Puts the icon of a cell without text into the middle, and makes the row high enough to edit the name.
 class CentredIcon : public QStyledItemDelegate
 {
 public:
@@ -39,10 +41,23 @@ public:
     void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
     {
         QStyledItemDelegate::initStyleOption(option, index);
-        option->decorationPosition = QStyleOptionViewItem::Top;
+        option->decorationSize.setWidth(option->rect.width());
         option->decorationAlignment = Qt::AlignCenter;
     }
+
+    QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        return {QStyledItemDelegate::sizeHint(option, index).width(), option.fontMetrics.height() + 12};
+    }
 };
+
+QIcon InsertedIcon(bool inserted)
+{
+    const QString path = inserted ? ":/images/Status/Good.png" : ":/images/Status/NotGood.png";
+    QIcon icon(path);
+    icon.addFile(path, {}, QIcon::Selected); // in its own colours there too
+    return icon;
+}
 
 QString DateText(const MainAppCfgArchive &archive)
 {
@@ -77,6 +92,7 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
     }
     tree->setItemDelegateForColumn(Inserted, new CentredIcon(tree));
     tree->setRootIsDecorated(false);
+    tree->setAllColumnsShowFocus(true);
     tree->setSelectionMode(QAbstractItemView::ExtendedSelection);
     tree->setEditTriggers(QAbstractItemView::NoEditTriggers);
     tree->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
@@ -127,8 +143,11 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
 
     connect(maxArchives, &QComboBox::currentTextChanged, this,
             [this](const QString &text) { this->project.Archives()->SetMaxArchives(text.toUInt()); });
-    connect(tree, &QTreeWidget::itemSelectionChanged, this,
-            [this] { editName->setEnabled(mode == ManageArchives && tree->selectedItems().size() == 1); });
+    connect(tree, &QTreeWidget::itemSelectionChanged, this, [this] {
+        const qsizetype selected = tree->selectedItems().size();
+        editName->setEnabled(mode == ManageArchives && selected == 1);
+        deleteArchive->setEnabled(mode == ManageArchives && selected > 0);
+    });
     connect(editName, &QAction::triggered, this,
             [this] { tree->editItem(tree->selectedItems().constFirst(), Name); });
     connect(tree, &QTreeWidget::itemDoubleClicked, this, [this](QTreeWidgetItem *item, int column) {
@@ -148,7 +167,6 @@ void ArchiveManagerDialog::SetMode(Mode newMode, const QList<MainAppCfgArchive *
     archives = matchingArchives;
     hint->setVisible(mode == ChooseMatchingArchive);
     archiveCurrent->setEnabled(mode == ManageArchives);
-    deleteArchive->setEnabled(mode == ManageArchives);
     MakeList();
 }
 
@@ -166,8 +184,7 @@ void ArchiveManagerDialog::MakeList()
         auto *item = new QTreeWidgetItem(tree);
         item->setText(Number, QString::number(tree->topLevelItemCount()));
         item->setText(DateAndTime, DateText(*archive));
-        item->setIcon(Inserted, QIcon(archive->Implemented() ? ":/images/Status/Good.png"
-                                                             : ":/images/Status/NotGood.png"));
+        item->setIcon(Inserted, InsertedIcon(archive->Implemented()));
         item->setText(IpUuid, archive->CoreInsertion()->Uuid().toString());
         item->setText(EcoId, ecoId == 0 ? "-" : QString::number(ecoId));
         for (int column = Number; column < Name; ++column)
@@ -175,9 +192,13 @@ void ArchiveManagerDialog::MakeList()
         item->setText(Name, archive->Name());
         item->setFlags(item->flags() | Qt::ItemIsEditable);
     }
-    for (int column = Number; column <= Name; ++column)
+    for (int column = Number; column < Name; ++column) {
         tree->resizeColumnToContents(column);
+        tree->setColumnWidth(column, tree->columnWidth(column) + columnGap);
+    }
+    tree->resizeColumnToContents(Name);
     editName->setEnabled(false);
+    deleteArchive->setEnabled(false);
 }
 
 void ArchiveManagerDialog::ArchiveCurrent()

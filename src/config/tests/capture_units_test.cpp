@@ -1,7 +1,7 @@
 #include "cfg_db_core_insertion.h"
 #include "netlist_signal.h"
+#include "xml_element.h"
 
-#include <QDomDocument>
 #include <QTest>
 
 namespace
@@ -24,11 +24,7 @@ CfgDBCaptureUnitSignal *AddSignal(CfgDBDataGroup &group, const RuvirPtr &probe, 
     return group.AddRuvir(std::move(signal));
 }
 
-QDomElement Parse(const QString &text)
-{
-    QDomDocument document;
-    return document.setContent(text) ? document.documentElement() : QDomElement();
-}
+XmlElement Parse(const QString &text) { return XmlElement::Root(text.toUtf8()); }
 
 } // namespace
 

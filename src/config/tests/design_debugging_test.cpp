@@ -1,8 +1,8 @@
 #include "app_volatile_settings.h"
 #include "cfg_db_core_insertion.h"
 #include "cfg_db_design_debugging.h"
+#include "xml_element.h"
 
-#include <QDomDocument>
 #include <QTest>
 
 namespace
@@ -15,11 +15,7 @@ RuvirPtr MakeProbe(int width)
     return probe;
 }
 
-QDomElement Parse(const QString &text)
-{
-    QDomDocument document;
-    return document.setContent(text) ? document.documentElement() : QDomElement();
-}
+XmlElement Parse(const QString &text) { return XmlElement::Root(text.toUtf8()); }
 
 } // namespace
 

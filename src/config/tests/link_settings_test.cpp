@@ -1,25 +1,22 @@
 #include "cfg_db_link_settings.h"
 #include "fpga_db.h"
+#include "xml_element.h"
 
-#include <QDomDocument>
 #include <QTest>
+#include <QXmlStreamWriter>
 
 namespace
 {
 
-QDomElement Parse(const QString &text)
-{
-    QDomDocument document;
-    return document.setContent(text) ? document.documentElement() : QDomElement();
-}
+XmlElement Parse(const QString &text) { return XmlElement::Root(text.toUtf8()); }
 
 CfgDBLinkSettings ReadBack(const CfgDBLinkSettings &settings)
 {
-    QDomDocument document;
-    const QDomElement root = document.appendChild(document.createElement("Root")).toElement();
-    settings.CfgToDoc(root);
+    QString text;
+    QXmlStreamWriter xml(&text);
+    settings.CfgToDoc(xml);
     CfgDBLinkSettings again;
-    again.DocToCfg(root.firstChildElement("LinkSettings"));
+    again.DocToCfg(Parse(text));
     return again;
 }
 
@@ -194,7 +191,7 @@ private slots:
 
     void ReadsEverythingWithoutAPart()
     {
-        const QDomElement element = Parse(R"(<LinkSettings>
+        const XmlElement element = Parse(R"(<LinkSettings>
             <Fpga Family="XA Artix" Part=""/><Upstream Bank="112" EnableMGT1="1"/><Connector/>
             <Downstream><TransceiverLink/></Downstream><RefClock RefClockShared="2"/></LinkSettings>)");
         CfgDBLinkSettings settings;

@@ -4,6 +4,7 @@
 #include "main_app_cfg_db.h"
 #include "netlist_signal.h"
 #include "user_feedback.h"
+#include "xml_element.h"
 
 #include <csignal>
 #include <QDomDocument>
@@ -159,7 +160,7 @@ private slots:
         QCOMPARE(second.Archives()->NrOfArchives(), first.Archives()->NrOfArchives());
         for (int i = 0; i < first.Archives()->NrOfArchives(); ++i)
             QVERIFY(*second.Archives()->Archive(i) == *first.Archives()->Archive(i));
-        QCOMPARE(Flatten(Parse(second.GetByteArray())), Flatten(Parse(first.GetByteArray())));
+        QCOMPARE(second.GetByteArray(), first.GetByteArray());
         QCOMPARE(UnresolvedProbes(Parse(second.GetByteArray())), 0);
     }
 
@@ -421,7 +422,8 @@ private slots:
         CfgDBCoreInsertion cached;
         QFile file(projects + "zp_a_netlist.vpf");
         QVERIFY(file.open(QIODevice::ReadOnly));
-        cached.DocToCfg(Parse(file.readAll()).firstChildElement("CoreInsertion"), {});
+        const XmlElement root = XmlElement::Root(file.readAll());
+        cached.DocToCfg(*std::ranges::find(root.Children(), "CoreInsertion", &XmlElement::Name), {});
         QCOMPARE(cached.RunInsertion()->EdaToolPath(), QString("/tools/vendor/bin"));
         QCOMPARE(setting(), QString("/tools/account/bin"));
 
@@ -463,6 +465,7 @@ private slots:
         QTest::addColumn<QString>("reason");
         QTest::newRow("truncated") << QByteArray("<Cfg VendorName=\"AMD\"><ProbesDictionary>") << "Line : 1";
         QTest::newRow("empty") << QByteArray() << "Line : 1";
+        QTest::newRow("nested without end") << QByteArray("<Cfg>").repeated(1'000'000) << "Line : 1";
         QTest::newRow("another vendor")
             << QByteArray("<Cfg VendorName=\"amd\"/>")
             << "The project file is targeting amd FPGAs, but the application is targeting AMD FPGAs.";
@@ -524,10 +527,12 @@ private slots:
     {
         const QString name = QString::fromUtf8("a <b> & \"c\"\n\té 😀");
         MainAppCfgDB project;
-        project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true)->SetName(name + '\f');
+        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        units.AddCaptureUnit(true)->SetName(QChar(0xD800)); // half a character
+        units.AddCaptureUnit(true)->SetName(name + '\f');
         QCOMPARE(project.Write(path), 0u);
         QCOMPARE(project.Read(path, true, false), 0u);
-        QCOMPARE(project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->Name(), name);
+        QCOMPARE(units.CaptureUnitByIndex(1)->Name(), name);
     }
 
 private:

@@ -12,5 +12,5 @@ QString MakeLogFileName(const QString &projectFile)
 
 QString SessionLogGreeting()
 {
-    return QString("Welcome to %1-%2 v%3 (%4)\n").arg(appName, "A", AppVersion(), AppBuild());
+    return QString("Welcome to %1-%2 v%3 (%4)").arg(appName, "A", AppVersion(), AppBuild());
 }

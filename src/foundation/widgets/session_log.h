@@ -6,5 +6,5 @@
 /// ZemLog::LogToFile adds the ending of the log's format.
 QString MakeLogFileName(const QString &projectFile);
 
-/// The head of every session log: which program and version wrote it, and an empty line.
+/// The head of every session log: which program and version wrote it.
 QString SessionLogGreeting();

@@ -39,7 +39,7 @@ public:
     QString GetPllName() const;
     /// 0, or -1 when the PLL can't make the line rate.
     int GetPllParams(quint64 refClock, quint64 lineRate, PllParameters &parameters) const;
-    /// Which of a quad's two PLLs serves the link; 0 for any other PLL.
+    /// Which of a quad's two PLLs, or which band of its only one, serves the link; 0 for a channel's own PLL.
     quint32 QPllIndex() const;
     /// The same for the clock outputs of the quad, where a 7-series GTX or GTH has one PLL.
     quint32 QPllOutputIndex() const;
