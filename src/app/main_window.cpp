@@ -8,7 +8,6 @@
 #include "options_dialog.h"
 #include "select_target_platform_dialog.h"
 #include "session_log.h"
-#include "status_indicators.h"
 #include "version_check.h"
 #include "web_addresses.h"
 #include "zem_log_widget.h"
@@ -45,7 +44,7 @@ MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours givenNe
     QTimer::singleShot(1000, this, [this] { CheckNewSwVersion(false); });
 }
 
-/// Everything takes its leave while what it works with is still there.
+/// Ends each part while those that it works with still exist.
 MainWindow::~MainWindow()
 {
     ZemMsgBox::setShowDialogs(false); // nobody is there any more to click

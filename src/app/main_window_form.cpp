@@ -119,7 +119,7 @@ void MainWindow::BuildForm()
         menu->setObjectName(entry.name);
         addActions(menu, entry.actions);
     }
-    if (neighbours.tclConsole) // where projects are created then
+    if (neighbours.tclConsole) // projects are created there
         findChild<QMenu *>("menuFile")->removeAction(findChild<QAction *>("action_New_Project"));
     auto *toolBar = new ToolBarWithoutContextMenu(this);
     toolBar->setObjectName("mainToolBar");

@@ -45,10 +45,10 @@ static void SetProjectStatus(const char *key, const QString &value)
     AppVolatileSettings::GetInstance()->SetValue(QString("Project/") + key, value);
 }
 
-/// The project configuration has told the user itself what was wrong with a file that it could open.
+/// Tells the user what the project configuration hasn't told itself.
 static void ReportProjectFileError(int code, const QString &path)
 {
-    if (quint32(code) != 0x80010001 && quint32(code) != 0x80010002)
+    if (quint32(code) != MainAppCfgDB::NotCreated && quint32(code) != MainAppCfgDB::NotOpened)
         return;
     const ReturnMessages &messages = *ReturnMessages::GetInstance();
     // Queued: a box here would hold up whoever waits for the file.

@@ -70,10 +70,10 @@ public:
     /// Finished captures go to a file.
     void SetEnableAutoExport(bool value) { enableAutoExport = value; }
     bool EnableAutoExport() const { return enableAutoExport; }
-    /// 0 comma-separated values, 1 the same for transitions only, 2 VCD.
+    /// The number of an ExportFileFormat, see export_choices.h.
     void SetFileFormat(int format) { fileFormat = format; }
     int FileFormat() const { return fileFormat; }
-    /// 0 binary, 1 hexadecimal, 2 unsigned, 3 two's complement, 4 with a sign bit.
+    /// The number of an ExportRadix.
     void SetRadix(int value) { radix = value; }
     int Radix() const { return radix; }
 

@@ -9,7 +9,7 @@ int CfgDBFpgaType::SetPart(const QString &name)
     const Fpga *const fpga = owner ? owner->FindFpgaByPartName(part) : nullptr;
     partKnown = fpga;
     if (!fpga)
-        return 0x80010005;
+        return unknownPart;
     package = fpga->Package();
     speedGrade = fpga->SpeedGrade();
     tileType = fpga->TileType();

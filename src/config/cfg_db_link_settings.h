@@ -7,6 +7,8 @@
 class CfgDBLinkSettingsRefClock
 {
 public:
+    enum XilPllTypes : qint32 { Automatic = 0, ChannelPll = 1, QuadPll = 2 };
+
     /// The quad whose reference clock feeds the link, and which of its two inputs.
     void SetTransceiverBank(const QString &name) { bank = name; }
     const QString &TransceiverBank() const { return bank; }
@@ -17,7 +19,7 @@ public:
     double Frequency() const { return frequency; }
     void SetVccGxb(qint32 value) { vccGxb = value; }
     void SetAltPllType(qint32 type) { altPllType = type; }
-    /// 0 automatic, 1 the channel's PLL, 2 the quad's.
+    /// Which PLL the transceivers may use.
     void SetXilPllType(qint32 type) { xilPllType = type; }
     qint32 XilPllType() const { return xilPllType; }
     /// In bits per second.

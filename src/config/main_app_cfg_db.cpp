@@ -66,6 +66,8 @@ void MainAppCfgDB::SetTargetPlatform(const QString &name)
     }
 }
 
+int MainAppCfgDB::TargetPlatformCount() { return int(std::size(platforms)); }
+
 QString MainAppCfgDB::TargetPlatformName(int value)
 {
     if (value == Undefined)
@@ -119,7 +121,7 @@ quint32 MainAppCfgDB::Write(const QString &path)
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
         ShowStatus(QString("Failed to create project file \"%1\"!").arg(path), 3000);
-        return 0x80010001;
+        return NotCreated;
     }
     // A full disk takes a part of the text without an error; the next attempt says what is wrong.
     const QByteArray text = GetByteArray();
@@ -131,10 +133,9 @@ quint32 MainAppCfgDB::Write(const QString &path)
         done += count;
     }
     if (!problem.isEmpty() || !file.commit()) {
-        constexpr quint32 code = 0x80010004;
-        ShowFileError(ReturnMessages::GetInstance()->ShortMsg(code) + '\n' + path + '\n' +
+        ShowFileError(ReturnMessages::GetInstance()->ShortMsg(int(NotWritten)) + '\n' + path + '\n' +
                       (problem.isEmpty() ? file.errorString() : problem));
-        return code;
+        return NotWritten;
     }
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     lastSaved = sections;
@@ -146,12 +147,12 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) {
         ShowStatus(QString("Failed to open project file \"%1\".").arg(path), 3000);
-        return 0x80010002;
+        return NotOpened;
     }
     const auto unreadable = [&](const QString &reason) {
         ShowFileError(path + '\n' + reason);
         ShowStatus(QString("Failed to read project file \"%1\".").arg(path), 3000);
-        return 0x80010003;
+        return NotRead;
     };
     QString problem;
     const XmlElement root = XmlElement::Root(file.readAll(), &problem);
@@ -177,8 +178,8 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
 
     const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
     if (fpga.Part() != fpga.GivenPart())
-        emit UserFeedback::GetInstance()->ShowLogMessage(ReturnMessages::GetInstance()->ShortMsg(0x80010005),
-                                                         LogMessage::Warning);
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            ReturnMessages::GetInstance()->ShortMsg(CfgDBFpgaType::unknownPart), LogMessage::Warning);
     // An older file may lack the settings of a capture unit; that is no change of the user's.
     sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
     if (!quiet)

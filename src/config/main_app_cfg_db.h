@@ -23,7 +23,7 @@ public:
     TargetPlatforms TargetPlatform() const { return platform; }
     QString TargetPlatformName() const { return TargetPlatformName(platform); }
     static QString TargetPlatformName(int value);
-    static int TargetPlatformCount() { return 4; }
+    static int TargetPlatformCount();
     /// In bits per second. Reads the switches for developers, so ask once for each operation.
     quint64 MaxLineRateForTargetPlatform() const;
     void SetFlowType(FlowTypes value) { flow = value; }
@@ -39,7 +39,16 @@ public:
     /// Takes over the probes of a copy in which they were edited. The copy drops the unused ones.
     void UpdateProbes(MainAppCfgDB &edited);
 
-    // The project file. The results are 0 or a message code; the user has been told by then.
+    // The project file.
+    /// What Write() and Read() return when they fail; else 0.
+    enum FileError : quint32 {
+        // Whoever asked for the file tells the user about these two. The log has them already.
+        NotCreated = 0x80010001,
+        NotOpened = 0x80010002,
+        // The user has been told about these, with the reason.
+        NotRead = 0x80010003,
+        NotWritten = 0x80010004,
+    };
     /// Drops the probes that no data group uses. An old file stays whole until the new one is on the disk.
     quint32 Write(const QString &path);
     quint32 Read(const QString &path, bool quiet, bool skipArchives);

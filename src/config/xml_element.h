@@ -5,7 +5,7 @@
 
 /// An element of a file, with all that it holds.
 ///
-/// It has what a reader needs of QDomElement, and is there in less than half the time.
+/// It offers what a reader needs of QDomElement, and is parsed in less than half the time.
 class XmlElement
 {
 public:

@@ -58,13 +58,14 @@ bool HandOver::WaitFor(std::chrono::milliseconds time, WaitEvents events) const
     const QDeadlineTimer deadline =
         unlimited ? QDeadlineTimer(QDeadlineTimer::Forever) : QDeadlineTimer(time);
     QTimer wakeAtDeadline;
-    // A coarse timer may fire too early, and would wake the loop again only after twice the time.
+    // A coarse timer may fire too early. The loop would then sleep for the whole time once more.
     wakeAtDeadline.setTimerType(Qt::PreciseTimer);
     if (!unlimited)
         wakeAtDeadline.start(time);
-    // The event loop sleeps over events that came right behind the one that is being handled.
+    // Called while an event is handled, the event loop would sleep although more events wait behind it.
     QCoreApplication::sendPostedEvents();
-    // Set anew each time: the events may wait for the same work, and for a shorter time.
+    // Set before every turn: an event that is delivered here may itself wait for this work, and clears the
+    // event loop when it gives up.
     const auto sleepUntilDone = [this](QAbstractEventDispatcher *eventLoop) {
         const std::lock_guard lock(state->mutex);
         state->waitingEventLoop = eventLoop;
@@ -73,7 +74,7 @@ bool HandOver::WaitFor(std::chrono::milliseconds time, WaitEvents events) const
     while (sleepUntilDone(QAbstractEventDispatcher::instance()) && !deadline.hasExpired())
         QCoreApplication::processEvents(flags);
     sleepUntilDone(nullptr);
-    // Another wait around this one must look again: its own wake-up may have ended here.
+    // It may have used up the wake-up of the wait that it was called from: that one must look again.
     QAbstractEventDispatcher::instance()->wakeUp();
     return IsDone();
 }

@@ -1,6 +1,5 @@
 #include "log_file.h"
 
-#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 

@@ -54,8 +54,8 @@ private:
 
 /// Passes log lines on to its owner, up to the object that shows them.
 ///
-/// The parent must have a signal or slot of the same signature: Log(QString, ZemLog::MessageType, bool), the
-/// type spelled like this.
+/// They are connected by name, so the parent must spell its signal or slot in the same way:
+/// Log(QString, ZemLog::MessageType, bool).
 class LoggingQObject : public QObject
 {
     Q_OBJECT

@@ -27,6 +27,7 @@ struct SectionOfForm {
     bool shown;
 };
 
+// In the order of Section.
 constexpr SectionOfForm sections[] = {
     {"Vivado", false},       {"Capture Units Definition", false}, {"On Application Close", true},
     {"Transceivers", false}, {"Miscellaneous Settings", true},

@@ -19,6 +19,7 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <span>
 
 class DialogsTest : public QObject
 {
@@ -57,6 +58,13 @@ static void Click(const QDialog &dialog, const char *button)
 }
 
 static QVariant Stored(const char *key) { return AppPersistentSettings().value(key); }
+
+static void ExpectStored(std::span<const std::pair<const char *, QVariant>> settings)
+{
+    for (const auto &[key, value] : settings)
+        QCOMPARE(QString("%1=%2").arg(key, Stored(key).toString()),
+                 QString("%1=%2").arg(key, value.toString()));
+}
 
 void DialogsTest::CreateChecksNameAndFolder_data()
 {
@@ -227,8 +235,7 @@ void DialogsTest::OptionsKeepTheirMeaningWhenOnlyOkIsPressed()
         {"OnClose/DeleteRemoteProject", true},
         {"Settings/DigitGrouping", ","},
     };
-    for (const auto &[key, value] : expected)
-        QCOMPARE(Stored(key).toString(), value.toString());
+    ExpectStored(expected);
 }
 
 void DialogsTest::OptionsOfTheUserComeBack()
@@ -253,8 +260,7 @@ void DialogsTest::OptionsOfTheUserComeBack()
     advanced->SetEnable(true);
     OptionsDialog dialog(&cfg, &client, nullptr);
     Click(dialog, "ok_pushButton");
-    for (const auto &[key, value] : chosen)
-        QCOMPARE(Stored(key).toString(), value.toString());
+    ExpectStored(chosen);
     QVERIFY(advanced->Enabled());
     QVERIFY(!client.getDeleteVpfFileOnClose());
 }

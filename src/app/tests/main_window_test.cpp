@@ -470,7 +470,7 @@ private slots:
         emit program.debugging->Log("from the page", ZemLog::Info, false);
         emit program.insertion->Log("from the other page", ZemLog::Info, false);
         for (const char *line : {"from the captures", "from the page", "from the other page"})
-            QVERIFY(program.Log().contains(line));
+            QVERIFY2(program.Log().contains(line), line);
     }
 
     void ObeysScripts()

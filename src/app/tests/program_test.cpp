@@ -93,7 +93,8 @@ private slots:
                 QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(log), 60'000);
                 QTest::qWait(milliseconds);
                 ::kill(pid_t(program.processId()), SIGTERM);
-                QVERIFY(program.EndsWith(0));
+                QVERIFY2(program.EndsWith(0),
+                         qPrintable(QString("%1 after %2 ms").arg(mode).arg(milliseconds)));
             }
         }
     }

@@ -26,7 +26,12 @@ CfgDBCaptureUnitSignal *AddSignal(CfgDBDataGroup &group, const RuvirPtr &probe, 
 
 XmlElement Parse(const QString &text) { return XmlElement::Root(text.toUtf8()); }
 
+CfgDBCaptureUnit &FirstUnit(CfgDBCoreInsertion &core) { return *core.CaptureUnits()->CaptureUnitByIndex(0); }
+
 } // namespace
+
+using Change = std::function<void(CfgDBCoreInsertion &)>;
+Q_DECLARE_METATYPE(Change)
 
 class CaptureUnitsTest : public QObject
 {
@@ -145,32 +150,44 @@ private slots:
         QCOMPARE(units.AddCaptureUnit(false)->Id(), 1);
     }
 
+    void ComparesForTheCoreCache_data()
+    {
+        QTest::addColumn<Change>("change");
+        QTest::addColumn<bool>("compatible");
+        const auto row = [](const char *name, bool compatible, const Change &change) {
+            QTest::newRow(name) << change << compatible;
+        };
+        row("sampling frequency", true, [](auto &core) { FirstUnit(core).SetSamplingFrequency(5); });
+        row("cross-triggering frequency", true,
+            [](auto &core) { core.CaptureUnits()->SetCrossTriggeringFrequency(5); });
+        row("name of a data group", true,
+            [](auto &core) { FirstUnit(core).DataGroupByIndex(0)->SetName("renamed"); });
+        row("engineering change", true, [](auto &core) { core.SetEcoId(1); });
+        row("cross-triggering", false,
+            [](auto &core) { core.CaptureUnits()->SetCrossTriggeringEnable(true); });
+        row("kind of core", false, [](auto &core) { core.SetIpType(CfgDBCoreInsertion::ExtendedWidthIp); });
+        row("memory", false, [](auto &core) { FirstUnit(core).SetFifoDepth(2048); });
+        row("another data group", false, [](auto &core) { FirstUnit(core).AddDataGroup(); });
+        row("one signal less", false,
+            [](auto &core) { FirstUnit(core).DataGroupByIndex(0)->RemoveRuvir(0); });
+    }
+
     void ComparesForTheCoreCache()
     {
+        QFETCH(Change, change);
         CfgDBProbesDictionary probes;
         CfgDBCoreInsertion core;
         AddSignal(*core.CaptureUnits()->AddCaptureUnit(true)->DataGroupByIndex(0), AddProbe(probes, "a", 4),
                   true, true);
-        const auto unit = [](CfgDBCoreInsertion &section) {
-            return section.CaptureUnits()->CaptureUnitByIndex(0);
-        };
-        const std::pair<bool, std::function<void(CfgDBCoreInsertion &)>> changes[] = {
-            {true, [&](auto &section) { unit(section)->SetSamplingFrequency(5); }},
-            {true, [&](auto &section) { section.CaptureUnits()->SetCrossTriggeringFrequency(5); }},
-            {true, [&](auto &section) { unit(section)->DataGroupByIndex(0)->SetName("renamed"); }},
-            {true, [&](auto &section) { section.SetEcoId(1); }},
-            {false, [&](auto &section) { section.CaptureUnits()->SetCrossTriggeringEnable(true); }},
-            {false, [&](auto &section) { section.SetIpType(CfgDBCoreInsertion::ExtendedWidthIp); }},
-            {false, [&](auto &section) { unit(section)->SetFifoDepth(2048); }},
-            {false, [&](auto &section) { unit(section)->AddDataGroup(); }},
-            {false, [&](auto &section) { unit(section)->DataGroupByIndex(0)->RemoveRuvir(0); }},
-        };
-        for (const auto &[compatible, change] : changes) {
-            CfgDBCoreInsertion other = core;
-            change(other);
-            QVERIFY(!(other == core));
-            QCOMPARE(other.InsertionCompatible(core), compatible);
-        }
+        CfgDBCoreInsertion other = core;
+        change(other);
+        QVERIFY(!(other == core));
+        QTEST(other.InsertionCompatible(core), "compatible");
+    }
+
+    void LeavesTheEcoFlowToEachCopy()
+    {
+        CfgDBCoreInsertion core;
         CfgDBCoreInsertion other = core;
         other.EcoFlow()->setBitstreamFileName("other.bit");
         QVERIFY(other == core);

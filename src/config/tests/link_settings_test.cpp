@@ -22,6 +22,9 @@ CfgDBLinkSettings ReadBack(const CfgDBLinkSettings &settings)
 
 } // namespace
 
+using Change = std::function<void(CfgDBLinkSettings &)>;
+Q_DECLARE_METATYPE(Change)
+
 class LinkSettingsTest : public QObject
 {
     Q_OBJECT
@@ -233,31 +236,41 @@ private slots:
         QTEST(settings.FpgaType()->GivenPart(), "givenPart");
     }
 
+    void ComparesForTheCoreCache_data()
+    {
+        QTest::addColumn<Change>("change");
+        QTest::addColumn<bool>("compatible");
+        const auto row = [](const char *name, bool compatible, const Change &change) {
+            QTest::newRow(name) << change << compatible;
+        };
+        row("scrambler", true, [](auto &link) { link.UpstreamSettigs()->SetScrambleSync(true); });
+        row("I2C pin", true, [](auto &link) { link.DownstreamSettings()->SetSclPin("A1"); });
+        row("swings of the probe", true,
+            [](auto &link) { link.DownstreamSettings()->AdvancedSettings()->SetEnable(true); });
+        row("lanes", false, [](auto &link) { link.UpstreamSettigs()->SetTransceiverEnable(3, false); });
+        row("equaliser", false, [](auto &link) { link.DownstreamSettings()->SetEqualization(1); });
+        row("rate of the link back", false,
+            [](auto &link) { link.DownstreamSettings()->SetLinkRateDivision(2); });
+        row("line rate", false, [](auto &link) { link.RefClockSettings()->SetLineRate(1); });
+        row("connector", false, [](auto &link) { link.Connector()->SetType(0); });
+        row("part", false, [](auto &link) { link.FpgaType()->SetPart("another"); });
+    }
+
     void ComparesForTheCoreCache()
     {
+        QFETCH(Change, change);
         CfgDBLinkSettings settings;
         settings.FpgaType()->SetPart("xc7k325tffg900-2");
         QVERIFY(ReadBack(settings) == settings);
+        CfgDBLinkSettings other = settings;
+        change(other);
+        QVERIFY(!(other == settings));
+        QTEST(other.InsertionCompatible(settings), "compatible");
+    }
 
-        const std::pair<bool, std::function<void(CfgDBLinkSettings &)>> changes[] = {
-            {true, [](auto &link) { link.UpstreamSettigs()->SetScrambleSync(true); }},
-            {true, [](auto &link) { link.DownstreamSettings()->SetSclPin("A1"); }},
-            {true, [](auto &link) { link.DownstreamSettings()->AdvancedSettings()->SetEnable(true); }},
-            {false, [](auto &link) { link.UpstreamSettigs()->SetTransceiverEnable(3, false); }},
-            {false, [](auto &link) { link.DownstreamSettings()->SetEqualization(1); }},
-            {false, [](auto &link) { link.DownstreamSettings()->SetLinkRateDivision(2); }},
-            {false, [](auto &link) { link.RefClockSettings()->SetLineRate(1); }},
-            {false, [](auto &link) { link.Connector()->SetType(0); }},
-            {false, [](auto &link) { link.FpgaType()->SetPart("another"); }},
-        };
-        for (const auto &[compatible, change] : changes) {
-            CfgDBLinkSettings other = settings;
-            change(other);
-            QVERIFY(!(other == settings));
-            QCOMPARE(other.InsertionCompatible(settings), compatible);
-        }
-
-        // What others work out from the settings is no difference.
+    void ComparesWithoutWhatOthersWorkOut()
+    {
+        CfgDBLinkSettings settings;
         CfgDBLinkSettings other = settings;
         other.UpstreamSettigs()->SetUseQPllIP(true);
         QVERIFY(other == settings);

@@ -3,15 +3,14 @@
 #include "log_message_type.h"
 #include "main_app_cfg_db.h"
 #include "netlist_signal.h"
+#include "small_disk.h"
 #include "user_feedback.h"
 #include "xml_element.h"
 
-#include <csignal>
 #include <QDomDocument>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
-#include <sys/resource.h>
 
 namespace
 {
@@ -65,18 +64,23 @@ RuvirPtr AddProbe(MainAppCfgDB &project, const QString &name, int width)
     return probe;
 }
 
+/// The trigger's conditions that all must hold, of the first data group.
+CfgDBAndOrEquation &Conditions(MainAppCfgDB &project)
+{
+    return *project.DesignDebugging()
+                ->CaptureUnitSettingsByIndex(0)
+                ->AllDataGroupsSettings()
+                ->DataGroupSettingsByIndex(0)
+                ->TriggerSettings()
+                ->TriggerEquation()
+                ->AndEquation();
+}
+
 void AddCondition(MainAppCfgDB &project, const RuvirPtr &probe)
 {
     auto condition = std::make_unique<CfgDBEquationSignal>();
     condition->SetRuvir(probe);
-    project.DesignDebugging()
-        ->CaptureUnitSettingsByIndex(0)
-        ->AllDataGroupsSettings()
-        ->DataGroupSettingsByIndex(0)
-        ->TriggerSettings()
-        ->TriggerEquation()
-        ->AndEquation()
-        ->AddSignal(std::move(condition));
+    Conditions(project).AddSignal(std::move(condition));
 }
 
 bool SameSections(MainAppCfgDB &a, MainAppCfgDB &b)
@@ -265,15 +269,7 @@ private slots:
         QCOMPARE(again.Read(path, true, false), 0u);
         QVERIFY(*again.DesignDebugging() == *project.DesignDebugging());
         QVERIFY(again.ProbesDictionary()->Ruvir("data", 8));
-        QCOMPARE(again.DesignDebugging()
-                     ->CaptureUnitSettingsByIndex(0)
-                     ->AllDataGroupsSettings()
-                     ->DataGroupSettingsByIndex(0)
-                     ->TriggerSettings()
-                     ->TriggerEquation()
-                     ->AndEquation()
-                     ->NrOfEnabledSignals(),
-                 1);
+        QCOMPARE(Conditions(again).NrOfEnabledSignals(), 1);
     }
 
     void RestoresTheSettingsButNotTheSession()
@@ -399,14 +395,7 @@ private slots:
         const CfgDBDataGroup &mine =
             *project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
         QCOMPARE(mine.NrOfDataProbes(), 1 + 2 + 5);
-        const auto conditions = project.DesignDebugging()
-                                    ->CaptureUnitSettingsByIndex(0)
-                                    ->AllDataGroupsSettings()
-                                    ->DataGroupSettingsByIndex(0)
-                                    ->TriggerSettings()
-                                    ->TriggerEquation()
-                                    ->AndEquation()
-                                    ->EquationSignals();
+        const auto conditions = Conditions(project).EquationSignals();
         QCOMPARE(conditions.size(), 1);
         QCOMPARE(conditions[0]->Ruvir(), renamed);
     }
@@ -442,15 +431,10 @@ private slots:
         project.CoreInsertion()->SetEcoId(99);
 
         QSignalSpy messages(UserFeedback::GetInstance(), &UserFeedback::ShowDialogMessage);
-        rlimit limit;
-        QCOMPARE(getrlimit(RLIMIT_FSIZE, &limit), 0);
-        const rlimit small = {512, limit.rlim_max};
-        std::signal(SIGXFSZ, SIG_IGN);
-        setrlimit(RLIMIT_FSIZE, &small);
-        const quint32 result = project.Write(path);
-        setrlimit(RLIMIT_FSIZE, &limit);
-
-        QCOMPARE(result, 0x80010004u);
+        {
+            const SmallDisk smallDisk(512);
+            QCOMPARE(project.Write(path), 0x80010004u);
+        }
         QCOMPARE(messages.size(), 1);
         QVERIFY(messages[0][1].toString().endsWith(path + "\nFile too large"));
         QVERIFY(project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
@@ -518,7 +502,8 @@ private slots:
                 }
                 project.DesignDebugging()->UpdateCfg(units);
                 project.ProbesDictionary()->AddNetlistSignal({});
-                QCOMPARE(UnresolvedProbes(Parse(project.GetByteArray())), 0);
+                const QByteArray attribute = text.first(at).sliced(text.lastIndexOf(' ', at) + 1) + value;
+                QVERIFY2(UnresolvedProbes(Parse(project.GetByteArray())) == 0, attribute);
             }
         }
     }

@@ -90,7 +90,7 @@ void NamesTest::SortsProbesNaturally()
 
 void NamesTest::OrdersEveryNameOnce()
 {
-    // All names of up to four of these characters: whatever comes before a name also comes before its
+    // All names of up to three of these characters: whatever comes before a name also comes before its
     // successors.
     const QString characters =
         QString("018a-") + QChar(0x0662) + QChar(0x0100); // a digit and a letter elsewhere
@@ -106,8 +106,9 @@ void NamesTest::OrdersEveryNameOnce()
             if (order(names[groupStart], names[i]))
                 groupStart = i;
             for (qsizetype j = 0; j < i; ++j) {
-                QVERIFY(!order(names[i], names[j]));
-                QCOMPARE(order(names[j], names[i]), j < groupStart);
+                const QString both = names[j] + " and " + names[i];
+                QVERIFY2(!order(names[i], names[j]), qPrintable(both));
+                QVERIFY2(order(names[j], names[i]) == (j < groupStart), qPrintable(both));
             }
         }
     }

@@ -35,7 +35,7 @@ FloatingWidgetHost::FloatingWidgetHost(QWidget *parent) : QWidget(parent), conte
 
 FloatingWidgetHost::~FloatingWidgetHost()
 {
-    delete floatingWindow; // takes the panel along, as the host does with a docked one
+    delete floatingWindow; // deletes the panel too, as the host does with a docked one
 }
 
 void FloatingWidgetHost::SetGuest(FloatingWidget *newGuest)

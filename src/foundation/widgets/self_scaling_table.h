@@ -2,7 +2,6 @@
 
 #include <QHeaderView>
 #include <QMap>
-#include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTableView>
 

@@ -42,7 +42,9 @@ void ZemMsgHub::AppendPlainHtml(const QString &html)
 
 void ZemMsgHub::LogMainThread(QString text, quint32 type, bool msgBox)
 {
-    const LineKind &kind = type == 2 ? errorLine : type == 1 ? warningLine : infoLine;
+    const LineKind &kind = type == LogMessage::Error     ? errorLine
+                           : type == LogMessage::Warning ? warningLine
+                                                         : infoLine;
     for (const QString &line : text.split('\n'))
         AppendPlainHtml(QString("<font color=\"%1\">%2 : %3</font>").arg(kind.color, kind.name, line));
     if (msgBox)

@@ -19,6 +19,7 @@ public:
     void AppendPlainHtml(const QString &html);
 
 signals:
+    /// The type is a ZemLog::MessageType. Those beyond Error count as Info.
     void LogToMainThread(QString text, quint32 type, bool msgBox);
 
 public slots:

@@ -14,8 +14,8 @@ FpgaDb *FpgaDb::GetInstance()
 void FpgaDb::ReadFpgaDb(const QString &indexFile)
 {
     const auto reader = std::make_shared<const XmlReader>(indexFile);
-    if (ZemRes result = reader->Read(families); result.HasError())
-        XmlReader::Log(result);
+    ZemRes result = reader->Read(families);
+    XmlReader::Log(result);
     std::stable_sort(families.begin(), families.end(),
                      [](const auto &a, const auto &b) { return a->Name() < b->Name(); });
 }

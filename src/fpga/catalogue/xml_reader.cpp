@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <private/qzipreader_p.h>
-#include <QFileInfo>
+#include <QDir>
 #include <QXmlStreamReader>
 
 namespace
@@ -119,9 +119,9 @@ ZemRes XmlReader::ReadFpgaFile(const QString &partName, FpgaPinList &pins) const
 
 void XmlReader::Log(ZemRes &failure)
 {
-    LogMessage::Type type = LogMessage::Error;
-    const QString text = failure.getErrMsgs(true, &type);
-    emit UserFeedback::GetInstance()->ShowLogMessage(text, type);
+    ReportErrors(failure, [](const QString &text, LogMessage::Type type, bool) {
+        emit UserFeedback::GetInstance()->ShowLogMessage(text, type);
+    });
 }
 
 ZemRes XmlReader::ReadBytes(const QString &fileName, QByteArray &bytes) const

@@ -22,7 +22,7 @@ public:
     ZemRes Read(std::vector<std::unique_ptr<FpgaFamily>> &families) const;
     ZemRes ReadFpgaFile(const QString &partName, FpgaPinList &pins) const;
 
-    /// Puts into the program's log why a file wasn't read.
+    /// Puts into the program's log why a file wasn't read. Silent when it was.
     static void Log(ZemRes &failure);
 
 private:

@@ -6,7 +6,7 @@
 namespace
 {
 
-enum PllType { Automatic = 0, ChannelPll = 1, QuadPll = 2 };
+using enum CfgDBLinkSettingsRefClock::XilPllTypes;
 
 constexpr quint32 deviceWithoutModel = 0x80010601;
 

@@ -1,3 +1,5 @@
+#include "channel_plls.h"
+#include "quad_plls.h"
 #include "versal_plls.h"
 
 namespace

@@ -4,8 +4,8 @@
 
 /// How the link runs back from the probe to the debug core.
 struct DownstreamRate {
-    bool symmetric =
-        true; // at the line rate divided by the division; otherwise at a low rate derived from it
+    /// At the line rate divided by the division. Otherwise at a low rate that follows from the line rate.
+    bool symmetric = true;
     quint32 division = 1;
 
     /// In hertz, for the line rate towards the probe.

@@ -1,6 +1,6 @@
 #include "archive_manager_dialog.h"
+#include "box_answer.h"
 #include "main_app_cfg_db.h"
-#include "zem_msg_box.h"
 
 #include <QAction>
 #include <QComboBox>
@@ -8,7 +8,6 @@
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
-#include <QTimer>
 #include <QTreeWidget>
 
 class ArchiveManagerDialogTest : public QObject
@@ -69,12 +68,12 @@ private slots:
     {
         tree->topLevelItem(2)->setSelected(true);
         tree->topLevelItem(0)->setSelected(true);
-        Answer(QMessageBox::No);
-        Click("deleteArchive_ushButton");
-        QCOMPARE(project->Archives()->NrOfArchives(), 3);
-        Answer(QMessageBox::Yes);
-        Click("deleteArchive_ushButton");
-        QCOMPARE(project->Archives()->NrOfArchives(), 1);
+        for (const auto &[answer, left] : {std::pair{QMessageBox::No, 3}, {QMessageBox::Yes, 1}}) {
+            const BoxAnswer user(answer);
+            Click("deleteArchive_ushButton");
+            QCOMPARE(user.count, 1);
+            QCOMPARE(project->Archives()->NrOfArchives(), left);
+        }
         QCOMPARE(Last()->Name(), QString("second"));
         QCOMPARE(tree->topLevelItem(0)->text(0), QString("1"));
     }
@@ -83,8 +82,11 @@ private slots:
     {
         QSignalSpy logs(dialog.get(), &ArchiveManagerDialog::Log);
         QSignalSpy updates(dialog.get(), &ArchiveManagerDialog::UpdateCfg);
-        Answer(QMessageBox::Ok);
-        Click("restoreArchive_pushButton");
+        {
+            const BoxAnswer user(QMessageBox::Ok);
+            Click("restoreArchive_pushButton");
+            QCOMPARE(user.count, 1);
+        }
         QVERIFY(dialog->isVisible());
         QCOMPARE(project->CoreInsertion()->EcoId(), 3);
 
@@ -121,15 +123,6 @@ private:
     void Click(const char *button)
     {
         QTest::mouseClick(dialog->findChild<QPushButton *>(button), Qt::LeftButton);
-    }
-    /// Presses a button of the next message box.
-    void Answer(QMessageBox::StandardButton button)
-    {
-        QTimer::singleShot(0, this, [button] {
-            auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-            QVERIFY(box);
-            box->button(button)->click();
-        });
     }
 
     std::unique_ptr<MainAppCfgDB> project;

@@ -2,6 +2,7 @@
 #include "zem_table_widget.h"
 
 #include <QLabel>
+#include <QScrollBar>
 #include <QStandardItemModel>
 #include <QTest>
 

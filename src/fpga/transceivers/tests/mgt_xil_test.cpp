@@ -10,7 +10,7 @@ namespace
 constexpr quint64 GHz(double value) { return quint64(value * 1e9 + 0.5); }
 constexpr quint64 MHz(double value) { return quint64(value * 1e6 + 0.5); }
 
-enum PllType { Automatic, ChannelPll, QuadPll };
+using enum CfgDBLinkSettingsRefClock::XilPllTypes;
 
 } // namespace
 
@@ -37,10 +37,10 @@ private slots:
         QTest::addColumn<QString>("name");
         QTest::addColumn<quint64>("highestLineRate"); // from 156.25 MHz
 
-        const auto row = [](const char *family, const char *part, const char *mgtType, PllType pllType,
+        const auto row = [](const char *family, const char *part, const char *mgtType, int pllType,
                             const char *name, double gigahertz) {
             QTest::addRow("%s %s %s, PLL type %d", family, part, mgtType, pllType)
-                << family << part << mgtType << int(pllType) << name << GHz(gigahertz);
+                << family << part << mgtType << pllType << name << GHz(gigahertz);
         };
         row("Artix-7", "sbg484-2", "GTP", ChannelPll, "QPLL", 6.25);
         row("Artix-7 - Low Voltage", "sbg484-2", "GTP", QuadPll, "QPLL", 3.75);
