@@ -1,11 +1,12 @@
 // A table of the changes of many signals, against a plain copy of the written file.
 // Wanted: at most 5 times as long as cp, and a need for memory that doesn't follow the file.
 
+#include "best_time.h"
+
 #include "export_sdf.h"
 #include "vcd_reader.h"
 #include "waves_cfg.h"
 
-#include <chrono>
 #include <cstdio>
 #include <QFileInfo>
 #include <QTemporaryDir>
@@ -51,21 +52,6 @@ static long PeakMemory()
     return peak.first(peak.indexOf(' ')).toLong() / 1024;
 }
 
-/// The best of several runs in seconds: other work on the machine only ever slows a run down.
-template <typename Work>
-static double Time(const Work &work)
-{
-    double best = 1e9;
-    for (int run = 0; run < 5; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        if (!work())
-            return -1;
-        best =
-            std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
-}
-
 int main()
 {
     const QTemporaryDir folder;
@@ -86,13 +72,13 @@ int main()
 
     PeakMemory();
     const long memoryBefore = PeakMemory();
-    const double exported = Time([&] {
+    const double exported = BestTime([&] {
         bool aborted = false;
         return ExportSdf::New(&sdfIntf, &wavesCfg, cfg)->Exec(aborted) == 0;
     });
     const long memory = PeakMemory() - memoryBefore;
     const QString copy = "cp " + folder.filePath("capture.csv") + ' ' + folder.filePath("copy.csv");
-    const double copied = Time([&] { return std::system(copy.toLocal8Bit()) == 0; });
+    const double copied = BestTime([&] { return std::system(copy.toLocal8Bit()) == 0; });
 
     std::printf("%lld MB: exported in %.2f s, copied in %.2f s, ratio %.1f; memory %ld MB\n",
                 QFileInfo(folder.filePath("capture.csv")).size() / 1000000, exported, copied,

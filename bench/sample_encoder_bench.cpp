@@ -1,27 +1,20 @@
 // Sample rows into a signal database, on all cores and on one.
 // Wanted on 8 cores: 500 MB/s, and 4 times the speed of one.
 
+#include "best_time.h"
 #include "capture_rows.h"
 
-#include <chrono>
 #include <cstdio>
 #include <QFileInfo>
 #include <QTemporaryDir>
 #include <sched.h>
 #include <sys/resource.h>
 
-/// The best of several runs, in MB/s: other work on the machine only ever slows a run down.
+/// In MB/s.
 static double Speed(const CaptureRows &capture, const QString &path)
 {
-    double best = 0;
-    for (int run = 0; run < 3; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        if (!capture.Encode(path))
-            return 0;
-        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-        best = std::max(best, double(CaptureRows::wholeLength) / 1e6 / time.count());
-    }
-    return best;
+    const double time = BestTime([&] { return capture.Encode(path); });
+    return time > 0 ? double(CaptureRows::wholeLength) / 1e6 / time : 0;
 }
 
 int main()

@@ -1,28 +1,14 @@
 // The import of value change dumps of about 180 MB, beside the converter of Debian's package gtkwave. Wanted
 // on 8 cores: at least 4 times its speed, better 10 times, and for 2,000 signals less than 1 GB of memory.
 
+#include "best_time.h"
+
 #include "vcd_reader.h"
 
-#include <chrono>
 #include <cstdio>
 #include <QProcess>
 #include <QTemporaryDir>
 #include <sys/resource.h>
-
-/// The best of several runs, in seconds: other work on the machine only ever slows a run down.
-template <class Work>
-static double BestTime(Work work)
-{
-    double best = 1e9;
-    for (int run = 0; run < 5; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        if (!work())
-            return 0;
-        best =
-            std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
-}
 
 static bool Compare(int signalCount)
 {

@@ -25,12 +25,8 @@ class DecodedBlockMemory
 public:
     DecodedBlockMemory(quint32 valueLength, quint32 count);
 
-    /// What a block of this kind takes in memory, decoded or not.
-    static quint64 SizeOf(quint32 valueLength, quint32 count)
-    {
-        return (sizeof(quint64) + valueLength) * count;
-    }
-    quint64 Size() const { return SizeOf(valueLength, count); }
+    /// In bytes.
+    quint64 Size() const { return (sizeof(quint64) + valueLength) * count; }
 
     quint32 Count() const { return count; }
     quint32 ValueLength() const { return valueLength; }

@@ -72,8 +72,8 @@ private:
     void Flush(size_t group);
 
     FileEncoder *fileEncoder;
-    std::vector<std::unique_ptr<StoreAndFold>>
-        signalStores; // null for a signal that shares another one's blocks
+    /// Null for a signal that shares another one's blocks.
+    std::vector<std::unique_ptr<StoreAndFold>> signalStores;
 
     std::mutex mutex; // guards what follows, but for a piece and a group that a thread works on
     std::condition_variable workChanged;

@@ -115,28 +115,18 @@ bool FileEncoder::WriteClosingRecords(const SignalDataBaseCloseActions &actions)
 {
     if (!Write(gathered, end - qint64(gathered.size())) || !file.seek(end))
         return false;
-    FileHeader header;
-    if (actions.getWriteFileIndex()) {
-        header.SetSignalIndicesOffset({quint64(file.pos())});
-        if (fileIndex.WriteToFile(&file) != 0)
-            return false;
-    }
-    if (actions.getWriteFileInfo()) {
-        header.SetFileInfoOffset(quint64(file.pos()));
-        if (!fileInfo || FileInfoEncoder(fileInfo).WriteToFile(&file) != 0)
-            return false;
-    }
-    if (actions.getWriteCaptureInfo() && captureInfo) {
-        header.SetCaptureInfoOffset(quint64(file.pos()));
-        if (captureInfo->WriteToFile(&file) != 0 && file.error() != QFileDevice::NoError)
-            return false; // without a list it writes nothing, and that is no failure
-    }
+    const auto indexOffset = quint64(file.pos());
+    if (actions.getWriteFileIndex() && fileIndex.WriteToFile(&file) != 0)
+        return false;
+    const auto fileInfoOffset = quint64(file.pos());
+    if (actions.getWriteFileInfo() && (!fileInfo || FileInfoEncoder(fileInfo).WriteToFile(&file) != 0))
+        return false;
+    if (actions.getWriteCaptureInfo() && captureInfo && captureInfo->WriteToFile(&file) != 0 &&
+        file.error() != QFileDevice::NoError)
+        return false; // without a list it writes nothing, and that is no failure
 
-    FileHeaderConfig config;
-    if (actions.getWriteFileHeader()) {
-        config.SetDefault();
-        return WriteAt(0, header.GetHeader(config));
-    }
+    if (actions.getWriteFileHeader())
+        return WriteAt(0, SdfHeader::NewHeader(indexOffset, fileInfoOffset));
     if (actions.getAppendFileHeader()) {
         // The caller knows the header from when it read the file. Somebody may have appended since then.
         const int endTag = actions.getFileHeaderOffset() - 1;
@@ -144,8 +134,7 @@ bool FileEncoder::WriteClosingRecords(const SignalDataBaseCloseActions &actions)
             return false;
         // What the new entry names must be on the disk before it: a power failure between the two would cost
         // the whole capture.
-        config.setWriteSignalIndicesOffset(true);
-        return fsync(file.handle()) == 0 && WriteAt(endTag, header.GetHeader(config));
+        return fsync(file.handle()) == 0 && WriteAt(endTag, SdfHeader::NewIndexEntry(indexOffset));
     }
     return true;
 }

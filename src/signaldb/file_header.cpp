@@ -31,37 +31,25 @@ void AppendOffset(QByteArray &bytes, Tag tag, quint64 offset)
 }
 } // namespace
 
-void FileHeaderConfig::SetDefault()
+QByteArray SdfHeader::NewHeader(quint64 indexOffset, quint64 fileInfoOffset)
 {
-    writeUuid = true;
-    writeVersion = true;
-    writeSignalIndicesOffset = true;
-    writeFileInfoOffset = true;
-    writeCaptureInfoOffset = false;
+    QByteArray bytes(1, char(Uuid));
+    AppendLittleEndian(bytes, formatUuid.data1);
+    AppendLittleEndian(bytes, formatUuid.data2);
+    AppendLittleEndian(bytes, formatUuid.data3);
+    bytes.append(reinterpret_cast<const char *>(formatUuid.data4), 8);
+    bytes.append(char(Version));
+    AppendLittleEndian(bytes, version);
+    AppendOffset(bytes, SignalIndicesOffset, indexOffset);
+    AppendOffset(bytes, FileInfoOffset, fileInfoOffset);
+    bytes.append(char(EndOfHeader));
+    return bytes;
 }
 
-QByteArray FileHeader::GetHeader(const FileHeaderConfig &config) const
+QByteArray SdfHeader::NewIndexEntry(quint64 indexOffset)
 {
     QByteArray bytes;
-    if (config.getWriteUuid()) {
-        bytes.append(char(Uuid));
-        AppendLittleEndian(bytes, SdfHeader::formatUuid.data1);
-        AppendLittleEndian(bytes, SdfHeader::formatUuid.data2);
-        AppendLittleEndian(bytes, SdfHeader::formatUuid.data3);
-        bytes.append(reinterpret_cast<const char *>(SdfHeader::formatUuid.data4), 8);
-    }
-    if (config.getWriteVersion()) {
-        bytes.append(char(Version));
-        AppendLittleEndian(bytes, version);
-    }
-    if (config.getWriteSignalIndicesOffset()) {
-        for (const quint64 offset : signalIndicesOffsets)
-            AppendOffset(bytes, SignalIndicesOffset, offset);
-    }
-    if (config.getWriteFileInfoOffset())
-        AppendOffset(bytes, FileInfoOffset, fileInfoOffset);
-    if (config.getWriteCaptureInfoOffset())
-        AppendOffset(bytes, CaptureInfoOffset, captureInfoOffset);
+    AppendOffset(bytes, SignalIndicesOffset, indexOffset);
     bytes.append(char(EndOfHeader));
     return bytes;
 }
@@ -69,8 +57,7 @@ QByteArray FileHeader::GetHeader(const FileHeaderConfig &config) const
 int FileHeaderDecoder::Decode()
 {
     indexOffsets.clear();
-    getFileMap()->setMapSize(SdfHeader::areaSize);
-    int result = getFileMap()->Map(0);
+    int result = getFileMap()->Map(0, SdfHeader::areaSize);
     if (result == 0)
         result = DecodeEntries();
     if (result == newerVersion)
@@ -109,9 +96,11 @@ int FileHeaderDecoder::DecodeEntries()
         case FileInfoOffset:
             result = DecodeDynInt(fileInfoOffset) == 0 ? 0 : -5;
             break;
-        case CaptureInfoOffset:
-            result = DecodeDynInt(captureInfoOffset) == 0 ? 0 : -6;
+        case CaptureInfoOffset: { // of a record that no reader needs
+            quint64 offset = 0;
+            result = DecodeDynInt(offset) == 0 ? 0 : -6;
             break;
+        }
         case SdfHeader::BeingEdited:
             return incomplete;
         default:

@@ -18,45 +18,12 @@ enum FileState : quint8 {
     Closed = 0x01,
     BeingEdited = 0x81,
 };
+
+/// The bytes of a new file's header, end tag included.
+QByteArray NewHeader(quint64 indexOffset, quint64 fileInfoOffset);
+/// The bytes that take the place of the end tag when one more index was appended to the file.
+QByteArray NewIndexEntry(quint64 indexOffset);
 } // namespace SdfHeader
-
-/// Which entries a header gets.
-class FileHeaderConfig
-{
-public:
-    /// Everything but the capture information.
-    void SetDefault();
-
-    bool getWriteUuid() const { return writeUuid; }
-    bool getWriteVersion() const { return writeVersion; }
-    bool getWriteSignalIndicesOffset() const { return writeSignalIndicesOffset; }
-    void setWriteSignalIndicesOffset(bool value) { writeSignalIndicesOffset = value; }
-    bool getWriteFileInfoOffset() const { return writeFileInfoOffset; }
-    bool getWriteCaptureInfoOffset() const { return writeCaptureInfoOffset; }
-
-private:
-    bool writeUuid = false;
-    bool writeVersion = false;
-    bool writeSignalIndicesOffset = false;
-    bool writeFileInfoOffset = false;
-    bool writeCaptureInfoOffset = false;
-};
-
-class FileHeader
-{
-public:
-    void SetSignalIndicesOffset(const QList<quint64> &offsets) { signalIndicesOffsets = offsets; }
-    void SetFileInfoOffset(quint64 offset) { fileInfoOffset = offset; }
-    void SetCaptureInfoOffset(quint64 offset) { captureInfoOffset = offset; }
-
-    /// The bytes of the header, end tag included.
-    QByteArray GetHeader(const FileHeaderConfig &config) const;
-
-private:
-    QList<quint64> signalIndicesOffsets; // one per writing of the file, the oldest first
-    quint64 fileInfoOffset = 0;
-    quint64 captureInfoOffset = 0;
-};
 
 class FileHeaderDecoder : public FileDecoder
 {
@@ -83,6 +50,5 @@ private:
     QUuid uuid;
     QList<quint64> indexOffsets;
     quint64 fileInfoOffset = 0;
-    quint64 captureInfoOffset = 0;
     quint32 headerLength = 0;
 };

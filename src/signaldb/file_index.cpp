@@ -48,19 +48,13 @@ const FileIndexItem *FileIndex::GetFileIndexItem(const FindValueCirteria &criter
 const FileIndexItem *FileIndex::GetNextFileIndexItem(quint32 signalId, quint8 foldingLevel,
                                                      const FileIndexItem *item) const
 {
-    const Items *items = Find(signalId, foldingLevel);
-    if (!items || items->empty() || item == &items->back())
-        return nullptr;
-    return item ? item + 1 : &items->front();
+    return item == &Find(signalId, foldingLevel)->back() ? nullptr : item + 1;
 }
 
 const FileIndexItem *FileIndex::GetPreviousFileIndexItem(quint32 signalId, quint8 foldingLevel,
                                                          const FileIndexItem *item) const
 {
-    const Items *items = Find(signalId, foldingLevel);
-    if (!items || items->empty() || item == &items->front())
-        return nullptr;
-    return item ? item - 1 : &items->back();
+    return item == &Find(signalId, foldingLevel)->front() ? nullptr : item - 1;
 }
 
 QList<const FileIndexItem *> FileIndex::GetFileIndexItems(const PreloadDataCriteria &window) const

@@ -29,7 +29,7 @@ public:
     /// The block that holds the value in force at the time: the last one that starts at or before it, else
     /// the first one. Null when the signal has no block at this level.
     const FileIndexItem *GetFileIndexItem(const FindValueCirteria &criteria) const;
-    /// The neighbour of a block of this signal and level. Without a block, the first or the last one.
+    /// The neighbour of a block of this signal and level, null at the end.
     const FileIndexItem *GetNextFileIndexItem(quint32 signalId, quint8 foldingLevel,
                                               const FileIndexItem *item) const;
     const FileIndexItem *GetPreviousFileIndexItem(quint32 signalId, quint8 foldingLevel,

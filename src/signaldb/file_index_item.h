@@ -13,13 +13,9 @@ public:
     }
 
     quint64 getOffset() const { return offset; }
-    void setOffset(quint64 value) { offset = value; }
     quint32 getSize() const { return size; }
-    void setSize(quint32 value) { size = value; }
     quint64 getTimestamp() const { return timestamp; }
-    void setTimestamp(quint64 value) { timestamp = value; }
     quint32 getNrOfSamples() const { return nrOfSamples; }
-    void setNrOfSamples(quint32 value) { nrOfSamples = value; }
 
     static bool timestampLessThan(const FileIndexItem &a, const FileIndexItem &b)
     {

@@ -89,8 +89,8 @@ void EncoderFileIndex::EncodeSignalIndices(QByteArray &body) const
 int FileIndexDecoder::Decode(quint64 offset)
 {
     newSignals.clear();
-    getFileMap()->setMapSize(1024);
-    int result = getFileMap()->Map(qint64(offset));
+    constexpr int windowSize = 1024; // for the start of the record, which tells the length of the rest
+    int result = getFileMap()->Map(qint64(offset), windowSize);
     while (result == 0) {
         quint8 tag = EndOfRecord;
         result = DecodeCommand(tag);
@@ -118,10 +118,7 @@ int FileIndexDecoder::Decode(quint64 offset)
 int FileIndexDecoder::MapBody()
 {
     quint32 length = 0;
-    if (DecodeDynInt(length) != 0)
-        return -1;
-    getFileMap()->setMapSize(length);
-    if (getFileMap()->Map(getFileMap()->getOffset()) != 0)
+    if (DecodeDynInt(length) != 0 || getFileMap()->Map(getFileMap()->getOffset(), length) != 0)
         return -1;
     return getFileMap()->getRemaining() == length ? 0 : -1;
 }

@@ -47,8 +47,7 @@ int FileInfoEncoder::WriteToFile(QIODevice *file) const
 int FileInfoDecoder::Decode(quint64 offset)
 {
     constexpr int windowSize = 1024; // many times what the known entries take
-    getFileMap()->setMapSize(windowSize);
-    int result = getFileMap()->Map(qint64(offset));
+    int result = getFileMap()->Map(qint64(offset), windowSize);
     while (result == 0) {
         quint8 tag = EndOfInfo;
         result = DecodeCommand(tag);

@@ -1,7 +1,5 @@
 #include "file_map_to_memory.h"
 
-#include "file_index_item.h"
-#include "preload_data_criteria.h"
 #include "zem_file_remote.h"
 
 #include <algorithm>
@@ -11,14 +9,14 @@ FileMapToMemory::FileMapToMemory(ZemFile *file)
 {
 }
 
-int FileMapToMemory::Map(qint64 newOffset)
+int FileMapToMemory::Map(qint64 newOffset, qint64 size)
 {
     if (newOffset < 0 || newOffset > fileSize)
         return -1;
-    mapSize = std::min(mapSize, fileSize - newOffset);
-    map = MapWindow(newOffset, mapSize);
+    size = std::min(size, fileSize - newOffset);
+    map = MapWindow(newOffset, size);
     offset = newOffset;
-    remaining = map ? mapSize : 0;
+    remaining = map ? size : 0;
     return map ? 0 : -1;
 }
 
@@ -41,7 +39,7 @@ int FileMapToMemory::ReadBytes(qint64 count)
     return 0;
 }
 
-bool FileMapToMemory::MapBurst(const QList<PreloadDataCriteria *> &criteria)
+bool FileMapToMemory::MapBurst(const std::vector<MapBurstItem> &regions)
 {
     constexpr qint64 maxTransfer = 4 * 1024 * 1024;
 
@@ -50,14 +48,10 @@ bool FileMapToMemory::MapBurst(const QList<PreloadDataCriteria *> &criteria)
         return false;
 
     std::vector<MapBurstItem> pieces;
-    for (PreloadDataCriteria *request : criteria) {
-        for (qsizetype i = 0; i < request->items.size(); ++i) {
-            const qint64 start = qint64(request->items[i]->getOffset());
-            const qint64 size = request->items[i]->getSize();
-            auto *buffer = reinterpret_cast<uchar *>(request->buffers[i].data());
-            for (qint64 done = 0; done < size; done += maxTransfer)
-                pieces.emplace_back(start + done, std::min(maxTransfer, size - done), buffer + done);
-        }
+    for (const MapBurstItem &region : regions) {
+        for (qint64 done = 0; done < region.size; done += maxTransfer)
+            pieces.emplace_back(region.offset + done, std::min(maxTransfer, region.size - done),
+                                region.pieceBuffers.first() + done);
     }
     std::stable_sort(pieces.begin(), pieces.end(),
                      [](const MapBurstItem &a, const MapBurstItem &b) { return a.offset < b.offset; });

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <QList>
+#include <QtGlobal>
+#include <vector>
 
-struct PreloadDataCriteria;
+struct MapBurstItem;
 class ZemFile;
 
 /// A moving window over an open file, through which every record and block is read.
@@ -17,12 +18,9 @@ public:
     qint64 getFileSize() const { return fileSize; }
     bool IsRemote() const { return isRemote; }
 
-    /// The size of the windows to come. Map() shortens it for good at the end of the file.
-    void setMapSize(qint64 size) { mapSize = size; }
-    qint64 getMapSize() const { return mapSize; }
-
-    /// 0, or -1 when the offset lies past the end or the bytes can't be had.
-    int Map(qint64 newOffset);
+    /// Moves the window, which the end of the file may shorten. 0, or -1 when the offset lies past the end or
+    /// the bytes can't be had.
+    int Map(qint64 newOffset, qint64 size);
 
     /// The read position: its bytes, the number of bytes from there to the end of the window, its place in
     /// the file.
@@ -33,8 +31,8 @@ public:
     /// Steps forward; -1 when the window holds fewer bytes.
     int ReadBytes(qint64 count);
 
-    /// Fills the buffers of all requests from a file on the appliance, in one go. False when that failed.
-    bool MapBurst(const QList<PreloadDataCriteria *> &criteria);
+    /// Reads these regions of a file on the appliance, in one go. False when that failed.
+    bool MapBurst(const std::vector<MapBurstItem> &regions);
 
 private:
     const uchar *MapWindow(qint64 windowOffset, qint64 size);
@@ -45,6 +43,5 @@ private:
     const uchar *wholeFile = nullptr; // of a local file
     qint64 offset = 0;
     const uchar *map = nullptr;
-    qint64 mapSize = 0;
     qint64 remaining = 0;
 };

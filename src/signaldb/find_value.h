@@ -2,16 +2,11 @@
 
 #include <QtGlobal>
 
-enum SignalSearchType : quint32 {
-    SearchSmallerOrEqual = 0, // the value in force at the time; the first one for an earlier time
-};
-
 /// Which value of which signal is wanted.
 struct FindValueCirteria {
     quint32 signalId = 0;
     quint64 timestamp = 0;
     quint8 foldingLevel = 0; // 0: the stored values, from 1 on: summaries of 16^level time units
-    SignalSearchType searchType = SearchSmallerOrEqual;
 };
 
 /// A value found, inside the memory of the decoded-block cache. Null when there is none.

@@ -52,3 +52,22 @@ QString MemToStr::SigBit(const uchar *bytes, quint32 widthInBits)
     Converter().HexToSignBit(bytes, widthInBits, text);
     return text;
 }
+
+QString MemToStr::ToStr(const uchar *bytes, quint32 widthInBits, ValueRadix radix)
+{
+    if (!bytes)
+        return {};
+    switch (radix) {
+    case RadixBin:
+        return Bin(bytes, widthInBits);
+    case RadixHex:
+        return Hex(bytes, widthInBits);
+    case RadixUnsigned:
+        return Unsigned(bytes, widthInBits);
+    case RadixTwosComplement:
+        return TwosComplement(bytes, widthInBits);
+    case RadixSigBit:
+        return SigBit(bytes, widthInBits);
+    }
+    return {};
+}

@@ -2,10 +2,12 @@
 
 #include "file_map_to_memory.h"
 #include "preload_data_criteria.h"
+#include "remote_file_intf.h"
 #include "sdf_edit_lock.h"
 #include "sdf_file.h"
 
 #include <algorithm>
+#include <map>
 #include <QFile>
 
 namespace
@@ -29,19 +31,6 @@ void RepairAbandonedEdit(const QString &fileName)
         file.putChar(char(SdfHeader::Closed));
 }
 
-BlockDecoderCfg DescribeBlock(const FileIndexItem &item, const SignalInfo &signal, quint8 foldingLevel,
-                              const uchar *bytes, qint64 length)
-{
-    BlockDecoderCfg cfg;
-    cfg.buf = bytes;
-    cfg.length = quint64(length);
-    cfg.nrOfSamples = item.getNrOfSamples();
-    cfg.signalWidth = signal.getWidthInBits();
-    cfg.foldingLevel = foldingLevel;
-    cfg.timestamp = item.getTimestamp();
-    return cfg;
-}
-
 std::unique_ptr<SignalValue> MakeSignalValue(const SignalInfo *signal, quint8 foldingLevel)
 {
     if (foldingLevel == 0)
@@ -50,9 +39,6 @@ std::unique_ptr<SignalValue> MakeSignalValue(const SignalInfo *signal, quint8 fo
         return std::make_unique<SignalValueFoldedBit>(signal);
     return std::make_unique<SignalValueFoldedBus>(signal);
 }
-
-bool IsBefore(quint64 timestamp, qint64 limit) { return limit != -1 && qint64(timestamp) < limit; }
-bool IsAfter(quint64 timestamp, qint64 limit) { return limit != -1 && qint64(timestamp) > limit; }
 } // namespace
 
 SignalDataBaseDecoder::SignalDataBaseDecoder()
@@ -62,9 +48,7 @@ SignalDataBaseDecoder::SignalDataBaseDecoder()
 
 int SignalDataBaseDecoder::Open(const SdfFile *sdfFile)
 {
-    current = nullptr;
-    currentValue = nullptr;
-    cursors.clear();
+    cursor = {};
     signalsDb.Clear();
     if (dynamic_cast<const SdfFileLocal *>(sdfFile))
         RepairAbandonedEdit(sdfFile->getFileName());
@@ -76,189 +60,125 @@ bool SignalDataBaseDecoder::ValidSignalIds(const QList<int> &ids) const
     return std::all_of(ids.begin(), ids.end(), [this](int id) { return GetSignalInfo(quint32(id)); });
 }
 
-SignalDataBaseDecoder::Cursor *SignalDataBaseDecoder::GetCursor(quint32 signalId, quint8 foldingLevel)
+SignalsDb::Block SignalDataBaseDecoder::LoadBlock(const FileIndexItem *item, quint32 signalId,
+                                                  quint8 foldingLevel)
 {
-    const quint64 key = quint64(foldingLevel) << 32 | signalId;
-    if (const auto found = cursors.find(key); found != cursors.end())
-        return &found->second;
-    const SignalInfo *signal = GetSignalInfo(signalId);
-    if (!signal)
+    if (SignalsDb::Block block = signalsDb.GetBlock(item))
+        return block;
+    FileMapToMemory *fileMap = fileReader.getFileMapToMemory();
+    if (fileMap->Map(qint64(item->getOffset()), item->getSize()) != 0)
         return nullptr;
-    return &cursors.emplace(key, Cursor{signalId, foldingLevel, MakeSignalValue(signal, foldingLevel)})
-                .first->second;
+    return AddBlock(item, signalId, foldingLevel, fileMap->getMap(), fileMap->getRemaining());
 }
 
-SignalValue *SignalDataBaseDecoder::MoveTo(Cursor &cursor, const FileIndexItem *item,
-                                           const std::shared_ptr<const DecodedBlockMemory> &memory,
-                                           quint32 entry)
+SignalsDb::Block SignalDataBaseDecoder::AddBlock(const FileIndexItem *item, quint32 signalId,
+                                                 quint8 foldingLevel, const uchar *bytes, qint64 length)
 {
+    BlockDecoderCfg cfg;
+    cfg.buf = bytes;
+    cfg.length = quint64(length);
+    cfg.nrOfSamples = item->getNrOfSamples();
+    cfg.signalWidth = GetSignalInfo(signalId)->getWidthInBits();
+    cfg.foldingLevel = foldingLevel;
+    cfg.timestamp = item->getTimestamp();
+    SignalsDb::Block block = DecodeBlock(cfg);
+    if (block)
+        signalsDb.AddBlock(item, block);
+    return block;
+}
+
+bool SignalDataBaseDecoder::EnterBlock(const FileIndexItem *item)
+{
+    SignalsDb::Block block = item ? LoadBlock(item, cursor.signalId, cursor.foldingLevel) : nullptr;
+    if (!block)
+        return false;
     cursor.item = item;
-    cursor.memory = memory;
+    cursor.block = std::move(block);
+    return true;
+}
+
+SignalValue *SignalDataBaseDecoder::ShowEntry(quint32 entry)
+{
     cursor.entry = entry;
-    cursor.value->setResult({memory->Time(entry), memory->Value(entry)});
-    currentValue = cursor.value.get();
-    return currentValue;
-}
-
-std::shared_ptr<const DecodedBlockMemory>
-SignalDataBaseDecoder::LoadBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel)
-{
-    DecodedBlock *block = signalsDb.GetBlock(item);
-    if (!block) {
-        FileMapToMemory *fileMap = fileReader.getFileMapToMemory();
-        fileMap->setMapSize(item->getSize());
-        if (fileMap->Map(qint64(item->getOffset())) != 0)
-            return nullptr;
-        block = signalsDb.AddBlock(item, DescribeBlock(*item, *GetSignalInfo(signalId), foldingLevel,
-                                                       fileMap->getMap(), fileMap->getRemaining()));
-    }
-    block->Decode();
-    return block->Memory();
-}
-
-SignalValue *SignalDataBaseDecoder::SwitchSignal(const FindValueCirteria &criteria)
-{
-    current = GetCursor(criteria.signalId, criteria.foldingLevel);
-    currentValue = current ? current->value.get() : nullptr;
-    return currentValue;
+    cursor.value->setResult({cursor.block->Time(entry), cursor.block->Value(entry)});
+    return cursor.value.get();
 }
 
 SignalValue *SignalDataBaseDecoder::FindSignalValue(const FindValueCirteria &criteria)
 {
-    SwitchSignal(criteria);
-    currentValue = nullptr;
-    const FileIndexItem *item = fileIndex.GetFileIndexItem(criteria);
-    if (!current || !item || criteria.searchType != SearchSmallerOrEqual)
+    cursor = {criteria.signalId, criteria.foldingLevel};
+    if (!EnterBlock(fileIndex.GetFileIndexItem(criteria)))
         return nullptr;
-    const auto memory = LoadBlock(item, criteria.signalId, criteria.foldingLevel);
-    return memory ? MoveTo(*current, item, memory, memory->Find(criteria.timestamp)) : nullptr;
+    cursor.value = MakeSignalValue(GetSignalInfo(criteria.signalId), criteria.foldingLevel);
+    return ShowEntry(cursor.block->Find(criteria.timestamp));
 }
 
-SignalValue *SignalDataBaseDecoder::NextSignalValue(qint64 limit)
+SignalValue *SignalDataBaseDecoder::NextSignalValue()
 {
-    if (!current)
+    if (!cursor.block)
         return nullptr;
-    Cursor &cursor = *current;
-    const quint32 next = cursor.entry + 1;
-    if (cursor.memory && next < cursor.memory->Count())
-        return IsAfter(*cursor.memory->Time(next), limit) ? nullptr
-                                                          : MoveTo(cursor, cursor.item, cursor.memory, next);
-
-    const FileIndexItem *item =
-        fileIndex.GetNextFileIndexItem(cursor.signalId, cursor.foldingLevel, cursor.item);
-    const auto memory = item ? LoadBlock(item, cursor.signalId, cursor.foldingLevel) : nullptr;
-    if (!memory) {
-        // Stand past the end: the value before that is the last one.
-        cursor.entry = cursor.memory ? cursor.memory->Count() : 0;
-        return nullptr;
-    }
-    return IsAfter(*memory->Time(0), limit) ? nullptr : MoveTo(cursor, item, memory, 0);
+    if (cursor.entry + 1 < cursor.block->Count())
+        return ShowEntry(cursor.entry + 1);
+    if (EnterBlock(fileIndex.GetNextFileIndexItem(cursor.signalId, cursor.foldingLevel, cursor.item)))
+        return ShowEntry(0);
+    cursor.entry = cursor.block->Count();
+    return nullptr;
 }
 
-SignalValue *SignalDataBaseDecoder::PreviousSignalValue(qint64 limit)
+SignalValue *SignalDataBaseDecoder::PreviousSignalValue()
 {
-    if (!current)
+    if (!cursor.block)
         return nullptr;
-    Cursor &cursor = *current;
-    if (cursor.memory && cursor.entry > 0) {
-        const quint32 previous = cursor.entry - 1;
-        return IsBefore(*cursor.memory->Time(previous), limit)
-                   ? nullptr
-                   : MoveTo(cursor, cursor.item, cursor.memory, previous);
-    }
-
-    const FileIndexItem *item =
-        fileIndex.GetPreviousFileIndexItem(cursor.signalId, cursor.foldingLevel, cursor.item);
-    const auto memory = item ? LoadBlock(item, cursor.signalId, cursor.foldingLevel) : nullptr;
-    if (!memory || IsBefore(*memory->Time(memory->Count() - 1), limit))
-        return nullptr;
-    return MoveTo(cursor, item, memory, memory->Count() - 1);
+    if (cursor.entry > 0)
+        return ShowEntry(cursor.entry - 1);
+    if (EnterBlock(fileIndex.GetPreviousFileIndexItem(cursor.signalId, cursor.foldingLevel, cursor.item)))
+        return ShowEntry(cursor.block->Count() - 1);
+    return nullptr;
 }
 
 QList<ValueRun> SignalDataBaseDecoder::GetValueRuns(quint32 signalId, quint8 foldingLevel,
                                                     quint64 firstTimestamp, quint64 lastTimestamp,
                                                     int mostRuns)
 {
-    PreloadDataCriteria window;
-    window.signalId = signalId;
-    window.foldingLevel = foldingLevel;
-    window.firstTimestamp = firstTimestamp;
-    window.lastTimestamp = lastTimestamp;
-
     QList<ValueRun> runs;
-    for (const FileIndexItem *item : fileIndex.GetFileIndexItems(window)) {
-        const auto memory = runs.size() < mostRuns ? LoadBlock(item, signalId, foldingLevel) : nullptr;
-        if (!memory)
+    const FileIndexItem *item = fileIndex.GetFileIndexItem({signalId, firstTimestamp, foldingLevel});
+    for (; item && runs.size() < mostRuns && (runs.isEmpty() || item->getTimestamp() <= lastTimestamp);
+         item = fileIndex.GetNextFileIndexItem(signalId, foldingLevel, item)) {
+        const auto block = LoadBlock(item, signalId, foldingLevel);
+        if (!block)
             break;
-        const quint32 first = runs.isEmpty() ? memory->Find(firstTimestamp) : 0;
-        const quint32 last = memory->Find(lastTimestamp);
-        runs.emplaceBack(memory, first, std::max(first, last) - first + 1);
+        const quint32 first = runs.isEmpty() ? block->Find(firstTimestamp) : 0;
+        const quint32 last = block->Find(lastTimestamp);
+        runs.emplaceBack(block, first, std::max(first, last) - first + 1);
     }
     return runs;
 }
 
-void SignalDataBaseDecoder::GetBlockIndex(PreloadDataCriteria *criteria) const
-{
-    criteria->items = fileIndex.GetFileIndexItems(*criteria);
-}
-
-bool SignalDataBaseDecoder::HasBlock(quint32 signalId, quint32 foldingLevel, quint64 timestamp) const
-{
-    const FileIndexItem *item = fileIndex.GetFileIndexItem({signalId, timestamp, quint8(foldingLevel)});
-    return item && item->getTimestamp() == timestamp && signalsDb.GetBlock(item);
-}
-
-bool SignalDataBaseDecoder::GetFileData(PreloadDataCriteria *criteria)
+bool SignalDataBaseDecoder::PreloadData(const QList<PreloadDataCriteria> &windows)
 {
     FileMapToMemory *fileMap = fileReader.getFileMapToMemory();
-    if (fileMap->IsRemote())
-        return GetFileData(QList{criteria});
-
-    criteria->buffers.clear();
-    for (const FileIndexItem *item : criteria->items) {
-        fileMap->setMapSize(item->getSize());
-        if (fileMap->Map(qint64(item->getOffset())) != 0) {
-            criteria->buffers.clear();
-            return false;
-        }
-        // The file stays mapped, so the buffer needs no copy.
-        criteria->buffers.append(QByteArray::fromRawData(reinterpret_cast<const char *>(fileMap->getMap()),
-                                                         fileMap->getRemaining()));
-    }
-    return true;
-}
-
-bool SignalDataBaseDecoder::GetFileData(const QList<PreloadDataCriteria *> &criteria)
-{
-    for (PreloadDataCriteria *request : criteria) {
-        request->buffers.clear();
-        for (const FileIndexItem *item : request->items)
-            request->buffers.append(QByteArray(qsizetype(item->getSize()), Qt::Uninitialized));
-    }
-    if (fileReader.getFileMapToMemory()->MapBurst(criteria))
+    if (!fileMap || !fileMap->IsRemote())
         return true;
-    for (PreloadDataCriteria *request : criteria)
-        request->buffers.clear();
-    return false;
-}
 
-bool SignalDataBaseDecoder::AddBlock(const FileIndexItem *item, const QByteArray &buffer, quint32 signalId,
-                                     quint8 foldingLevel, QList<DecodedBlock *> *newBlocks,
-                                     bool delayedDecoding)
-{
-    const SignalInfo *signal = GetSignalInfo(signalId);
-    if (!signal)
+    struct Fetched {
+        quint32 signalId;
+        quint8 foldingLevel;
+        std::unique_ptr<uchar[]> bytes;
+    };
+    std::map<const FileIndexItem *, Fetched> blocks; // windows may overlap
+    std::vector<MapBurstItem> regions;
+    for (const PreloadDataCriteria &window : windows) {
+        for (const FileIndexItem *item : GetBlockIndex(window)) {
+            if (signalsDb.GetBlock(item) || blocks.contains(item))
+                continue;
+            auto bytes = std::make_unique_for_overwrite<uchar[]>(item->getSize());
+            regions.emplace_back(qint64(item->getOffset()), item->getSize(), bytes.get());
+            blocks[item] = {window.signalId, window.foldingLevel, std::move(bytes)};
+        }
+    }
+    if (!regions.empty() && !fileMap->MapBurst(regions))
         return false;
-    DecodedBlock *block = signalsDb.GetBlock(item);
-    if (!block)
-        block = signalsDb.AddBlock(item,
-                                   DescribeBlock(*item, *signal, foldingLevel,
-                                                 reinterpret_cast<const uchar *>(buffer.constData()),
-                                                 buffer.size()),
-                                   buffer);
-    if (!delayedDecoding)
-        block->Decode();
-    if (newBlocks)
-        newBlocks->append(block);
+    for (const auto &[item, fetched] : blocks)
+        AddBlock(item, fetched.signalId, fetched.foldingLevel, fetched.bytes.get(), item->getSize());
     return true;
 }

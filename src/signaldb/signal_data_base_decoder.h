@@ -33,35 +33,30 @@ public:
     QList<SignalInfo *> GetSignalInfoList() const { return signalInfoDb.GetSignalInfoList(); }
     quint8 MaxFoldingLevel(quint32 signalId) const { return fileIndex.MaxFoldingLevel(signalId); }
 
-    // One value at a time, null for none. Every signal has one value object for each level. It belongs to the
-    // decoder and shows a value until the next call for this signal and level.
+    // One value at a time, null for none. It belongs to the decoder and changes with the next call.
 
     /// The value in force at the time, or the first one.
     SignalValue *FindSignalValue(const FindValueCirteria &criteria);
-    /// Back to where the last walk over this signal and level stopped, with the value read last.
-    SignalValue *SwitchSignal(const FindValueCirteria &criteria);
-    SignalValue *CurrentSignalValue() const { return currentValue; }
-    /// The neighbour in time, unless it lies beyond the limit. Such a value is still the next one afterwards.
-    SignalValue *NextSignalValue(qint64 limit = -1);
-    SignalValue *PreviousSignalValue(qint64 limit = -1);
+    /// The neighbours in time of the value shown last. Behind the end of the signal the previous one is its
+    /// last value.
+    SignalValue *NextSignalValue();
+    SignalValue *PreviousSignalValue();
 
     /// The value in force at the first time and all that start after it, up to the last time, in whole runs:
-    /// the way to read many, or, with a limit for the runs, to read piece by piece. The walks above stay
-    /// where they are.
+    /// the way to read many, or, with a limit for the runs, to read piece by piece. The value above stays as
+    /// it is.
     QList<ValueRun> GetValueRuns(quint32 signalId, quint8 foldingLevel, quint64 firstTimestamp,
                                  quint64 lastTimestamp, int mostRuns = std::numeric_limits<int>::max());
 
-    // Reading ahead: list the blocks, drop those that are loaded, read the others, add and decode them.
-    void GetBlockIndex(PreloadDataCriteria *criteria) const;
-    bool HasBlock(quint32 signalId, quint32 foldingLevel, quint64 timestamp) const;
-    /// Reads the items of one request. On failure its buffers are empty.
-    bool GetFileData(PreloadDataCriteria *criteria);
-    /// The same for many requests, which takes one call to the appliance.
-    bool GetFileData(const QList<PreloadDataCriteria *> &criteria);
-    /// With delayed decoding the block is of use only after DecodedBlock::Decode(). False for an unknown
-    /// signal.
-    bool AddBlock(const FileIndexItem *item, const QByteArray &buffer, quint32 signalId, quint8 foldingLevel,
-                  QList<DecodedBlock *> *newBlocks = nullptr, bool delayedDecoding = false);
+    /// The index entries of the blocks in a window, in the order of time.
+    QList<const FileIndexItem *> GetBlockIndex(const PreloadDataCriteria &window) const
+    {
+        return fileIndex.GetFileIndexItems(window);
+    }
+
+    /// Fetches all blocks in these windows from the appliance in one go, so that reading their values takes
+    /// no further calls. Does nothing for a local file. False when it failed.
+    bool PreloadData(const QList<PreloadDataCriteria> &windows);
 
     /// True keeps every block that is loaded from now on; false frees memory again, at once if there is need.
     void setDisableMemoryManagement(bool disable) { signalsDb.setDisableMemoryManagement(disable); }
@@ -70,23 +65,25 @@ signals:
     void Log(const QString &text, LogMessage::Type type = LogMessage::Info, bool msgBox = false);
 
 private:
-    /// Where the walk over one signal at one level stands.
+    /// Where the value shown last lies.
     struct Cursor {
-        quint32 signalId;
-        quint8 foldingLevel;
-        std::unique_ptr<SignalValue> value;
-        const FileIndexItem *item = nullptr; // null until a value was found
-        std::shared_ptr<const DecodedBlockMemory> memory = nullptr;
-        quint32 entry = 0; // the block's count after a step past its end
+        quint32 signalId = 0;
+        quint8 foldingLevel = 0;
+        const FileIndexItem *item = nullptr;
+        SignalsDb::Block block = nullptr; // null without a value
+        quint32 entry = 0;                // the block's count after a step past its end
+        std::unique_ptr<SignalValue> value = nullptr;
     };
 
-    Cursor *GetCursor(quint32 signalId, quint8 foldingLevel);
-    /// Moves the cursor to an entry that exists and shows it.
-    SignalValue *MoveTo(Cursor &cursor, const FileIndexItem *item,
-                        const std::shared_ptr<const DecodedBlockMemory> &memory, quint32 entry);
+    /// Moves the cursor to another block. False, and it stays, when there is none or it can't be read.
+    bool EnterBlock(const FileIndexItem *item);
+    /// Moves the cursor within its block.
+    SignalValue *ShowEntry(quint32 entry);
     /// Null when the block can't be read.
-    std::shared_ptr<const DecodedBlockMemory> LoadBlock(const FileIndexItem *item, quint32 signalId,
-                                                        quint8 foldingLevel);
+    SignalsDb::Block LoadBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel);
+    /// The same from the stored bytes of a block that isn't loaded.
+    SignalsDb::Block AddBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel,
+                              const uchar *bytes, qint64 length);
 
     SignalInfoDb signalInfoDb;
     FileIndex fileIndex;
@@ -94,7 +91,5 @@ private:
     FileReader fileReader{&signalInfoDb, &fileIndex, &fileInfo};
     SignalsDb signalsDb;
 
-    std::unordered_map<quint64, Cursor> cursors; // by signal and level
-    Cursor *current = nullptr;
-    SignalValue *currentValue = nullptr;
+    Cursor cursor;
 };

@@ -7,25 +7,6 @@
 
 namespace
 {
-QString ToStr(const uchar *bytes, quint32 widthInBits, ValueRadix radix)
-{
-    if (!bytes)
-        return {};
-    switch (radix) {
-    case RadixBin:
-        return MemToStr::Bin(bytes, widthInBits);
-    case RadixHex:
-        return MemToStr::Hex(bytes, widthInBits);
-    case RadixUnsigned:
-        return MemToStr::Unsigned(bytes, widthInBits);
-    case RadixTwosComplement:
-        return MemToStr::TwosComplement(bytes, widthInBits);
-    case RadixSigBit:
-        return MemToStr::SigBit(bytes, widthInBits);
-    }
-    return {};
-}
-
 const uchar *Flag(bool value)
 {
     static constexpr uchar flags[] = {0, 1};
@@ -37,12 +18,12 @@ quint32 SignalValue::WidthInBits(ValueType) const { return info->getWidthInBits(
 
 QString SignalValue::toStr(ValueType type, ValueRadix radix) const
 {
-    return ToStr(Value(type), WidthInBits(type), radix);
+    return MemToStr::ToStr(Value(type), WidthInBits(type), radix);
 }
 
 QString SignalValue::toStr(const uchar *bytes, ValueRadix radix) const
 {
-    return ToStr(bytes, info->getWidthInBits(), radix);
+    return MemToStr::ToStr(bytes, info->getWidthInBits(), radix);
 }
 
 const uchar *SignalValueFoldedBit::Value(ValueType type) const

@@ -16,8 +16,6 @@ public:
     virtual ~SignalValue() = default;
 
     void setResult(const FindValueResult &value) { result = value; }
-    /// False until a value was found.
-    bool HasValue() const { return result.value; }
 
     /// When the signal took the value.
     quint64 getTimestamp() const { return *result.timestamp; }

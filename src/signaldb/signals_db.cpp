@@ -1,24 +1,6 @@
 #include "signals_db.h"
 
-#include <algorithm>
-
-DecodedBlock::DecodedBlock(const FileIndexItem *item, const BlockDecoderCfg &cfg, const QByteArray &buffer)
-    : item(item), cfg(cfg), buffer(buffer),
-      size(DecodedBlockMemory::SizeOf(EncodedSignalWidth(cfg.foldingLevel, cfg.signalWidth), cfg.nrOfSamples))
-{
-}
-
-void DecodedBlock::Decode()
-{
-    if (decoded)
-        return;
-    memory = DecodeBlock(cfg);
-    buffer.clear();
-    decoded = true;
-}
-
-DecodedBlock *SignalsDb::AddBlock(const FileIndexItem *item, const BlockDecoderCfg &cfg,
-                                  const QByteArray &buffer)
+void SignalsDb::AddBlock(const FileIndexItem *item, const Block &block)
 {
     constexpr int addsBetweenChecks = 128;
     if (disableMemoryManagement) {
@@ -30,16 +12,15 @@ DecodedBlock *SignalsDb::AddBlock(const FileIndexItem *item, const BlockDecoderC
         ++addCounter;
     }
 
-    DecodedBlock &block = blocks.emplace_back(item, cfg, buffer);
-    places.insert(item, &block);
-    size += block.Size();
-    return &block;
+    blocks.insert(item, block);
+    order.push_back(item);
+    size += block->Size();
 }
 
 void SignalsDb::Clear()
 {
-    places.clear();
     blocks.clear();
+    order.clear();
     size = 0;
 }
 
@@ -58,14 +39,15 @@ void SignalsDb::FreeMemory()
     if (size < mostBytes)
         return;
 
-    for (auto block = blocks.begin(); block != blocks.end() && size >= bytesToKeep;) {
-        const bool inUse = !block->IsDecoded() || block->Memory().use_count() > 1;
+    for (auto item = order.begin(); item != order.end() && size >= bytesToKeep;) {
+        const auto block = blocks.constFind(*item);
+        const bool inUse = block->use_count() > 1;
         if (inUse) {
-            ++block;
+            ++item;
             continue;
         }
-        size -= block->Size();
-        places.remove(block->Item());
-        block = blocks.erase(block);
+        size -= (*block)->Size();
+        blocks.erase(block);
+        item = order.erase(item);
     }
 }

@@ -12,13 +12,8 @@ constexpr quint64 endOfTime = ~0ULL;
 }
 
 StoredValues::StoredValues(SignalDataBaseDecoder *decoder, quint32 signalId)
-    : decoder(decoder), signalId(signalId)
+    : decoder(decoder), signalId(signalId), blocks(decoder->GetBlockIndex({signalId, 0, 0, endOfTime}))
 {
-    PreloadDataCriteria whole;
-    whole.signalId = signalId;
-    whole.lastTimestamp = endOfTime;
-    decoder->GetBlockIndex(&whole);
-    blocks = whole.items;
 }
 
 bool StoredValues::Read(quint32 maxCount, const Visitor &visit)

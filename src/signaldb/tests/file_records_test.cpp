@@ -88,18 +88,9 @@ private slots:
 
     void WritesTheHeader()
     {
-        FileHeader header;
-        header.SetSignalIndicesOffset({1024, 4096});
-        header.SetFileInfoOffset(255);
-        header.SetCaptureInfoOffset(5);
-        FileHeaderConfig config;
-        config.SetDefault();
-        QCOMPARE(header.GetHeader(config).toHex(),
-                 (Bytes(uuidEntry) + Bytes("02 01000101 03 3400 03 401000 04 20FF 00")).toHex());
-
-        FileHeaderConfig edit;
-        edit.setWriteSignalIndicesOffset(true);
-        QCOMPARE(header.GetHeader(edit).toHex(), Bytes("03 3400 03 401000 00").toHex());
+        QCOMPARE(SdfHeader::NewHeader(1024, 255).toHex(),
+                 (Bytes(uuidEntry) + Bytes("02 01000101 03 3400 04 20FF 00")).toHex());
+        QCOMPARE(SdfHeader::NewIndexEntry(4096).toHex(), Bytes("03 401000 00").toHex());
     }
 
     void TellsWhyAHeaderIsRefused_data()

@@ -70,6 +70,10 @@ void SampleEncoderTest::FindsSignalsAnywhereInTheRow_data()
     QTest::newRow("across words") << 18 << QList<QPoint>{{3, 64}, {67, 58}, {125, 1}, {126, 18}};
     QTest::newRow("wide ones") << 100 << QList<QPoint>{{5, 200}, {256, 512}, {799, 1}};
     QTest::newRow("a bus and its bits") << 1 << QList<QPoint>{{2, 4}, {2, 1}, {3, 1}, {4, 1}, {5, 1}};
+    QList<QPoint> many;
+    for (int i = 0; i < 300; ++i)
+        many.append({2 * i, i % 7 == 0 ? 130 : 1 + i % 40});
+    QTest::newRow("many") << 100 << many;
 }
 
 void SampleEncoderTest::FindsSignalsAnywhereInTheRow()

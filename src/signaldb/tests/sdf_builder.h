@@ -80,12 +80,9 @@ public:
     {
         if (definitions.getSignalCount() > 0 || indexOffsets.isEmpty())
             EndRecord();
-        FileHeaderConfig config;
-        config.SetDefault();
-        FileHeader header;
-        header.SetSignalIndicesOffset(indexOffsets);
-        header.SetFileInfoOffset(infoOffset);
-        QByteArray file = header.GetHeader(config);
+        QByteArray file = SdfHeader::NewHeader(indexOffsets.first(), infoOffset);
+        for (const quint64 offset : indexOffsets.sliced(1))
+            file = file.chopped(1) + SdfHeader::NewIndexEntry(offset);
         file.append(QByteArray(SdfHeader::areaSize - file.size(), '\0'));
         return file + content;
     }

@@ -70,7 +70,6 @@ private slots:
         const SignalValue *value = decoder.FindSignalValue({1, searched});
         QTEST(TimeOf(value), "found");
         QCOMPARE(*value->getValueBuffer(), value->getTimestamp() / 10 % 2);
-        QCOMPARE(decoder.CurrentSignalValue(), value);
     }
 
     void FindsNothingWithoutAValue()
@@ -80,8 +79,8 @@ private slots:
         QVERIFY(!decoder.NextSignalValue());
         QVERIFY(!decoder.FindSignalValue({2, 100}));
         QVERIFY(!decoder.FindSignalValue({1, 100, 1}));
-        QVERIFY(!decoder.FindSignalValue({1, 100, 0, SignalSearchType(1)}));
-        QVERIFY(!decoder.CurrentSignalValue());
+        QVERIFY(!decoder.NextSignalValue());
+        QVERIFY(!decoder.PreviousSignalValue());
         QVERIFY(decoder.GetValueRuns(1, 1, 0, 100).isEmpty());
     }
 
@@ -94,7 +93,6 @@ private slots:
             forwards.append(TimeOf(v));
         QCOMPARE(forwards.size(), 15);
         QCOMPARE(forwards[10], 1000);
-        QCOMPARE(TimeOf(decoder.CurrentSignalValue()), 1040);
 
         // A step past the end stands behind the last value.
         QList<qint64> backwards;
@@ -103,34 +101,28 @@ private slots:
         QCOMPARE(backwards, forwards);
     }
 
-    void KeepsAValueBeyondTheLimitForLater()
+    /// Else a search through all signals of a large capture would use up the memory.
+    void ForgetsTheBlocksOfSignalsSeenBefore()
     {
+        constexpr int signalCount = 200;
+        constexpr int valueLength = 128 * 1024;
+        SdfBuilder builder;
+        for (int id = 1; id <= signalCount; ++id) {
+            builder.AddSignal(id, "wide", 8 * valueLength);
+            builder.AddBlock(id, 0, {{0, Value(valueLength, id)}});
+        }
+        VantelStandIn appliance;
+        appliance.files["wide.sdf"] = builder.File();
+        SdfFileRemote sdfFile;
+        sdfFile.setFileName("wide.sdf");
+        sdfFile.setVantelIntf(&appliance);
         SignalDataBaseDecoder decoder;
-        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
-        decoder.FindSignalValue({1, 180});
-        QCOMPARE(TimeOf(decoder.NextSignalValue(190)), 190);
-        QVERIFY(!decoder.NextSignalValue(999));
-        QCOMPARE(TimeOf(decoder.CurrentSignalValue()), 190);
-        QCOMPARE(TimeOf(decoder.NextSignalValue(1000)), 1000);
-        QVERIFY(!decoder.PreviousSignalValue(191));
-        QCOMPARE(TimeOf(decoder.PreviousSignalValue(190)), 190);
-    }
-
-    void ResumesEachSignalWhereItsWalkStopped()
-    {
-        SdfBuilder builder = TwoBlocks();
-        builder.AddSignal(2, "bus", 12);
-        builder.AddBlock(2, 0, {{0, Value(2, 0xABC)}, {1, Value(2, 1)}, {2, Value(2, 2)}});
-        SignalDataBaseDecoder decoder;
-        QCOMPARE(OpenFile(decoder, builder.File()), 0);
-
-        const SignalValue *bit = decoder.FindSignalValue({1, 190});
-        decoder.FindSignalValue({2, 0});
-        QCOMPARE(decoder.SwitchSignal({1, 190}), bit);
-        QCOMPARE(TimeOf(bit), 190);
-        QCOMPARE(TimeOf(decoder.NextSignalValue()), 1000);
-        QCOMPARE(decoder.SwitchSignal({2, 0})->toStr(ValueCurrent, RadixHex), QString("ABC"));
-        QCOMPARE(TimeOf(decoder.NextSignalValue()), 1);
+        QCOMPARE(decoder.Open(&sdfFile), 0);
+        for (quint32 id = 1; id <= signalCount; ++id)
+            QCOMPARE(*decoder.FindSignalValue({id, 0})->getValueBuffer(), id);
+        appliance.failing = true; // only what was kept can be read
+        QVERIFY(!decoder.FindSignalValue({1, 0}));
+        QVERIFY(decoder.FindSignalValue({signalCount, 0}));
     }
 
     void ListsTheBlocksOfAWindow_data()
@@ -155,17 +147,14 @@ private slots:
 
         QFETCH(quint64, first);
         QFETCH(quint64, last);
-        PreloadDataCriteria window{1, 0, first, last, {}, {}};
-        decoder.GetBlockIndex(&window);
         QList<quint64> blocks;
-        for (const FileIndexItem *item : window.items)
+        for (const FileIndexItem *item : decoder.GetBlockIndex({1, 0, first, last}))
             blocks.append(item->getTimestamp());
         QTEST(blocks, "blocks");
 
         // The runs hold what a walk through the same window finds.
-        QList<quint64> walked;
-        for (const SignalValue *v = decoder.FindSignalValue({1, first}); v;
-             v = decoder.NextSignalValue(qint64(last)))
+        QList<quint64> walked = {decoder.FindSignalValue({1, first})->getTimestamp()};
+        for (const SignalValue *v = nullptr; (v = decoder.NextSignalValue()) && v->getTimestamp() <= last;)
             walked.append(v->getTimestamp());
         QList<quint64> inRuns;
         for (const ValueRun &run : decoder.GetValueRuns(1, 0, first, last))
@@ -200,8 +189,9 @@ private slots:
         QCOMPARE(facets(decoder.NextSignalValue()), QString("1 0 1 0   "));
         QCOMPARE(facets(decoder.FindSignalValue({2, 0, 2})), QString("107 105 107 1 002 109 "));
         QCOMPARE(facets(decoder.NextSignalValue()), QString("800 800 800 0 800 800 "));
-        QCOMPARE(facets(decoder.FindSignalValue({2, 0, 0})), QString("000 000 000 000 000 000 000"));
-        QCOMPARE(decoder.CurrentSignalValue()->toStr(ValueCurrent, ValueRadix(6)), QString());
+        const SignalValue *stored = decoder.FindSignalValue({2, 0, 0});
+        QCOMPARE(facets(stored), QString("000 000 000 000 000 000 000"));
+        QCOMPARE(stored->toStr(ValueCurrent, ValueRadix(6)), QString());
     }
 
     void WritesValuesInEveryRadix_data()
@@ -393,7 +383,7 @@ private slots:
 
         QFile::remove(Path());
         QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
-        QVERIFY(!decoder.CurrentSignalValue());
+        QVERIFY(!decoder.NextSignalValue());
         QCOMPARE(decoder.MaxFoldingLevel(1), 0);
         QCOMPARE(TimeOf(decoder.FindSignalValue({1, 0})), 100);
     }
@@ -427,13 +417,13 @@ private slots:
         const std::vector<FileIndexItem> items(1000);
         const auto add = [&](SignalsDb &cache, int first, int last) {
             for (int i = first; i <= last; ++i)
-                cache.AddBlock(&items[size_t(i)], describe(mib / entries - 8))->Decode();
+                cache.AddBlock(&items[size_t(i)], DecodeBlock(describe(mib / entries - 8)));
         };
 
         SignalsDb cache;
         add(cache, 0, 127);
         QCOMPARE(cache.Size(), 128 * mib); // the first look at the size comes with the 129th block
-        const std::shared_ptr<const DecodedBlockMemory> inUse = cache.GetBlock(&items[0])->Memory();
+        const SignalsDb::Block inUse = cache.GetBlock(&items[0]);
         QVERIFY(inUse);
         add(cache, 128, 128);
         QCOMPARE(cache.Size(), 15 * mib);
@@ -521,27 +511,16 @@ private slots:
         QCOMPARE(decoder.Open(&sdfFile), 0);
         QCOMPARE(decoder.FileName(), QString("/captures/one.sdf"));
 
-        PreloadDataCriteria window{1, 0, 0, 5000, {}, {}};
-        decoder.GetBlockIndex(&window);
-        QCOMPARE(window.items.size(), 2);
-
+        const QList<PreloadDataCriteria> windows = {{1, 0, 0, 999}, {1, 0, 150, 5000}, {2, 0, 0, 5000}};
         appliance.failing = true;
-        QVERIFY(!decoder.GetFileData({&window}));
-        QVERIFY(window.buffers.isEmpty());
+        QVERIFY(!decoder.PreloadData(windows));
         QCOMPARE(log.size(), 1);
         QVERIFY(!decoder.FindSignalValue({1, 1000}));
 
         appliance.failing = false;
-        QVERIFY(decoder.GetFileData({&window}));
+        QVERIFY(decoder.PreloadData(windows));
         appliance.failing = true; // from here on everything has to be there
-        QList<DecodedBlock *> blocks;
-        for (int i = 0; i < 2; ++i)
-            QVERIFY(decoder.AddBlock(window.items[i], window.buffers[i], 1, 0, &blocks, true));
-        QVERIFY(!decoder.AddBlock(window.items[0], window.buffers[0], 2, 0));
-        for (DecodedBlock *block : blocks)
-            block->Decode();
-        QVERIFY(decoder.HasBlock(1, 0, 1000));
-        QVERIFY(!decoder.HasBlock(1, 0, 1010));
+        QVERIFY(decoder.PreloadData(windows));
         QCOMPARE(TimeOf(decoder.FindSignalValue({1, 999})), 190);
         QCOMPARE(TimeOf(decoder.NextSignalValue()), 1000);
     }
@@ -567,25 +546,21 @@ private slots:
         QVERIFY(file.open(QIODevice::ReadOnly));
         FileMapToMemory fileMap(&file);
 
-        const FileIndexItem items[] = {{0, 10 * mib, 0, 1},
-                                       {21 * mib, mib, 0, 1},
-                                       {20 * mib, mib, 0, 1},
-                                       {12 * mib, 3 * mib, 0, 1},
-                                       {15 * mib, 3 * mib, 0, 1}};
-        PreloadDataCriteria request;
-        for (const FileIndexItem &item : items) {
-            request.items.append(&item);
-            request.buffers.append(QByteArray(item.getSize(), Qt::Uninitialized));
-        }
-        QVERIFY(fileMap.MapBurst({&request}));
+        QByteArray read(bytes.size(), '\0');
+        std::vector<MapBurstItem> regions;
+        for (const auto &[offset, size] :
+             {std::pair{0, 10}, std::pair{21, 1}, std::pair{20, 1}, std::pair{12, 3}, std::pair{15, 3}})
+            regions.emplace_back(offset * mib, size * mib,
+                                 reinterpret_cast<uchar *>(read.data()) + offset * mib);
+        QVERIFY(fileMap.MapBurst(regions));
         QCOMPARE(appliance.transfers, (QList<QList<qint64>>{{0, 4 * mib},
                                                             {4 * mib, 4 * mib},
                                                             {8 * mib, 2 * mib},
                                                             {12 * mib, 3 * mib},
                                                             {15 * mib, 3 * mib},
                                                             {20 * mib, mib, mib}}));
-        for (qsizetype i = 0; i < request.items.size(); ++i)
-            QVERIFY(request.buffers[i] == bytes.mid(items[i].getOffset(), items[i].getSize()));
+        for (const MapBurstItem &region : regions)
+            QVERIFY(read.mid(region.offset, region.size) == bytes.mid(region.offset, region.size));
     }
 };
 

@@ -32,10 +32,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size)
     int valuesLeft = 100000;
     for (const SignalInfo *signal : decoder.GetSignalInfoList()) {
         for (int level = 0; level <= decoder.MaxFoldingLevel(signal->getId()); ++level) {
-            PreloadDataCriteria all{signal->getId(), quint8(level), 0, ~0ULL, {}, {}};
-            decoder.GetBlockIndex(&all);
-            if (!all.items.isEmpty() && decoder.GetFileData({&all}))
-                decoder.AddBlock(all.items.last(), all.buffers.last(), signal->getId(), quint8(level));
+            decoder.PreloadData({{signal->getId(), quint8(level), ~0ULL, ~0ULL}}); // the last block
 
             const SignalValue *value = decoder.FindSignalValue({signal->getId(), 0, quint8(level)});
             for (; value && valuesLeft-- > 0; value = decoder.NextSignalValue())
