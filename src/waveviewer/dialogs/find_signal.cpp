@@ -1,5 +1,6 @@
 #include "find_signal.h"
 
+#include "cfg_find.h"
 #include "passing_message.h"
 #include "user_actions.h"
 
@@ -7,6 +8,7 @@
 #include <QComboBox>
 #include <QCompleter>
 #include <QGridLayout>
+#include <QLabel>
 #include <QPushButton>
 
 FindSignal::FindSignal(CfgFind *cfgFind, QWidget *parent)

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "cfg_find.h"
-
 #include <QDialog>
 
+class CfgFind;
 class QCheckBox;
 class QComboBox;
 class QLabel;

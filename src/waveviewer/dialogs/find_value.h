@@ -1,6 +1,5 @@
 #pragma once
 
-#include "cfg_find.h"
 #include "hand_over.h"
 
 #include <atomic>

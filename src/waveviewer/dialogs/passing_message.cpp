@@ -1,5 +1,6 @@
 #include "passing_message.h"
 
+#include <QLabel>
 #include <QTimer>
 
 void ShowPassingMessage(QLabel *label, const QString &text)

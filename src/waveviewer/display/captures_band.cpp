@@ -1,8 +1,9 @@
 #include "captures_band.h"
 
 #include "korvan_persistent_settings.h"
+#include "overlay.h"
+#include "panel_look.h"
 #include "text_width.h"
-#include "wave_drawing.h"
 #include "wave_label_view.h"
 #include "wave_panel.h"
 #include "wave_time_scale.h"
@@ -20,15 +21,11 @@ QColor Shade() { return IsOnPaper() ? QColor(0, 0, 0, 16) : QColor(255, 255, 255
 
 } // namespace
 
-/// Lies over the waves and lets the mouse through.
-class CapturesBand::Marks : public QWidget
+/// Over the waves.
+class CapturesBand::Marks : public Overlay
 {
 public:
-    Marks(const CapturesBand *band, QWidget *canvas) : QWidget(canvas), band(band)
-    {
-        setAttribute(Qt::WA_TransparentForMouseEvents);
-        setAttribute(Qt::WA_NoSystemBackground); // whatever the style sheet says
-    }
+    Marks(const CapturesBand *band, QWidget *canvas) : Overlay(canvas), band(band) {}
 
 protected:
     void paintEvent(QPaintEvent *) override
@@ -86,7 +83,6 @@ bool CapturesBand::IsDense() const
 
 void CapturesBand::paintEvent(QPaintEvent *)
 {
-    QFont font = RulerFont();
     QPainter painter(this);
     painter.fillRect(rect(), RowBackground(false));
     if (samplesPerCapture == 0)
@@ -96,13 +92,12 @@ void CapturesBand::paintEvent(QPaintEvent *)
 
     if (IsDense()) {
         painter.fillRect(rect().adjusted(0, 0, -1, -1), Shade());
-        font.setPixelSize(13);
-        painter.setFont(font);
+        painter.setFont(SmallFont(13));
         painter.drawText(rect(), Qt::AlignCenter,
                          tr("Number of captures displayed : %1").arg(LastCapture() - FirstCapture() + 1));
         return;
     }
-    painter.setFont(font);
+    painter.setFont(SmallFont());
     DrawTicks(painter);
     QRegion taken;
     for (quint64 capture = FirstCapture(); capture <= LastCapture(); ++capture)
@@ -114,7 +109,7 @@ void CapturesBand::paintEvent(QPaintEvent *)
 quint64 CapturesBand::LabelStep() const
 {
     return WaveTimeScaleRuler::LabelStep(samples.Span(), width(),
-                                         StringWidth(RulerFont(), timeLabel.TickText(qint64(samples.last))));
+                                         StringWidth(SmallFont(), timeLabel.TickText(qint64(samples.last))));
 }
 
 /// Goes over the places in view that are so many samples apart, in each capture counted from its trigger.

@@ -53,21 +53,12 @@ void DrawingWidget::wheelEvent(QWheelEvent *event)
     emit UserActionEvent(action);
 }
 
-void DrawingWidget::keyPressEvent(QKeyEvent *event)
+void DrawingWidget::SendKey(const QKeyEvent &event, bool press)
 {
     auto *action = new UserActionKeyboard(source, UserAction::KeyInput);
-    action->setKey(event->key());
-    action->setKeyPress(true);
-    action->setModifiers(event->modifiers());
-    emit UserActionEvent(action);
-}
-
-void DrawingWidget::keyReleaseEvent(QKeyEvent *event)
-{
-    auto *action = new UserActionKeyboard(source, UserAction::KeyInput);
-    action->setKey(event->key());
-    action->setKeyRelease(true);
-    action->setModifiers(event->modifiers());
+    action->setKey(event.key());
+    action->setKeyPress(press);
+    action->setModifiers(event.modifiers());
     emit UserActionEvent(action);
 }
 

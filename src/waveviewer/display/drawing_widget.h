@@ -26,13 +26,15 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override;
-    void keyReleaseEvent(QKeyEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override { SendKey(*event, true); }
+    void keyReleaseEvent(QKeyEvent *event) override { SendKey(*event, false); }
     void dragEnterEvent(QDragEnterEvent *event) override { emit DragEnter(event); }
     void dragMoveEvent(QDragMoveEvent *event) override { emit DragMove(event); }
     void dropEvent(QDropEvent *event) override;
     void resizeEvent(QResizeEvent *) override { emit Resized(); }
 
 private:
+    void SendKey(const QKeyEvent &event, bool press);
+
     UserAction::Source source;
 };

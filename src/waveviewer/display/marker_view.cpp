@@ -1,9 +1,10 @@
 #include "marker_view.h"
 
 #include "korvan_persistent_settings.h"
+#include "overlay.h"
+#include "panel_look.h"
 #include "text_width.h"
 #include "user_actions.h"
-#include "wave_drawing.h"
 #include "wave_label_view.h"
 #include "wave_panel.h"
 #include "wave_time_scale.h"
@@ -29,13 +30,7 @@ QPen PenOf(const Marker &marker)
                 marker.current ? 2 : 1);
 }
 
-QFont TextFont()
-{
-    QFont font("Arial");
-    font.setPixelSize(11);
-    font.setStyleStrategy(QFont::NoAntialias);
-    return font;
-}
+QFont TextFont() { return SmallFont(11); }
 
 /// Of a text with some space on both sides.
 int LabelWidth(const QString &text) { return StringWidth(TextFont(), "M" + text + "M"); }
@@ -68,15 +63,11 @@ UserActionMarker *NewAction()
 
 } // namespace
 
-/// Lies over the waves and lets the mouse through.
-class MarkerView::Lines : public QWidget
+/// Over the waves and the time scale.
+class MarkerView::Lines : public Overlay
 {
 public:
-    Lines(const MarkerView *view, QWidget *parent) : QWidget(parent), view(view)
-    {
-        setAttribute(Qt::WA_TransparentForMouseEvents);
-        setAttribute(Qt::WA_NoSystemBackground); // whatever the style sheet says
-    }
+    Lines(const MarkerView *view, QWidget *parent) : Overlay(parent), view(view) {}
 
 protected:
     void paintEvent(QPaintEvent *) override

@@ -1,5 +1,7 @@
 #include "value_glyphs.h"
 
+#include "panel_look.h"
+
 #include <algorithm>
 #include <bit>
 #include <QFontMetrics>
@@ -13,9 +15,7 @@ const ValueGlyphs &ValueGlyphs::Instance()
 
 ValueGlyphs::ValueGlyphs()
 {
-    QFont font("Arial");
-    font.setPixelSize(11);
-    font.setStyleStrategy(QFont::NoAntialias);
+    const QFont font = SmallFont(11);
     const QFontMetrics metrics(font);
     height = metrics.capHeight(); // digits and capitals only
     for (const char digit : QByteArray("-0123456789ABCDEF")) {

@@ -18,7 +18,6 @@ public:
     void SetSceneHeight(int value);
     quint64 NrOfSamples() const { return Get(nrOfSamples); }
     QSize Size() const { return Get(size); }
-    int SceneHeight() const { return Get(sceneHeight); }
 
     // The samples in view.
     SampleRange Samples() const { return Get(samples); }

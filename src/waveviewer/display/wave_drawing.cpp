@@ -3,9 +3,9 @@
 #include "analog_scale.h"
 #include "korvan_persistent_settings.h"
 #include "mem_to_str.h"
+#include "panel_look.h"
 #include "pixels.h"
 #include "value_glyphs.h"
-#include "value_type.h"
 #include "wave_cfg.h"
 
 #include <cstring>
@@ -254,18 +254,6 @@ WaveLook::WaveLook(const WaveCfg &wave, const SampleRange &samples, int width)
     text = settings->getFontColor(Qt::white).rgb();
 }
 
-QColor RowBackground(bool selected)
-{
-    const QColor background = KorvanPersistentSettings::GetInstance()->getBackGroundColor();
-    if (!selected)
-        return background;
-    constexpr int alpha = 192;
-    const auto blend = [](int over, int under) { return (over * alpha + under * (255 - alpha)) / 255; };
-    return QColor(blend(61, background.red()), blend(96, background.green()), blend(89, background.blue()));
-}
-
-bool IsOnPaper() { return RowBackground(false).lightness() > 128; }
-
 void DrawWave(QImage &image, const WaveLook &look, const QList<ValueRun> &values)
 {
     if (image.size() != look.size || !image.isDetached())
@@ -285,16 +273,6 @@ void DrawWave(QImage &image, const WaveLook &look, const QList<ValueRun> &values
 
 QString ValueText(const uchar *value, quint32 widthInBits, quint32 radix)
 {
-    switch (radix) {
-    case RadixBin:
-        return MemToStr::Bin(value, widthInBits);
-    case RadixUnsigned:
-        return MemToStr::Unsigned(value, widthInBits);
-    case RadixTwosComplement:
-        return MemToStr::TwosComplement(value, widthInBits);
-    case RadixSigBit:
-        return MemToStr::SigBit(value, widthInBits);
-    default:
-        return MemToStr::Hex(value, widthInBits);
-    }
+    const QString text = MemToStr::ToStr(value, widthInBits, ValueRadix(radix));
+    return text.isEmpty() ? MemToStr::Hex(value, widthInBits) : text;
 }

@@ -36,11 +36,6 @@ struct WaveLook {
     bool operator==(const WaveLook &) const = default;
 };
 
-/// The background of a row; behind a selected one with the selection over it.
-QColor RowBackground(bool selected);
-/// Whether the background is light, such as for printing.
-bool IsOnPaper();
-
 /// Draws one row over an old picture, whose memory is used again unless somebody else still looks at it.
 /// Without values the row is empty.
 void DrawWave(QImage &image, const WaveLook &look, const QList<ValueRun> &values);

@@ -1,8 +1,8 @@
 #include "wave_label_view.h"
 
 #include "korvan_persistent_settings.h"
+#include "panel_look.h"
 #include "text_width.h"
-#include "wave_drawing.h"
 
 #include <algorithm>
 #include <QHelpEvent>

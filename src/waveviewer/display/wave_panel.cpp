@@ -82,16 +82,15 @@ void WavePanel::mousePressEvent(QMouseEvent *event)
     // Only what no column took gets here: a click on a ruler or on what lies around it.
     if (event->button() != Qt::RightButton || shown.timeLabel.Unit().isEmpty())
         return;
-    QMenu menu(this);
+    auto *menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const char *unit : {"s", "ms", "us", "ns", "ps", "fs"})
-        menu.addAction(unit);
-    const QAction *chosen = menu.exec(event->globalPosition().toPoint());
-    if (!chosen)
-        return;
-    auto *action = new UserActionTimeUnit;
-    action->setUnit(chosen->text());
-    action->setUpdateUnit(true);
-    emit UserActionEvent(action);
+        menu->addAction(unit, this, [this, unit] {
+            auto *action = new UserActionTimeUnit;
+            action->setUnit(unit);
+            emit UserActionEvent(action);
+        });
+    menu->popup(event->globalPosition().toPoint());
 }
 
 /// Shows the wait cursor as soon as the refresh takes longer than the user would overlook. To be held

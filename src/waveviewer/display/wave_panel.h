@@ -8,12 +8,12 @@
 #include "wave_panel_refresh.h"
 
 #include <deque>
-#include <QHostAddress>
 #include <QWidget>
 
 class CapturesBand;
 class ColumnSplitter;
 class MarkerView;
+class QHostAddress;
 class RsdfFile;
 class WaveLabelView;
 class WaveTimeScaleButtons;
@@ -30,8 +30,6 @@ class WavePanel : public QWidget
     Q_OBJECT
 
 public:
-    using RefreshFlags = ::RefreshFlags;
-
     /// The results of opening a file.
     enum OpenResult : int {
         Opened = 0,
@@ -71,8 +69,8 @@ public:
 
     // Opening and closing.
 
-    /// The name of the open database's waves configuration file; empty when there is none.
-    QString SdfFileName() const;
+    /// The open database's; empty without one.
+    QString SdfFileName() const { return sdfIntf.GetFileName(); }
     /// Asks for a file. 0 when the user chose none.
     int LoadFileDialog();
     /// Opens a database, a reference to one on the appliance, or a dump that is imported first. Failures are

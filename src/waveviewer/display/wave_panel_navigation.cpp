@@ -167,7 +167,7 @@ CfgObject *WavePanel::FindCfgObjectFromMousePos(const QPoint &position) const
 CfgObject *WavePanel::ExpanderAt(const QPoint &position) const
 {
     CfgObject *object = FindCfgObjectFromMousePos(position);
-    const auto *wave = dynamic_cast<const WaveCfg *>(object);
+    const auto *wave = AsWave(object);
     const bool expandable =
         object && (object->getObjectType() == CfgObject::Group || (wave && wave->getWidthInBits() > 1));
     const int textStart = expandable ? (object->getIndentLevel() + 1) * LabelRow::indentWidth : 0;
@@ -178,10 +178,7 @@ void WavePanel::TimeUnit(const QString &unit)
 {
     if (unit.isEmpty())
         return;
-    {
-        const std::lock_guard lock(getRefreshMutex());
-        wavesCfg.setViewerUnit(unit);
-    }
+    wavesCfg.setViewerUnit(unit);
     wavesCfg.StoreCfg(false);
     Refresh(RefreshTimeUnit);
 }

@@ -10,13 +10,8 @@
 #include "zem_msg_box.h"
 
 #include <QFileDialog>
+#include <QHostAddress>
 #include <QMetaMethod>
-
-QString WavePanel::SdfFileName() const
-{
-    const std::optional<CfgFile> file = sdfIntf.GetCfgFile();
-    return file ? file->getFileName() : QString();
-}
 
 int WavePanel::LoadFileDialog()
 {

@@ -1,23 +1,14 @@
 #include "wave_time_scale.h"
 
+#include "panel_look.h"
 #include "text_width.h"
-#include "wave_drawing.h"
+#include "user_action.h"
 
 #include <cmath>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
-
-QFont RulerFont()
-{
-    QFont font("Arial");
-    font.setPixelSize(10);
-    font.setStyleStrategy(QFont::NoAntialias);
-    return font;
-}
-
-QColor RulerColor() { return IsOnPaper() ? Qt::black : Qt::lightGray; }
 
 WaveTimeScaleLabel::WaveTimeScaleLabel(QWidget *parent) : QWidget(parent)
 {
@@ -70,7 +61,7 @@ quint64 WaveTimeScaleRuler::LabelStep(quint64 span, int width, int labelWidth)
 
 void WaveTimeScaleRuler::paintEvent(QPaintEvent *)
 {
-    const QFont font = RulerFont();
+    const QFont font = SmallFont();
     QPainter painter(this);
     painter.fillRect(rect(), RowBackground(false));
     painter.setFont(font);

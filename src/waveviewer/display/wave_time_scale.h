@@ -1,15 +1,11 @@
 #pragma once
 
 #include "panel_picture.h"
-#include "user_action.h"
 
 #include <QWidget>
 
 class QLabel;
-
-// How rulers are written.
-QFont RulerFont();
-QColor RulerColor();
+class UserAction;
 
 /// A cell of the strip below the rows, in the colour of the background. It is plain in the value column.
 class WaveTimeScaleLabel : public QWidget

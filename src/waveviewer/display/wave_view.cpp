@@ -1,9 +1,8 @@
 #include "wave_view.h"
 
+#include "panel_look.h"
 #include "scrollbar64.h"
-#include "user_actions.h"
 #include "view_port.h"
-#include "wave_drawing.h"
 
 #include <QGridLayout>
 #include <QPainter>
@@ -115,18 +114,15 @@ void WaveView::HStepped(int action)
 void WaveView::ShowSamplesFrom(quint64 first)
 {
     viewPort->MoveSamplesTo(first);
-    const SampleRange samples = viewPort->Samples();
-    auto *action = new UserActionZoom(UserAction::FromWavePane, UserAction::ShowRange);
-    action->SetSampleRange(samples.first, samples.last);
-    emit UserActionEvent(action);
+    emit UserActionEvent(
+        new UserAction(UserAction::FromWavePane, UserAction::ShowRange, UserAction::WorkerThread));
 }
 
 void WaveView::VScrolled(int offset)
 {
     viewPort->SetVerticalOffset(offset);
-    auto *action = new UserActionScrollVertical(UserAction::FromWavePane, UserAction::ScrollVertical);
-    action->setOffset(offset);
-    emit UserActionEvent(action);
+    emit UserActionEvent(
+        new UserAction(UserAction::FromWavePane, UserAction::ScrollVertical, UserAction::WorkerThread));
 }
 
 void WaveView::CanvasResized() { viewPort->SetSize(rows->size()); }

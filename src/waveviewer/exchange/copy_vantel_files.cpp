@@ -72,7 +72,8 @@ ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy, int filesBefore)
             result = InflateBuffer(chunk, content);
             if (!result.HasError() && copy.write(content) != content.size())
                 result = Failure(tr("Failed to write file %1."), file.destination);
-            stopping = result.HasError() || abortRequested; // the user may have been faster than the stream
+            // An abort before the stream began stopped nothing.
+            stopping = result.HasError() || abortRequested;
             if (stopping)
                 vantelIntf->StreamFileAbort();
             emit Progress(double(100 * filesBefore + progress) / double(files.size()));

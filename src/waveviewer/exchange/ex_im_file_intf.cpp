@@ -21,18 +21,19 @@ ExImFileIntf::~ExImFileIntf()
         file.remove();
 }
 
-QString ExImFileIntf::ExportFileName() const
+QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name, ExportFileFormat format)
 {
-    const QString path = cfg.outputFolder + '/' + QFileInfo(cfg.fileName).completeBaseName();
+    const QString path = folder + '/' + QFileInfo(name).completeBaseName();
+    const QString suffix = format == ExportFileFormat::Vcd ? "vcd" : "csv";
     return QFileInfo(path).suffix() == suffix ? path : path + '.' + suffix;
 }
 
 ExImFileIntf::Result ExImFileIntf::Open()
 {
-    const QFileInfo target(ExportFileName());
-    if (target.exists() && !(target.isFile() && target.isWritable()))
+    const QFileInfo older(target);
+    if (older.exists() && !(older.isFile() && older.isWritable()))
         return CannotCreate;
-    file.setFileName(target.filePath() + ".part");
+    file.setFileName(target + ".part");
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
         return CannotCreate;
     WriteHeader();
@@ -70,7 +71,6 @@ ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
 {
     if (!aborted)
         WriteEnd(nrOfSamples);
-    const QString target = ExportFileName();
     bool written = Flush();
     file.close();
     written = written && file.error() == QFile::NoError;

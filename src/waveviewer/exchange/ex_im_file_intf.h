@@ -17,7 +17,7 @@ struct ExImCfg {
     ExportFileFormat fileFormat = ExportFileFormat::Csv;
     ExportRadix radix = ExportRadix::Hexadecimal;
     QString outputFolder;
-    QString fileName;              // with any suffix or none
+    QString fileName;
     quint64 samplingFrequency = 0; // in hertz
     std::vector<ExImSignal> signalList;
 };
@@ -32,7 +32,9 @@ public:
     static std::unique_ptr<ExImFileIntf> New(const ExImCfg &cfg);
     virtual ~ExImFileIntf();
 
-    QString ExportFileName() const;
+    /// Where a file of this name goes. The name may have any suffix or none.
+    static QString ExportFileName(const QString &folder, const QString &name, ExportFileFormat format);
+
     /// Writes the header too.
     Result Open();
     /// Samples count from 0 over the whole export. The first ones must name every signal. False when the disk
@@ -43,7 +45,10 @@ public:
     Result Close(quint64 nrOfSamples, bool aborted);
 
 protected:
-    ExImFileIntf(const ExImCfg &cfg, const char *suffix) : cfg(cfg), suffix(suffix) {}
+    explicit ExImFileIntf(const ExImCfg &cfg)
+        : cfg(cfg), target(ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat))
+    {
+    }
 
     virtual void WriteHeader() = 0;
     virtual void WriteEnd(quint64) {}
@@ -59,7 +64,7 @@ protected:
 private:
     bool Flush();
 
-    QString suffix;
-    QFile file;
+    const QString target;
+    QFile file; // gets the target's name when it is complete
     bool failed = false;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 ExImFileIntfCsv::ExImFileIntfCsv(const ExImCfg &cfg)
-    : ExImFileIntf(cfg, "csv"), line(qsizetype(cfg.signalList.size()), ',')
+    : ExImFileIntf(cfg), line(qsizetype(cfg.signalList.size()), ',')
 {
     for (size_t signal = 0; signal < cfg.signalList.size(); ++signal)
         fieldEnds.push_back(qsizetype(signal) + 1);

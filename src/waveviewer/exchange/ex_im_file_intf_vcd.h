@@ -6,7 +6,7 @@
 class ExImFileIntfVcd : public ExImFileIntf
 {
 public:
-    explicit ExImFileIntfVcd(const ExImCfg &cfg) : ExImFileIntf(cfg, "vcd") {}
+    explicit ExImFileIntfVcd(const ExImCfg &cfg) : ExImFileIntf(cfg) {}
 
     bool Write(quint64 sample, const std::vector<ValueChange> &changes) override;
 

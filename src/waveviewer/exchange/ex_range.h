@@ -28,8 +28,8 @@ private:
 class ExRangeParser
 {
 public:
-    /// From now on the text numbers captures of so many samples, the first being 1. Their samples may lie
-    /// anywhere, also before sample 0.
+    /// From now on the text numbers captures of so many samples. The first capture is 1, so the samples of
+    /// capture 0 are negative: the caller has to refuse them.
     void setCaptureWidth(qint64 samples) { captureWidth = samples; }
 
     void setRange(const QString &text);

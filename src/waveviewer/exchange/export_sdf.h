@@ -12,7 +12,7 @@ struct ExportCfg {
     bool allSamples = true;
     QList<ExRange> ranges; // of samples, also when they are all
     ExportSignals signalChoice = ExportSignals::All;
-    std::optional<QList<quint32>> signalIds; // goes before the choice
+    std::optional<QList<quint32>> signalIds; // when set, these in place of the choice
     QString outputFolder;
     QString fileName;
     ExportFileFormat fileFormat = ExportFileFormat::Csv;

@@ -126,7 +126,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     setTabOrder(outputFolder, browse);
     setTabOrder(cancel, exportButton);
 
-    const auto showRange = [this] { rows->setRowVisible(range, samples->currentIndex() >= RangeOfCaptures); };
+    const auto showRange = [this] { rows->setRowVisible(range, GetSamples() >= ExportRangeType::Captures); };
     connect(samples, &QComboBox::currentIndexChanged, this, showRange);
     connect(fileFormat, &QComboBox::currentIndexChanged, this, &SdfExportDialog::EnableChoices);
     connect(browse, &QPushButton::clicked, this, &SdfExportDialog::Browse);
@@ -135,7 +135,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
 
     SetAvailableFileFormats(FileFormats(Csv | CsvTransitions | Vcd | RawFiles));
     Choose(fileFormat, fileFormat->findData(Vcd));
-    Choose(radix, Hexadecimal);
+    Choose(radix, int(ExportRadix::Hexadecimal));
     LoadSettings();
     showRange();
 }
@@ -219,7 +219,7 @@ void SdfExportDialog::StoreSettings() const
 
 bool SdfExportDialog::SetSamples(Samples value)
 {
-    const bool offered = Choose(samples, value);
+    const bool offered = Choose(samples, int(value));
     StoreSettings();
     return offered;
 }
@@ -266,7 +266,7 @@ SdfExportDialog::FileFormat SdfExportDialog::GetFileFormat() const
 
 bool SdfExportDialog::SetRadix(Radix value)
 {
-    const bool offered = Choose(radix, value);
+    const bool offered = Choose(radix, int(value));
     StoreSettings();
     return offered;
 }
@@ -328,15 +328,15 @@ void SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalId
 QList<ExRange> SdfExportDialog::FindRanges() const
 {
     switch (GetSamples()) {
-    case AllSamples:
+    case ExportRangeType::AllSamples:
         return {ExRange(0, qint64(sdfIntf->GetNrOfSamples()) - 1)};
-    case VisibleSamples:
+    case ExportRangeType::VisibleSamples:
         return {visible};
     default:
         break;
     }
     ExRangeParser parser;
-    if (GetSamples() == RangeOfCaptures)
+    if (GetSamples() == ExportRangeType::Captures)
         parser.setCaptureWidth(qint64(sdfIntf->GetNrOfSamplesPerCaptures()));
     parser.setRange(range->text());
     return parser.getRanges();
@@ -382,14 +382,14 @@ bool SdfExportDialog::MayWrite(const QString &path)
 void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds)
 {
     ExportCfg cfg;
-    cfg.allSamples = GetSamples() == AllSamples;
+    cfg.allSamples = GetSamples() == ExportRangeType::AllSamples;
     cfg.ranges = FindRanges();
     cfg.signalChoice = ExportSignals(signalChoice->currentIndex());
     cfg.signalIds = signalIds;
     cfg.outputFolder = outputFolder->text();
     cfg.fileName = fileName->text();
     cfg.fileFormat = KindOf(GetFileFormat()).exportFormat;
-    cfg.radix = ExportRadix(radix->currentIndex());
+    cfg.radix = GetRadix();
 
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
     if (!job->HasSignals()) {
@@ -398,8 +398,7 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
     }
     if (!job->CheckRanges())
         return;
-    if (!MayWrite(ExImFileIntf::New({cfg.fileFormat, cfg.radix, cfg.outputFolder, cfg.fileName, 0, {}})
-                      ->ExportFileName()))
+    if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
         return;
     connect(job.get(), &ExportSdf::Progress, this,
             [this](double percent) { emit SdfExportProgress(short(percent)); });

@@ -19,8 +19,8 @@ class SdfExportDialog : public QDialog
     Q_OBJECT
 
 public:
-    enum Samples : int { AllSamples = 0, VisibleSamples = 1, RangeOfCaptures = 2, RangeOfSamples = 3 };
-    enum Radix : int { Binary = 0, Hexadecimal = 1, Unsigned = 2, TwosComplement = 3, SignBit = 4 };
+    using Samples = ExportRangeType;
+    using Radix = ExportRadix;
     enum FileFormat : int { NoFormat = 0, Csv = 1, CsvTransitions = 2, Vcd = 4, RawFiles = 8, SdfCopy = 16 };
     Q_DECLARE_FLAGS(FileFormats, FileFormat)
 

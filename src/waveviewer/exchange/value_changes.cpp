@@ -45,7 +45,7 @@ void ValueChanges::Load(Cursor &cursor, quint64 from)
     cursor.value = cursor.run->Values();
 }
 
-std::span<const quint64> ValueChanges::SignalsOf(size_t group) const
+std::span<const quint64> ValueChanges::DueTimesOf(size_t group) const
 {
     const size_t first = group * groupSize;
     return std::span(dueTimes).subspan(first, std::min(groupSize, dueTimes.size() - first));
@@ -61,7 +61,7 @@ bool ValueChanges::Next()
     sample = never;
     for (size_t group = 0; group < groupTimes.size(); ++group) {
         if (groupTimes[group] == before)
-            groupTimes[group] = Earliest(SignalsOf(group));
+            groupTimes[group] = Earliest(DueTimesOf(group));
         sample = std::min(sample, groupTimes[group]);
     }
     if (sample == never)
@@ -70,7 +70,7 @@ bool ValueChanges::Next()
     for (size_t group = 0; group < groupTimes.size(); ++group) {
         if (groupTimes[group] != sample)
             continue;
-        for (const quint64 &due : SignalsOf(group)) {
+        for (const quint64 &due : DueTimesOf(group)) {
             if (due != sample)
                 continue;
             const auto signal = size_t(&due - dueTimes.data());

@@ -41,8 +41,7 @@ private:
 
     void Load(Cursor &cursor, quint64 from);
     void StepOn(size_t signal);
-    /// Their due times.
-    std::span<const quint64> SignalsOf(size_t group) const;
+    std::span<const quint64> DueTimesOf(size_t group) const;
 
     SdfIntf *sdfIntf;
     quint64 last;

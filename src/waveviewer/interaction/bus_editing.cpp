@@ -32,7 +32,7 @@ void BusEditing::Run(const QString &text, RefreshFlags refresh, const Edit &edit
 
 WaveCfg *BusEditing::Bus(quint32 rowId) const
 {
-    auto *wave = dynamic_cast<WaveCfg *>(wavesCfg->Object(rowId));
+    auto *wave = AsWave(wavesCfg->Object(rowId));
     return wave && wave->getWidthInBits() > 1 ? wave : nullptr;
 }
 
@@ -117,7 +117,7 @@ void BusEditing::Create(const QList<quint32> &rowIds, const BusProposal &bus)
     Run(WavePanel::tr("Creating bus..."), RefreshBusCreated, [&](SdfIntf::Percent *progress, bool &written) {
         QList<WaveCfg *> bits;
         for (const int place : bus.signalOrder) {
-            auto *bit = dynamic_cast<WaveCfg *>(wavesCfg->Object(rowIds[place]));
+            auto *bit = AsWave(wavesCfg->Object(rowIds[place]));
             if (!bit)
                 return -1;
             bits.append(bit);

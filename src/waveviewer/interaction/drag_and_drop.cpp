@@ -2,7 +2,7 @@
 
 #include "korvan_persistent_settings.h"
 #include "panel_dialog.h"
-#include "wave_drawing.h"
+#include "panel_look.h"
 #include "wave_editing.h"
 #include "wave_label_view.h"
 #include "wave_panel.h"
@@ -19,10 +19,8 @@ static constexpr const char *movedRows = "Korvan_v2/Waves/Move";
 static constexpr const char *copiedRows = "Korvan_v2/Waves/Copy";
 
 DragAndDrop::DragAndDrop(WavePanel *panel, WaveEditing &editing)
-    : QWidget(panel->GetNameView()->Canvas()), panel(panel), editing(editing)
+    : Overlay(panel->GetNameView()->Canvas()), panel(panel), editing(editing)
 {
-    setAttribute(Qt::WA_TransparentForMouseEvents);
-    setAttribute(Qt::WA_NoSystemBackground); // whatever the style sheet says
     hide();
     // Rows stand in one line across the columns, so it doesn't matter where they are dropped.
     for (const WaveViewBase *column : std::initializer_list<const WaveViewBase *>{
@@ -38,7 +36,7 @@ bool DragAndDrop::eventFilter(QObject *canvas, QEvent *event)
 {
     if (event->type() == QEvent::DragLeave)
         hide();
-    return QWidget::eventFilter(canvas, event);
+    return Overlay::eventFilter(canvas, event);
 }
 
 void DragAndDrop::StartDrag(bool copy)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QWidget>
+#include "overlay.h"
 
 class QDragMoveEvent;
 class QDropEvent;
@@ -10,7 +10,7 @@ class WavePanel;
 
 /// Moves and copies rows of a panel with the mouse, and takes in signals from the list of all signals. A line
 /// over the names shows where they will stand.
-class DragAndDrop : public QWidget
+class DragAndDrop : public Overlay
 {
     Q_OBJECT
 

@@ -138,7 +138,6 @@ void MarkerCommands::GoToSample()
 
 void MarkerCommands::ToggleSnapTransition()
 {
-    const std::lock_guard lock(panel->getRefreshMutex());
     WavesCfg *wavesCfg = panel->GetWavesCfg();
     wavesCfg->setSnapTransition(!wavesCfg->getSnapTransition());
 }

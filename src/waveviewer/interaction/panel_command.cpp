@@ -27,12 +27,6 @@ std::unique_ptr<UserAction> Plain()
     return Make<UserAction>(type);
 }
 
-template <UserAction::Type type>
-std::unique_ptr<UserAction> Zoom()
-{
-    return Make<UserActionZoom>(type);
-}
-
 template <void (UserActionFind::*what)(bool), bool forward = true>
 std::unique_ptr<UserAction> Find()
 {
@@ -91,10 +85,10 @@ struct Command {
     std::unique_ptr<UserAction> (*make)();
 };
 constexpr Command commands[] = {
-    {"SC_ZOOM_IN", Zoom<UserAction::ZoomIn>},
-    {"SC_ZOOM_OUT", Zoom<UserAction::ZoomOut>},
-    {"SC_ZOOM_FULL", Zoom<UserAction::ZoomFull>},
-    {"SC_ZOOM_LAST", Zoom<UserAction::ZoomPrevious>},
+    {"SC_ZOOM_IN", Plain<UserAction::ZoomIn>},
+    {"SC_ZOOM_OUT", Plain<UserAction::ZoomOut>},
+    {"SC_ZOOM_FULL", Plain<UserAction::ZoomFull>},
+    {"SC_ZOOM_LAST", Plain<UserAction::ZoomPrevious>},
     {"SC_FIND_MARKER_FORWARDS", Find<&Search::setFindMaker>},
     {"SC_FIND_MARKER_BACKWARDS", Find<&Search::setFindMaker, false>},
     {"SC_FIND_TRIGGER_FORWARDS", Find<&Search::setFindTrigger>},

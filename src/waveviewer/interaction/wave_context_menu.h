@@ -2,7 +2,6 @@
 
 #include <QMenu>
 
-class KeyboardActions;
 class UserAction;
 class WavesCfg;
 class WavePanel;

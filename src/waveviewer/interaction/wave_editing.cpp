@@ -126,7 +126,7 @@ void WaveEditing::CopyTexts(bool names, bool values)
     {
         const std::lock_guard lock(panel->getRefreshMutex());
         for (const CfgObject *row : wavesCfg->SelectedObjects()) {
-            const auto *wave = dynamic_cast<const WaveCfg *>(row);
+            const auto *wave = AsWave(row);
             QStringList line;
             if (names)
                 line.append(VisibleName(row->getName(), wavesCfg->getShortSignalNames()));
@@ -145,7 +145,7 @@ void WaveEditing::WaveRenameDialog()
     const CfgObject *row = wavesCfg->SelectedObjects().value(0);
     if (!row)
         return;
-    const auto *wave = dynamic_cast<const WaveCfg *>(row);
+    const auto *wave = AsWave(row);
     const auto rename = [this, id = row->getObjectId()](const QString &name) {
         ContinueLater(panel, [=, this] {
             Change(RefreshWaveRenamed, [&] {
@@ -204,7 +204,7 @@ void WaveEditing::SetColor(ColorKind kind)
                                                               const QColor &line) {
         Change(RefreshColors, [&] {
             for (CfgObject *row : Rows(selected)) {
-                auto *wave = dynamic_cast<WaveCfg *>(row);
+                auto *wave = AsWave(row);
                 if (kind != ValueColor && kind != WaveColor)
                     row->setNameColor(name);
                 if (wave && kind != NameColor && kind != WaveColor)
@@ -267,7 +267,7 @@ void WaveEditing::AskForAnalog()
     const auto apply = [this, ids](const QList<AnalogWave> &chosen) {
         Change(RefreshFormat, [&] {
             for (qsizetype i = 0; i < ids.size(); ++i) {
-                auto *wave = dynamic_cast<WaveCfg *>(wavesCfg->Object(ids[i]));
+                auto *wave = AsWave(wavesCfg->Object(ids[i]));
                 if (!wave)
                     continue;
                 wave->setAnalog(true);

@@ -1,20 +1,10 @@
 #include "wave_panel_uah.h"
 
-#include "drag_and_drop.h"
 #include "panel_dialog.h"
 #include "panel_windows.h"
 #include "trigger_dialog.h"
 #include "user_actions.h"
 #include "wave_panel.h"
-
-PanelTools::PanelTools(WavePanel *panel)
-    : panel(panel), selection(panel), markers(panel), editing(panel), buses(panel),
-      dragAndDrop(std::make_unique<DragAndDrop>(panel, editing)),
-      windows(std::make_unique<PanelWindows>(panel, markers))
-{
-}
-
-PanelTools::~PanelTools() = default;
 
 namespace
 {
@@ -105,7 +95,6 @@ constexpr Operation operations[] = {
     {Action::ReloadFile, [](Tools &tools, Action &) { tools.panel->ReloadSdfFile(); }},
 
     // What is in view. Scroll bars have moved it already, and may be further on now.
-    {Action::Resized, [](Tools &tools, Action &) { tools.panel->Refresh(RefreshMarkers); }},
     {Action::ZoomIn, [](Tools &tools, Action &) { tools.panel->ZoomIn(); }},
     {Action::ZoomOut, [](Tools &tools, Action &) { tools.panel->ZoomOut(); }},
     {Action::ZoomFull, [](Tools &tools, Action &) { tools.panel->ZoomFull(); }},
@@ -130,11 +119,10 @@ constexpr Operation operations[] = {
     {Action::Find, [](Tools &tools, Action &action) { Find(tools, As<UserActionFind>(action)); }},
     {Action::GoToSample, [](Tools &tools, Action &) { tools.markers.GoToSample(); }},
     {Action::TriggerTiming,
-     [](Tools &tools, Action &action) {
-         if (As<UserActionTimeStamps>(action).getShowWindow())
-             ShowDialog(tools.panel, [panel = tools.panel] {
-                 return new TriggerDialog(TriggerRecord::Demonstration(), panel);
-             });
+     [](Tools &tools, Action &) {
+         ShowDialog(tools.panel, [panel = tools.panel] {
+             return new TriggerDialog(TriggerRecord::Demonstration(), panel);
+         });
      }},
 
     // The selected rows.

@@ -5,33 +5,46 @@
 
 #include <algorithm>
 
-std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
-                                      bool forward, Edge edge)
-{
-    const SdfAccess access(sdfIntf);
-    sdfIntf->SetFoldingLevel(0); // the last redraw may have left another one
-    const auto next = [&] { return forward ? sdfIntf->NextSignalValue() : sdfIntf->PreviousSignalValue(); };
-    std::optional<quint64> nearest;
-    for (const WaveCfg *wave : waves) {
-        if (!sdfIntf->SetSignalId(wave->getSignalId()))
-            continue;
-        const SignalValue *value = sdfIntf->GetSignalValue(sample);
-        if (value && (forward ? value->getTimestamp() <= sample : value->getTimestamp() >= sample))
-            value = next();
-        const bool isWanted = edge == Edge::Any || wave->getWidthInBits() > 1;
-        while (value && !isWanted && (value->getValueBuffer()[0] & 1) != (edge == Edge::Rising))
-            value = next();
-        if (!value)
-            continue;
-        const quint64 found = value->getTimestamp();
-        if (!nearest || (forward ? found < *nearest : found > *nearest))
-            nearest = found;
-    }
-    return nearest;
-}
-
 namespace
 {
+
+/// Where the next wanted value of the signal begins, behind the sample or before it. Between two reads the
+/// database is free: goOn hears which sample the search has reached, and may end it.
+template <typename IsWanted, typename GoOn>
+std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sample, bool forward,
+                                 const IsWanted &isWanted, const GoOn &goOn)
+{
+    quint64 place = sample;
+    int mostRuns = 1; // the block at the sample has it more often than not
+    do {
+        QList<ValueRun> runs;
+        {
+            const SdfAccess access(sdfIntf);
+            if (!sdfIntf->GetSignalInfo(signalId))
+                return {};
+            runs = forward ? sdfIntf->GetValueRuns(signalId, 0, place, sdfIntf->GetNrOfSamples(), mostRuns)
+                           : sdfIntf->GetValuesUpTo(signalId, place);
+        }
+        for (const ValueRun &run : std::as_const(runs)) {
+            for (quint32 i = 0; i < run.Count(); ++i) {
+                const quint32 entry = forward ? i : run.Count() - 1 - i;
+                const quint64 time = run.Times()[entry];
+                if ((forward ? time > sample : time < sample) &&
+                    isWanted(run.Values() + size_t(entry) * run.ValueLength()))
+                    return time;
+            }
+        }
+        if (runs.isEmpty())
+            return {};
+        const ValueRun &last = runs.last();
+        const quint64 reached = last.Times()[forward ? last.Count() - 1 : 0];
+        if (forward ? runs.size() < mostRuns : reached == 0 || reached > place)
+            return {};
+        place = forward ? reached : reached - 1;
+        mostRuns = 2; // the first one holds no more than the value in force, which is known already
+    } while (goOn(place));
+    return {};
+}
 
 /// Tells which values show the text. Those of narrow signals come again and again, so they are looked at
 /// once.
@@ -71,38 +84,33 @@ private:
 
 } // namespace
 
+std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
+                                      bool forward, Edge edge)
+{
+    std::optional<quint64> nearest;
+    for (const WaveCfg *wave : waves) {
+        const bool any = edge == Edge::Any || wave->getWidthInBits() > 1;
+        const auto isWanted = [&](const uchar *value) {
+            return any || (value[0] & 1) == (edge == Edge::Rising);
+        };
+        const std::optional<quint64> found =
+            FindValue(sdfIntf, wave->getSignalId(), sample, forward, isWanted, [](quint64) { return true; });
+        if (found && (!nearest || (forward ? *found < *nearest : *found > *nearest)))
+            nearest = found;
+    }
+    return nearest;
+}
+
 std::optional<quint64> ValueSearch::Run(SdfIntf *sdfIntf, quint64 sample, const std::atomic<bool> &cancelled,
                                         std::atomic<quint64> &progress) const
 {
+    if (cancelled)
+        return {};
     TextMatcher matcher(*this);
-    quint64 place = sample;
-    while (!cancelled) {
-        QList<ValueRun> runs;
-        {
-            const SdfAccess access(sdfIntf);
-            if (!sdfIntf->GetSignalInfo(signalId))
-                return {};
-            // Forwards the first run may hold nothing but the value in force, which is known already.
-            runs = forward ? sdfIntf->GetValueRuns(signalId, 0, place, sdfIntf->GetNrOfSamples(), 2)
-                           : sdfIntf->GetValuesUpTo(signalId, place);
-        }
-        for (const ValueRun &run : std::as_const(runs)) {
-            for (quint32 i = 0; i < run.Count(); ++i) {
-                const quint32 entry = forward ? i : run.Count() - 1 - i;
-                const quint64 time = run.Times()[entry];
-                if ((forward ? time > sample : time < sample) &&
-                    matcher.Matches(run.Values() + size_t(entry) * run.ValueLength()))
-                    return time;
-            }
-        }
-        if (runs.isEmpty())
-            return {};
-        const ValueRun &last = runs.last();
-        const quint64 reached = last.Times()[forward ? last.Count() - 1 : 0];
+    const auto isWanted = [&](const uchar *value) { return matcher.Matches(value); };
+    const auto goOn = [&](quint64 reached) {
         progress = std::max(reached, sample) - std::min(reached, sample);
-        if (forward ? runs.size() < 2 : reached == 0 || reached > place)
-            return {};
-        place = forward ? reached : reached - 1;
-    }
-    return {};
+        return !cancelled;
+    };
+    return FindValue(sdfIntf, signalId, sample, forward, isWanted, goOn);
 }

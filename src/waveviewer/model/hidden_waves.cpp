@@ -2,11 +2,11 @@
 
 void HiddenWaves::AddWave(std::unique_ptr<CfgObject> wave)
 {
-    auto *added = static_cast<WaveCfg *>(wave.get());
-    TakeWave(added->getSignalId());
-    waves.insert(added->getSignalId(), added);
-    added->setSelected(false);
-    added->setExpanded(false);
+    const quint32 signalId = static_cast<WaveCfg *>(wave.get())->getSignalId();
+    TakeWave(signalId);
+    signalIds.insert(signalId);
+    wave->setSelected(false);
+    wave->setExpanded(false);
     addChild(std::move(wave));
 }
 
@@ -24,7 +24,7 @@ CfgObjects HiddenWaves::TakeWaves(const std::function<bool(const WaveCfg *)> &pi
         const auto *wave = static_cast<const WaveCfg *>(child);
         const bool picked = pick(wave);
         if (picked)
-            waves.remove(wave->getSignalId());
+            signalIds.remove(wave->getSignalId());
         return picked;
     });
 }

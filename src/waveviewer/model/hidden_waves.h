@@ -2,7 +2,7 @@
 
 #include "wave_cfg.h"
 
-#include <QHash>
+#include <QSet>
 
 /// The waves that the user took out of view, so that they come back as they looked. One for each signal
 /// that no row shows; none has its bits inside.
@@ -14,10 +14,7 @@ public:
     /// Takes in a WaveCfg without bits, in place of an earlier one of the signal.
     void AddWave(std::unique_ptr<CfgObject> wave);
 
-    quint32 Count() const { return quint32(getChildren().size()); }
-    /// Null for a signal that isn't hidden.
-    WaveCfg *Wave(quint32 signalId) const { return waves.value(signalId); }
-    bool HasWave(quint32 signalId) const { return waves.contains(signalId); }
+    bool HasWave(quint32 signalId) const { return signalIds.contains(signalId); }
 
     /// Null when the signal isn't hidden.
     std::unique_ptr<CfgObject> TakeWave(quint32 signalId);
@@ -25,5 +22,5 @@ public:
     CfgObjects TakeWaves(const std::function<bool(const WaveCfg *)> &pick);
 
 private:
-    QHash<quint32, WaveCfg *> waves; // by signal
+    QSet<quint32> signalIds; // of the waves
 };

@@ -34,7 +34,7 @@ public:
 
     /// The waves that are deleted go to the hidden ones, unless another row shows the signal.
     void Delete(const QList<CfgObject *> &objects);
-    /// Reverses the order of the rows, and puts them before the first.
+    /// Reverses the order of the rows, and gathers them where the first one is.
     void SwapObjects(const QList<CfgObject *> &objects);
 
 private:

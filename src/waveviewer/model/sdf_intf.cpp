@@ -24,7 +24,6 @@ int SdfIntf::ReloadSource()
 
 int SdfIntf::Open()
 {
-    criteria.foldingLevel = 0;
     decoder = std::make_unique<SignalDataBaseDecoder>();
     connect(decoder.get(), &SignalDataBaseDecoder::Log, this, &SdfIntf::Log);
     if (const int result = decoder->Open(source.get()); result != 0) {
@@ -32,19 +31,17 @@ int SdfIntf::Open()
         return result;
     }
 
-    std::optional<CfgFile> configuration;
-    if (const QString name = source->getFileName(); !name.isEmpty()) {
-        const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
-        configuration = CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr);
-    }
-    SetFacts(*decoder->GetFileInfo(), configuration);
+    const QString name = source->getFileName();
+    const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
+    SetFacts(*decoder->GetFileInfo(), name,
+             CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr));
     return 0;
 }
 
 void SdfIntf::Close()
 {
     const SdfAccess held(this);
-    SetFacts({}, {});
+    SetFacts({}, {}, {});
     decoder.reset();
 }
 
@@ -61,24 +58,12 @@ bool SdfIntf::IsCaptured(const SignalInfo &signal)
     return signal.getType() == SignalDefinition::Bit || signal.getType() == SignalDefinition::Bus;
 }
 
-void SdfIntf::Request(bool keepBlocks)
-{
-    access.lock();
-    if (decoder)
-        decoder->setDisableMemoryManagement(keepBlocks);
-}
-
-void SdfIntf::Release()
-{
-    if (decoder)
-        decoder->setDisableMemoryManagement(false);
-    access.unlock();
-}
-
-void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const std::optional<CfgFile> &newCfgFile)
+void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const QString &newFileName,
+                       const std::optional<CfgFile> &newCfgFile)
 {
     const QMutexLocker lock(&factsLock);
     facts = newFacts;
+    fileName = newFileName;
     cfgFile = newCfgFile;
 }
 
@@ -141,56 +126,23 @@ QList<SignalInfo *> SdfIntf::GetSignalInfoList() const
     return decoder ? decoder->GetSignalInfoList() : QList<SignalInfo *>();
 }
 
-const SignalInfo *SdfIntf::SetSignalId(quint32 signalId)
-{
-    criteria.signalId = signalId;
-    return GetSignalInfo(signalId);
-}
-
-SignalValue *SdfIntf::GetSignalValue(quint64 sample)
-{
-    criteria.timestamp = sample;
-    return decoder->FindSignalValue(criteria);
-}
-
 QList<ValueRun> SdfIntf::GetValuesUpTo(quint32 signalId, quint64 sample)
 {
-    PreloadDataCriteria block;
-    block.signalId = signalId;
-    block.firstTimestamp = block.lastTimestamp = sample;
-    decoder->GetBlockIndex(&block);
-    if (block.items.isEmpty())
-        return {};
-    return GetValueRuns(signalId, 0, block.items.first()->getTimestamp(), sample, 1);
+    const QList<const FileIndexItem *> index = decoder->GetBlockIndex({signalId, 0, sample, sample});
+    return index.isEmpty() ? QList<ValueRun>()
+                           : GetValueRuns(signalId, 0, index.first()->getTimestamp(), sample, 1);
 }
 
-bool SdfIntf::PreloadData(QList<PreloadDataCriteria> requests)
+SdfAccess::SdfAccess(SdfIntf *sdfIntf, bool keepBlocks) : sdfIntf(sdfIntf), keepBlocks(keepBlocks)
 {
-    for (PreloadDataCriteria &request : requests) {
-        decoder->GetBlockIndex(&request);
-        request.items.removeIf([&](const FileIndexItem *item) {
-            return decoder->HasBlock(request.signalId, request.foldingLevel, item->getTimestamp());
-        });
-    }
-    requests.removeIf([](const PreloadDataCriteria &request) { return request.items.isEmpty(); });
+    sdfIntf->access.lock();
+    if (keepBlocks && sdfIntf->decoder)
+        sdfIntf->decoder->setDisableMemoryManagement(true);
+}
 
-    QList<PreloadDataCriteria *> toRead;
-    for (PreloadDataCriteria &request : requests)
-        toRead.append(&request);
-    const bool remote = dynamic_cast<const SdfFileRemote *>(source.get());
-    if (remote && !toRead.isEmpty() && !decoder->GetFileData(toRead))
-        return false;
-
-    for (PreloadDataCriteria *request : toRead) {
-        if (!remote && !decoder->GetFileData(request))
-            return false;
-        QList<DecodedBlock *> newBlocks;
-        for (qsizetype i = 0; i < request->items.size(); ++i)
-            if (!decoder->AddBlock(request->items[i], request->buffers[i], request->signalId,
-                                   request->foldingLevel, &newBlocks, true))
-                return false;
-        for (DecodedBlock *block : newBlocks)
-            block->Decode();
-    }
-    return true;
+SdfAccess::~SdfAccess()
+{
+    if (keepBlocks && sdfIntf->decoder)
+        sdfIntf->decoder->setDisableMemoryManagement(false);
+    sdfIntf->access.unlock();
 }

@@ -12,9 +12,9 @@
 
 /// The viewer's handle on one signal database, local or on the appliance.
 ///
-/// The facts of the capture and the configuration file may be asked for in any thread at any time. Whoever
-/// reads values holds the handle from Request() to Release(), or by an SdfAccess. What it hands out belongs
-/// to the open database: nobody may use it while the database is closed or changed.
+/// The facts of the capture and the names of its files may be asked for in any thread at any time. Whoever
+/// reads values holds the handle by an SdfAccess. What it hands out belongs to the open database: nobody may
+/// use it while the database is closed or changed.
 class SdfIntf : public QObject
 {
     Q_OBJECT
@@ -35,17 +35,14 @@ public:
     void Close();
     bool IsInitialised() const { return Get(facts).has_value(); }
 
+    /// The open database's; empty without one.
+    QString GetFileName() const { return Get(fileName); }
     /// Where the open database has its waves configuration; nothing without an open database.
     std::optional<CfgFile> GetCfgFile() const { return Get(cfgFile); }
     /// The signals, for judging a configuration.
     KorvanCfgCheck::WaveList MakeKorvanCfgWaveList() const;
     /// False for a signal that a bus edit made.
     static bool IsCaptured(const SignalInfo &signal);
-
-    /// Takes the handle, for as often as the thread likes. With keepBlocks no decoded block is freed
-    /// meanwhile.
-    void Request(bool keepBlocks);
-    void Release();
 
     // Facts of the capture; 0 or empty without an open database. Times are sample numbers over the whole
     // database, in which the captures lie one after the other.
@@ -57,8 +54,7 @@ public:
     quint64 GetTriggerPosition() const;
     /// In hertz.
     quint64 GetSamplingFrequency() const;
-    /// The nearest trigger of a capture up to this sample, or from it on; -1 for none and for a single
-    /// capture.
+    /// The last trigger before this sample, or the first one after it; -1 for none and for a single capture.
     qint64 PreviousTriggerPosition(quint64 sample) const;
     qint64 NextTriggerPosition(quint64 sample) const;
 
@@ -69,15 +65,7 @@ public:
     QList<SignalInfo *> GetSignalInfoList() const;
     quint8 MaxFoldingLevel(quint32 signalId) const { return decoder->MaxFoldingLevel(signalId); }
 
-    // Values of the current signal at the current folding level, null for none. A value changes with the
-    // next call.
-    const SignalInfo *SetSignalId(quint32 signalId);
-    void SetFoldingLevel(quint8 level) { criteria.foldingLevel = level; }
-    SignalValue *GetSignalValue(quint64 sample);
-    SignalValue *PreviousSignalValue() { return decoder->PreviousSignalValue(); }
-    SignalValue *NextSignalValue() { return decoder->NextSignalValue(); }
-
-    /// The value in force at the first sample and all up to the last: the way to read many.
+    /// The value in force at the first sample and all up to the last, in at most so many runs.
     QList<ValueRun> GetValueRuns(quint32 signalId, quint8 foldingLevel, quint64 firstSample,
                                  quint64 lastSample, int mostRuns = std::numeric_limits<int>::max())
     {
@@ -86,8 +74,9 @@ public:
     /// The stored value in force at the sample with some of those before it: the way to read backwards. At
     /// most one run.
     QList<ValueRun> GetValuesUpTo(quint32 signalId, quint64 sample);
-    /// Loads all blocks that the requests cover and that aren't loaded yet, for the appliance in one go.
-    bool PreloadData(QList<PreloadDataCriteria> requests);
+    /// Fetches all blocks in these windows from the appliance in one go, so that reading them takes no
+    /// further calls.
+    bool PreloadData(const QList<PreloadDataCriteria> &windows) { return decoder->PreloadData(windows); }
 
     // Bus edits write new signals into the database, unless it has them. 0 or an error code. An id of 0 and
     // an empty list are filled with the ids of the result; ids given are the ones wanted. After an edit
@@ -104,6 +93,8 @@ signals:
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 
 private:
+    friend class SdfAccess;
+
     int Open();
     template <typename T>
     T Get(const T &member) const
@@ -112,7 +103,8 @@ private:
         return member;
     }
     FileInfo Facts() const { return Get(facts).value_or(FileInfo()); }
-    void SetFacts(const std::optional<FileInfo> &newFacts, const std::optional<CfgFile> &newCfgFile);
+    void SetFacts(const std::optional<FileInfo> &newFacts, const QString &newFileName,
+                  const std::optional<CfgFile> &newCfgFile);
 
     // Whether the database has the result already. An unset id or list is filled with it.
     bool HasBus(const QList<int> &sourceIds, int &busId) const;
@@ -124,25 +116,24 @@ private:
     QRecursiveMutex access;
     std::unique_ptr<SdfFile> source;
     std::unique_ptr<SignalDataBaseDecoder> decoder;
-    FindValueCirteria criteria; // the current signal and level
 
     mutable QMutex factsLock;
     // Of the open database.
     std::optional<FileInfo> facts;
+    QString fileName;
     std::optional<CfgFile> cfgFile;
 };
 
-/// Holds the handle from its making to its end.
+/// Holds the handle from its making to its end; a thread may hold it several times. With keepBlocks no
+/// decoded block is freed meanwhile.
 class SdfAccess
 {
 public:
-    explicit SdfAccess(SdfIntf *sdfIntf, bool keepBlocks = false) : sdfIntf(sdfIntf)
-    {
-        sdfIntf->Request(keepBlocks);
-    }
-    ~SdfAccess() { sdfIntf->Release(); }
+    explicit SdfAccess(SdfIntf *sdfIntf, bool keepBlocks = false);
+    ~SdfAccess();
     Q_DISABLE_COPY_MOVE(SdfAccess)
 
 private:
     SdfIntf *sdfIntf;
+    bool keepBlocks;
 };

@@ -9,11 +9,3 @@ WaveCfg::WaveCfg(const SignalInfo &signal) : WaveCfg()
     row.widthInBits = signal.getWidthInBits();
     row.swappedBus = signal.getSwappedBus();
 }
-
-void WaveCfg::setValueCurrent(const QString &value)
-{
-    if (value == valueCurrent)
-        return;
-    valueCurrent = value;
-    valueCurrentStringWidth = 0;
-}

@@ -37,24 +37,20 @@ public:
     QColor getWaveColor() const { return row.waveColor; }
     void setWaveColor(const QColor &value) { Change(row.waveColor, value); }
 
-    // What the value column shows.
+    /// What the value column shows.
     QString getValueCurrent() const { return valueCurrent; }
-    void setValueCurrent(const QString &value);
-    /// In pixels; 0 when the text hasn't been measured.
-    int getValueCurrentStringWidth() const { return valueCurrentStringWidth; }
-    void setValueCurrentStringWidth(int value) { valueCurrentStringWidth = value; }
+    void setValueCurrent(const QString &value) { valueCurrent = value; }
 
 private:
     QString valueCurrent;
-    int valueCurrentStringWidth = 0;
 };
 
-/// The row if it is a wave, else null.
+/// The row if it is a wave, else null; null for null.
 inline WaveCfg *AsWave(CfgObject *row)
 {
-    return row->getObjectType() == CfgObject::Wave ? static_cast<WaveCfg *>(row) : nullptr;
+    return row && row->getObjectType() == CfgObject::Wave ? static_cast<WaveCfg *>(row) : nullptr;
 }
 inline const WaveCfg *AsWave(const CfgObject *row)
 {
-    return row->getObjectType() == CfgObject::Wave ? static_cast<const WaveCfg *>(row) : nullptr;
+    return row && row->getObjectType() == CfgObject::Wave ? static_cast<const WaveCfg *>(row) : nullptr;
 }

@@ -102,12 +102,9 @@ void WavesCfg::UpdateObjectWidths()
 {
     const QMutexLocker lock(&objectsMutex);
     LetterWidthCache letters(KorvanPersistentSettings::GetInstance()->getDefaultFont());
-    for (CfgObject *object : std::as_const(objects)) {
+    for (CfgObject *object : std::as_const(objects))
         if (object->getNameStringWidth() == 0)
             object->setNameStringWidth(letters.Width(object->getName()));
-        if (auto *wave = AsWave(object); wave && wave->getValueCurrentStringWidth() == 0)
-            wave->setValueCurrentStringWidth(letters.Width(wave->getValueCurrent()));
-    }
 }
 
 CfgObject *WavesCfg::Object(quint32 objectId) const
@@ -128,31 +125,6 @@ QList<WaveCfg *> WavesCfg::AllWaves() const
             waves.append(wave);
     });
     return waves;
-}
-
-WaveCfg *WavesCfg::Signal(quint32 signalId) const
-{
-    const QMutexLocker lock(&objectsMutex);
-    const auto showing = [signalId](CfgObject *object) {
-        auto *wave = AsWave(object);
-        return wave && wave->getSignalId() == signalId ? wave : nullptr;
-    };
-    for (CfgObject *object : objects) {
-        if (WaveCfg *wave = showing(object))
-            return wave;
-        for (const std::unique_ptr<CfgObject> &child : object->getChildren())
-            if (WaveCfg *wave = showing(child.get()))
-                return wave;
-    }
-    return hiddenWaves.Wave(signalId);
-}
-
-WaveCfg *WavesCfg::FindWave(const QString &name) const
-{
-    const QMutexLocker lock(&objectsMutex);
-    const QList<WaveCfg *> waves = AllWaves();
-    const auto found = std::ranges::find(waves, name, &WaveCfg::getName);
-    return found == waves.end() ? nullptr : *found;
 }
 
 namespace
@@ -218,21 +190,18 @@ WavesCfgContent WavesCfg::Content() const
             hiddenWaves.Stored()->children};
 }
 
-int WavesCfg::StoreCfg(bool waitDone)
+void WavesCfg::StoreCfg(bool waitDone)
 {
     {
         const QMutexLocker lock(&objectsMutex); // the newest request comes last
         if (const std::optional<CfgFile> file = sdfIntf->GetCfgFile(); file && mayStore)
             writer.Write(*file, Content());
     }
-    return waitDone ? WaitStoreCfgIdle() : 0;
+    if (waitDone)
+        WaitStoreCfgIdle();
 }
 
-int WavesCfg::WaitStoreCfgIdle()
-{
-    writer.Flush();
-    return 0;
-}
+void WavesCfg::WaitStoreCfgIdle() { writer.Flush(); }
 
 void WavesCfg::DropPendingStore()
 {
@@ -279,7 +248,7 @@ int WavesCfg::ReadCfg()
     const std::unique_ptr<ZemFile> file = GetCfgZemFile();
     if (!file || !file->open(QIODevice::ReadOnly))
         return -1;
-    std::optional<WavesCfgContent> content = ReadWavesCfg(file->readAll());
+    std::optional<WavesCfgContent> content = WavesCfgFromXml(file->readAll());
     file->close();
     if (!content)
         return -1;

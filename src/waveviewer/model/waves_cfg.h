@@ -43,18 +43,12 @@ public:
     void UpdateObjects();
     /// Gives every row the pixels above it.
     void UpdateVerticalOffsets();
-    /// Measures names and values that weren't measured yet.
+    /// Measures names that weren't measured yet.
     void UpdateObjectWidths();
     /// One of Objects() by its id, or null.
     CfgObject *Object(quint32 objectId) const;
     /// All waves, also those inside folded rows, from top to bottom.
     QList<WaveCfg *> AllWaves() const;
-    /// A wave that shows the signal: one of Objects() or directly inside one of them, else the hidden one,
-    /// else null.
-    WaveCfg *Signal(quint32 signalId) const;
-    /// The first wave of this name, also inside folded rows, or null.
-    WaveCfg *FindWave(const QString &name) const;
-    bool HasWaves() const { return !AllWaves().isEmpty(); }
 
     QList<CfgObject *> SelectedObjects() const;
     QList<WaveCfg *> SelectedWaves() const;
@@ -72,11 +66,11 @@ public:
 
     /// What the file is to hold now.
     WavesCfgContent Content() const;
-    /// Has the configuration written soon, or at once with waitDone. Always 0. Does nothing until the rows
+    /// Has the configuration written soon, or at once with waitDone. Does nothing until the rows
     /// are those of the open database: while it is being opened, its file is still to be read.
-    int StoreCfg(bool waitDone);
+    void StoreCfg(bool waitDone);
     /// Writes what is pending. To be called before somebody else reads or replaces the file.
-    int WaitStoreCfgIdle();
+    void WaitStoreCfgIdle();
     /// Forgets what is pending, because the file has been replaced. Nothing is stored until it is read.
     void DropPendingStore();
     /// Gives the file another name, because the rows will hold less than it does.

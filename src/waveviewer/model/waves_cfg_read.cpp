@@ -25,11 +25,14 @@ int WavesCfgRead::Run(SdfIntf::Percent *progress)
 
     if (DropStrangers(changed))
         wavesCfg->SetCfgFileAside(); // the user may want them back when the database is the old one again
+    TakeSdfNames();
     changed |= wavesCfg->AddSdfSignals();
     wavesCfg->getSdfActionTree()->AddMadeBefore();
     wavesCfg->UpdateObjects();
     wavesCfg->UpdateObjectWidths();
-    return changed ? wavesCfg->StoreCfg(true) : 0;
+    if (changed)
+        wavesCfg->StoreCfg(true);
+    return 0;
 }
 
 int WavesCfgRead::MakeBusEdits(SdfIntf::Percent *progress, bool &changed)
@@ -66,13 +69,17 @@ bool WavesCfgRead::DropStrangers(bool &changed)
     retire(wavesCfg->getHiddenWaves()->TakeWaves(isStranger));
     bool rowsLeft = retire(wavesCfg->TakeChildren(isStranger));
     ForEachRow(*wavesCfg, true, [&](CfgObject *row) { rowsLeft |= retire(row->TakeChildren(isStranger)); });
+    return rowsLeft;
+}
 
-    // A bus edit that was made again may have named its results anew.
-    const auto takeName = [sdfIntf](CfgObject *row) {
+/// A bus edit that was made again may have named its results anew.
+void WavesCfgRead::TakeSdfNames()
+{
+    const QMutexLocker lock(&wavesCfg->getObjectsMutex());
+    const auto takeName = [sdfIntf = wavesCfg->getSdfIntf()](CfgObject *row) {
         if (auto *wave = AsWave(row))
             wave->setSdfName(sdfIntf->GetSignalInfo(wave->getSignalId())->getName());
     };
     ForEachRow(*wavesCfg, true, takeName);
     ForEachRow(*wavesCfg->getHiddenWaves(), true, takeName);
-    return rowsLeft;
 }

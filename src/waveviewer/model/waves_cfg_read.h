@@ -18,6 +18,7 @@ private:
     int MakeBusEdits(SdfIntf::Percent *progress, bool &changed);
     /// Whether any rows left.
     bool DropStrangers(bool &changed);
+    void TakeSdfNames();
 
     WavesCfg *wavesCfg;
 };

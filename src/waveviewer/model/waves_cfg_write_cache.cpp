@@ -38,7 +38,7 @@ void WavesCfgWriteCache::Flush()
         emit Log(text, type, msgBox);
     };
     for (Pending &item : toWrite) {
-        if (item.file.Write(WriteWavesCfg(item.content), log))
+        if (item.file.Write(WavesCfgToXml(item.content), log))
             continue;
         if (!std::exchange(item.reported, true))
             log(QStringLiteral("Failed to write file %1.").arg(item.file.getFileName()), ZemLog::Error,

@@ -20,7 +20,7 @@ void ApplyNewSettings(WavesCfg *wavesCfg, const DisplaySettings &before)
         row->setHeight(row->getHeight() == before.waveHeight ? now.waveHeight
                                                              : quint32(std::max<qint64>(height, 0)));
         row->setNameStringWidth(0); // measured anew in the current font
-        if (auto *wave = dynamic_cast<WaveCfg *>(row); wave && wave->getWaveColor() == before.waveColor)
+        if (auto *wave = AsWave(row); wave && wave->getWaveColor() == before.waveColor)
             wave->setWaveColor(now.waveColor);
     };
     {

@@ -61,7 +61,7 @@ int WriteSettingsArchive(const QString &fileName, const ArchivedSettings &chosen
         zip.addFile(globalEntry, GlobalSettings(openFile ? openFile->getFileName() : QString()));
     }
     if (chosen.wavesConfiguration && wavesCfg->getSdfIntf()->IsInitialised())
-        zip.addFile(wavesEntry, WriteWavesCfg(wavesCfg->Content()));
+        zip.addFile(wavesEntry, WavesCfgToXml(wavesCfg->Content()));
     if (QFile file(KeyboardActionsSets::CfgFile()); chosen.shortcuts && file.exists()) {
         if (!file.open(QIODevice::ReadOnly))
             return FileError(QObject::tr("Failed to read file %1"), file.fileName());
@@ -172,7 +172,7 @@ int SettingsArchive::ImportWavesConfiguration(const QByteArray &content)
     const QString name = QFileInfo(file->getFileName()).fileName();
 
     // Judged before the user's own is touched.
-    const std::optional<WavesCfgContent> configuration = ReadWavesCfg(content);
+    const std::optional<WavesCfgContent> configuration = WavesCfgFromXml(content);
     if (configuration && !HasWave(configuration->rows))
         return 0;
     if (!configuration ||

@@ -91,11 +91,7 @@ void Korvan::SetVantelIntf(VantelIntf *vantelIntf)
     exportDialog->SetVantelIntf(vantelIntf);
 }
 
-QString Korvan::GetCfgFile() const
-{
-    const SdfIntf *sdfIntf = wavePanel->GetSdfIntf();
-    return sdfIntf->IsInitialised() ? sdfIntf->Source()->getFileName() : QString();
-}
+QString Korvan::GetCfgFile() const { return wavePanel->SdfFileName(); }
 
 void Korvan::LoadDataBase(const QString &fileName, LoadFileResult *result)
 {

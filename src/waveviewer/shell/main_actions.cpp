@@ -1,5 +1,7 @@
 #include "main_actions.h"
 
+#include "user_actions.h"
+
 UserAction *MainActions::FindEvent(Event event, bool forward)
 {
     auto *action = new UserActionFind(UserAction::FromWavePane, UserAction::Find, UserAction::WorkerThread);
@@ -33,9 +35,4 @@ UserAction *MainActions::FindSignal()
     action->setShowFindSignalDialog(true);
     action->setForward(true);
     return action;
-}
-
-UserAction *MainActions::GoToSample()
-{
-    return new UserActionFind(UserAction::FromWavePane, UserAction::GoToSample, UserAction::GuiThread);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "user_actions.h"
+#include "user_action.h"
 
 /// The requests that both the menus and the tool bar offer. Each call makes a new one.
 namespace MainActions
@@ -13,15 +13,9 @@ UserAction *OfWindow()
 }
 
 template <UserAction::Type type>
-UserAction *OfMarkers()
+UserAction *OfPanel()
 {
-    return new UserActionMarker(UserAction::FromWavePane, type);
-}
-
-template <UserAction::Type type>
-UserAction *Zoom()
-{
-    return new UserActionZoom(UserAction::FromWavePane, type);
+    return new UserAction(UserAction::FromWavePane, type, UserAction::WorkerThread);
 }
 
 enum class Event { AnyEdge, RisingEdge, FallingEdge, Trigger, Marker };
@@ -30,6 +24,5 @@ UserAction *FindEvent(Event event, bool forward);
 UserAction *ToggleSnap();
 UserAction *FindValue();
 UserAction *FindSignal();
-UserAction *GoToSample();
 
 } // namespace MainActions

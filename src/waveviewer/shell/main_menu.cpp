@@ -36,20 +36,20 @@ constexpr Entry findEntries[] = {
     line,
     {"Find &Signal", FindSignal},
     line,
-    {"&Go to Sample", GoToSample},
+    {"&Go to Sample", OfPanel<UserAction::GoToSample>},
 };
 
 constexpr Entry markerEntries[] = {
-    {"&Add Marker", OfMarkers<UserAction::AddMarker>},
-    {"&Remove Marker", OfMarkers<UserAction::RemoveMarker>},
-    {"&Lock / Unlock Current", OfMarkers<UserAction::LockMarker>},
+    {"&Add Marker", OfPanel<UserAction::AddMarker>},
+    {"&Remove Marker", OfPanel<UserAction::RemoveMarker>},
+    {"&Lock / Unlock Current", OfPanel<UserAction::LockMarker>},
 };
 
 constexpr Entry zoomEntries[] = {
-    {"Zoom &In", Zoom<UserAction::ZoomIn>},
-    {"Zoom &Out", Zoom<UserAction::ZoomOut>},
-    {"Zoom &Full", Zoom<UserAction::ZoomFull>},
-    {"Zoom &Last", Zoom<UserAction::ZoomPrevious>},
+    {"Zoom &In", OfPanel<UserAction::ZoomIn>},
+    {"Zoom &Out", OfPanel<UserAction::ZoomOut>},
+    {"Zoom &Full", OfPanel<UserAction::ZoomFull>},
+    {"Zoom &Last", OfPanel<UserAction::ZoomPrevious>},
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "main_toolbar.h"
 
+#include "main_actions.h"
 #include "ui_locker.h"
 
 #include <QComboBox>
@@ -20,18 +21,16 @@ MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
     addSeparator();
     Button("Export", tr("Export waves"), OfWindow<UserAction::ExportWaves>);
     addSeparator();
-    Button("SelectSignals", tr("Open all signals dialog"), [] {
-        return new UserAction(UserAction::FromWindow, UserAction::ToggleAllSignals, UserAction::WorkerThread);
-    });
+    Button("SelectSignals", tr("Open all signals dialog"), OfPanel<UserAction::ToggleAllSignals>);
     addSeparator();
-    Button("ZoomFull", tr("Zoom full"), Zoom<UserAction::ZoomFull>);
-    Button("ZoomIn", tr("Zoom in"), Zoom<UserAction::ZoomIn>);
-    Button("ZoomOut", tr("Zoom out"), Zoom<UserAction::ZoomOut>);
-    Button("ZoomLast", tr("Zoom Last"), Zoom<UserAction::ZoomPrevious>);
+    Button("ZoomFull", tr("Zoom full"), OfPanel<UserAction::ZoomFull>);
+    Button("ZoomIn", tr("Zoom in"), OfPanel<UserAction::ZoomIn>);
+    Button("ZoomOut", tr("Zoom out"), OfPanel<UserAction::ZoomOut>);
+    Button("ZoomLast", tr("Zoom Last"), OfPanel<UserAction::ZoomPrevious>);
     addSeparator();
-    Button("AddCursor", tr("Add marker"), OfMarkers<UserAction::AddMarker>);
-    Button("RemoveCursor", tr("Remove current marker"), OfMarkers<UserAction::RemoveMarker>);
-    Button("LockCursor", tr("Lock/unlock current marker"), OfMarkers<UserAction::LockMarker>);
+    Button("AddCursor", tr("Add marker"), OfPanel<UserAction::AddMarker>);
+    Button("RemoveCursor", tr("Remove current marker"), OfPanel<UserAction::RemoveMarker>);
+    Button("LockCursor", tr("Lock/unlock current marker"), OfPanel<UserAction::LockMarker>);
     addSeparator();
     QToolButton *snap = Button("Magnet", tr("Snap to transition"), ToggleSnap);
     snap->setCheckable(true);
@@ -40,7 +39,7 @@ MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
     Button("SearchSignal", tr("Find signal"), FindSignal);
     Button("SearchValue", tr("Find value"), FindValue);
     addSeparator();
-    Button("GoToSignal", tr("Go to sample"), GoToSample);
+    Button("GoToSignal", tr("Go to sample"), OfPanel<UserAction::GoToSample>);
     addSeparator();
     Button("BackwardSearch", tr("Find previous event"), [this] { return FindChosenEvent(false); });
     Button("ForwardSearch", tr("Find next event"), [this] { return FindChosenEvent(true); });

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "main_actions.h"
-
 #include <functional>
 #include <QToolBar>
 
 enum class UiFeatures : quint32;
 class QComboBox;
 class QToolButton;
+class UserAction;
 
 /// The tool bar of the viewer window.
 class MainToolbar : public QToolBar

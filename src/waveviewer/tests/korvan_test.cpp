@@ -5,6 +5,7 @@
 #include "settings_export_import_dialog.h"
 #include "small_database.h"
 #include "small_dump.h"
+#include "user_actions.h"
 #include "wave_panel.h"
 
 #include <QComboBox>

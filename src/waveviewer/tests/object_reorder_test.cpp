@@ -177,7 +177,7 @@ void ObjectReorderTest::KeepsHiddenAndShownApart()
     cfg->UpdateObjects();
     reorder.Delete({cfg->getChildren().front().get()});
     QCOMPARE(RowsText(*cfg), "b g{c h(a d)} bus[x y] e");
-    QCOMPARE(cfg->getHiddenWaves()->Count(), 0u);
+    QCOMPARE(cfg->getHiddenWaves()->getChildren().size(), 0u);
 }
 
 void ObjectReorderTest::ShowsSignalsByTheirDatabaseNames()
@@ -202,7 +202,7 @@ void ObjectReorderTest::ShowsSignalsByTheirDatabaseNames()
     QCOMPARE(static_cast<WaveCfg *>(cfg->Objects()[2])->getSignalId(), 2u);
     QCOMPARE(Row("top/b")->getNameColor(), QColor(Qt::blue));
     QCOMPARE(static_cast<WaveCfg *>(Row("top/addr"))->getWidthInBits(), 8u);
-    QCOMPARE(cfg->getHiddenWaves()->Count(), 0u);
+    QCOMPARE(cfg->getHiddenWaves()->getChildren().size(), 0u);
     sdfIntf.Close();
 }
 

@@ -2,6 +2,8 @@
 
 #include "waves_cfg.h"
 
+#include <algorithm>
+
 /// The rows as text: "a -b- group(c d) bus[e f]", and folded ones with their insides in {}.
 inline QString RowsText(const CfgObject &around)
 {
@@ -18,6 +20,14 @@ inline QString RowsText(const CfgObject &around)
         rows.append(text);
     }
     return rows.join(' ');
+}
+
+/// The first wave of this name, also inside folded rows, or null.
+inline WaveCfg *FindWave(const WavesCfg &cfg, const QString &name)
+{
+    const QList<WaveCfg *> waves = cfg.AllWaves();
+    const auto found = std::ranges::find(waves, name, &WaveCfg::getName);
+    return found == waves.end() ? nullptr : *found;
 }
 
 /// Everything that the user can see of the rows and of what is hidden.

@@ -95,11 +95,11 @@ void SdfExportDialogTest::AsksForARange()
     QCOMPARE(dialog->GetOutputFolder(), folder->path());
     auto *range = dialog->findChild<QLineEdit *>("range_lineEdit");
     QVERIFY(!range->isVisible());
-    dialog->SetSamples(SdfExportDialog::RangeOfCaptures);
+    dialog->SetSamples(ExportRangeType::Captures);
     QVERIFY(range->isVisible());
     QTest::keyClicks(range, "x,--1-5, 7 ,a9");
     QCOMPARE(dialog->GetRange(), "1-5, 7 ,9");
-    dialog->SetSamples(SdfExportDialog::AllSamples);
+    dialog->SetSamples(ExportRangeType::AllSamples);
     QVERIFY(!range->isVisible());
     QCOMPARE(dialog->GetRange(), "1-5, 7 ,9");
 }
@@ -128,22 +128,22 @@ void SdfExportDialogTest::LeadsThroughTheFields()
 void SdfExportDialogTest::RemembersTheChoices()
 {
     const auto choices = [](const SdfExportDialog &dialog) {
-        return QStringList{QString::number(dialog.GetSamples()),
+        return QStringList{QString::number(int(dialog.GetSamples())),
                            dialog.GetRange(),
                            dialog.GetOutputFolder(),
                            dialog.GetFileName(),
                            QString::number(dialog.GetFileFormat()),
-                           QString::number(dialog.GetRadix())};
+                           QString::number(int(dialog.GetRadix()))};
     };
     std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
     QCOMPARE(choices(*dialog), QStringList({"0", "", "", "export", "4", "1"}));
 
-    QVERIFY(dialog->SetSamples(SdfExportDialog::RangeOfSamples));
+    QVERIFY(dialog->SetSamples(ExportRangeType::Samples));
     QVERIFY(dialog->SetRange("2-5"));
     QVERIFY(dialog->SetOutputFolder("/somewhere"));
     QVERIFY(dialog->SetFileName("mine"));
     QVERIFY(dialog->SetFileFormat(SdfExportDialog::CsvTransitions));
-    QVERIFY(dialog->SetRadix(SdfExportDialog::SignBit));
+    QVERIFY(dialog->SetRadix(ExportRadix::SignBit));
     QVERIFY(!dialog->SetSamples(SdfExportDialog::Samples(4)));
     QVERIFY(!dialog->SetFileFormat(SdfExportDialog::SdfCopy));
     QVERIFY(!dialog->SetRadix(SdfExportDialog::Radix(5)));
@@ -172,10 +172,10 @@ void SdfExportDialogTest::ExportsTheChosenSamples_data()
 {
     QTest::addColumn<SdfExportDialog::Samples>("samples");
     QTest::addColumn<QByteArray>("values"); // first and last line
-    QTest::newRow("all") << SdfExportDialog::AllSamples << QByteArray("0,0 299,9");
-    QTest::newRow("visible") << SdfExportDialog::VisibleSamples << QByteArray("0,1 50,2");
-    QTest::newRow("captures") << SdfExportDialog::RangeOfCaptures << QByteArray("0,3 199,9");
-    QTest::newRow("range") << SdfExportDialog::RangeOfSamples << QByteArray("0,0 1,0");
+    QTest::newRow("all") << ExportRangeType::AllSamples << QByteArray("0,0 299,9");
+    QTest::newRow("visible") << ExportRangeType::VisibleSamples << QByteArray("0,1 50,2");
+    QTest::newRow("captures") << ExportRangeType::Captures << QByteArray("0,3 199,9");
+    QTest::newRow("range") << ExportRangeType::Samples << QByteArray("0,0 1,0");
 }
 
 /// Of three captures of 100 samples; the value goes up by one every 32.
@@ -191,7 +191,7 @@ void SdfExportDialogTest::ExportsTheChosenSamples()
     QFETCH(SdfExportDialog::Samples, samples);
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
     dialog->SetFileFormat(SdfExportDialog::Csv);
-    dialog->SetRadix(SdfExportDialog::Unsigned);
+    dialog->SetRadix(ExportRadix::Unsigned);
     dialog->setVisibleSamples(32, 82);
     dialog->SetSamples(samples);
     dialog->SetRange("2-3");
@@ -257,7 +257,7 @@ void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()
         [](SdfExportDialog &dialog) { dialog.SetFileFormat(SdfExportDialog::RawFiles); });
     row("The selected samples are exceeding the last sample number, which is 9.",
         [](SdfExportDialog &dialog) {
-            dialog.SetSamples(SdfExportDialog::VisibleSamples);
+            dialog.SetSamples(ExportRangeType::VisibleSamples);
             dialog.setVisibleSamples(5, 10);
         });
     row("No waves to export.", [](SdfExportDialog &dialog) { dialog.getSdfIntf()->Close(); });

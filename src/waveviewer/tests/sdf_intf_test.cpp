@@ -32,7 +32,7 @@ private slots:
     void AnswersNothingWithoutADatabase();
     void FindsTriggers_data();
     void FindsTriggers();
-    void ReadsAheadAndWalksValues();
+    void ReadsAhead();
     void SetsAsideAConfigurationOfAnotherDesign();
     void AnswersWhileItIsLoadedAgain();
     void EditsBusesOnce();
@@ -131,7 +131,7 @@ void SdfIntfTest::FindsTriggers()
     QTEST(sdfIntf.NextTriggerPosition(sample), "next");
 }
 
-void SdfIntfTest::ReadsAheadAndWalksValues()
+void SdfIntfTest::ReadsAhead()
 {
     QVERIFY(WriteSmallDatabase(DatabasePath()));
     VantelStandIn vantel;
@@ -140,15 +140,15 @@ void SdfIntfTest::ReadsAheadAndWalksValues()
         QCOMPARE(sdfIntf.SetSource(local ? Local(DatabasePath()) : Remote(vantel, "/data/small.sdf")), 0);
         QCOMPARE(sdfIntf.GetCfgFile()->IsLocal(), local);
         const SdfAccess access(&sdfIntf, true);
-        QVERIFY(sdfIntf.PreloadData({{6, 0, 0, 299, {}, {}}, {7, 0, 100, 200, {}, {}}}));
+        QVERIFY(sdfIntf.PreloadData({{6, 0, 0, 299}, {7, 0, 100, 200}}));
         vantel.failing = true; // all that follows is loaded
-        QVERIFY(sdfIntf.PreloadData({{6, 0, 10, 20, {}, {}}}));
-        QCOMPARE(sdfIntf.SetSignalId(6)->getName(), "top/data");
-        const SignalValue *value = sdfIntf.GetSignalValue(100);
-        QVERIFY(value);
-        QCOMPARE(value->getTimestamp(), 96u); // bits 5 to 8 of the counter
-        QCOMPARE(value->toStr(ValueCurrent, RadixHex), "3");
-        QCOMPARE(sdfIntf.NextSignalValue()->getTimestamp(), 128u);
+        QVERIFY(sdfIntf.PreloadData({{6, 0, 10, 20}}));
+        QCOMPARE(sdfIntf.GetSignalInfo(6)->getName(), "top/data");
+        const QList<ValueRun> runs = sdfIntf.GetValueRuns(6, 0, 100, 130);
+        QCOMPARE(runs.size(), 1);
+        const ValueRun &run = runs.first();
+        QCOMPARE(QList(run.Times(), run.Times() + run.Count()), QList<quint64>({96, 128}));
+        QCOMPARE(run.Values()[0], 3); // bits 5 to 8 of the counter
         vantel.failing = false;
     }
 }

@@ -207,8 +207,7 @@ void TriggerViewTest::OpensFromTheViewer()
     UiLocker locker([](UiFeatures, bool) {});
     WavePanel panel(&locker);
     WavePanelUah handler(&panel);
-    UserActionTimeStamps action;
-    action.setShowWindow(true);
+    UserAction action(UserAction::FromWindow, UserAction::TriggerTiming, UserAction::WorkerThread);
     handler.Handle(&action);
     QTRY_VERIFY(panel.findChild<TriggerDialog *>());
     panel.findChild<TriggerDialog *>()->reject();

@@ -13,8 +13,8 @@ public:
     {
         if (const auto *unit = dynamic_cast<const UserActionTimeUnit *>(action))
             handled.append(unit->getUnit());
-        else if (const auto *scroll = dynamic_cast<const UserActionScrollVertical *>(action))
-            handled.append(QString::number(scroll->getOffset()));
+        else if (const auto *marker = dynamic_cast<const UserActionMarker *>(action))
+            handled.append(QString::number(marker->getPos()));
         else if (const auto *find = dynamic_cast<const UserActionFind *>(action))
             handled.append(find->getToggleSnap() ? "snap" : "find");
         else if (auto *load = dynamic_cast<UserActionLoadFile *>(action))
@@ -44,10 +44,10 @@ private slots:
     void LetsOneOperationRunAtATime();
 
 private:
-    static UserAction *Scroll(int offset)
+    static UserAction *MoveMarker(int column)
     {
-        auto *action = new UserActionScrollVertical(UserAction::FromWavePane, UserAction::ScrollVertical);
-        action->setOffset(offset);
+        auto *action = new UserActionMarker(UserAction::FromWavePane, UserAction::MarkerChanged);
+        action->setPos(column);
         return action;
     }
     /// Keeps the queue busy until the handler's goOn is done.
@@ -103,9 +103,9 @@ void UserActionQueueTest::HandlesActionsInOrder()
     NotingHandler handler;
     {
         UserActionQueue queue(&handler);
-        queue.Add(Scroll(1));
+        queue.Add(MoveMarker(1));
         queue.Add(new UserAction(UserAction::FromWindow, UserAction::ExportWaves, UserAction::GuiThread));
-        queue.Add(Scroll(2));
+        queue.Add(MoveMarker(2));
     } // what is pending is carried out, in the GUI thread too
     QCOMPARE(handler.handled, QStringList({"1", "gui", "2"}));
 }
@@ -121,8 +121,8 @@ void UserActionQueueTest::DropsRepeats()
     {
         UserActionQueue queue(&handler);
         queue.Add(Hold());
-        for (const int offset : {1, 1, 2, 2, 1})
-            queue.Add(Scroll(offset));
+        for (const int column : {1, 1, 2, 2, 1})
+            queue.Add(MoveMarker(column));
         queue.Add(unit("ns"));
         queue.Add(unit("us"));        // compares as equal, and yet the user's last choice counts
         for (int i = 0; i < 2; ++i) { // the second click takes the first back
@@ -180,7 +180,7 @@ void UserActionQueueTest::OffersActionsUntilOneHandlerTakesThem()
     top.AddHandler(&passing);
     top.AddHandler(&taking);
     top.AddHandler(&never);
-    const std::unique_ptr<UserAction> action(Scroll(7));
+    const std::unique_ptr<UserAction> action(MoveMarker(7));
     top.Handle(action.get());
     QCOMPARE(taking.handled, QStringList("7"));
     QVERIFY(never.handled.isEmpty());
@@ -210,8 +210,8 @@ void UserActionQueueTest::LetsOneOperationRunAtATime()
     QCOMPARE(controls, QStringList({"0 off", "0 on", "1 off"}));
 
     // Taken in one thread and freed in another.
-    locker.SetLock(UiFeatures::Edit, false);
-    locker.SetLock(UiFeatures::Close, true);
+    locker.Unlock(UiFeatures::Edit);
+    locker.Lock(UiFeatures::Close);
     QCOMPARE(controls.last(), "2 off");
 }
 

@@ -2,6 +2,8 @@
 
 #include "captures_band.h"
 #include "object_reorder.h"
+#include "panel_look.h"
+#include "rows_text.h"
 #include "rsdf_file.h"
 #include "small_database.h"
 #include "user_actions.h"
@@ -54,7 +56,7 @@ private:
     int Open(quint64 samples = 300);
     /// Waits until the screen shows all that was asked for.
     void Settle();
-    WaveCfg *Wave(const QString &name) { return panel->GetWavesCfg()->FindWave(name); }
+    WaveCfg *Wave(const QString &name) { return FindWave(*panel->GetWavesCfg(), name); }
     QStringList Values() const;
 
     std::unique_ptr<QTemporaryDir> folder;
@@ -346,12 +348,10 @@ void WavePanelTest::TimeUnitIsChosenFromAMenu()
             units.append(unit->getUnit());
     });
     for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return}) {
-        QTimer::singleShot(0, this, [key] {
-            QWidget *menu = QApplication::activePopupWidget();
-            QTest::keyClick(menu, Qt::Key_Down);
-            QTest::keyClick(menu, key);
-        });
         QTest::mouseClick(panel->findChild<WaveTimeScaleRuler *>(), Qt::RightButton);
+        QWidget *menu = QApplication::activePopupWidget();
+        QTest::keyClick(menu, Qt::Key_Down);
+        QTest::keyClick(menu, key);
     }
     QCOMPARE(units, QStringList{"s"});
 
@@ -485,7 +485,7 @@ void WavePanelTest::TakesRandomActions()
     const auto edit = [&](RefreshFlags request, const std::function<void()> &change) {
         {
             const std::lock_guard lock(panel->getRefreshMutex());
-            if (cfg->HasWaves())
+            if (!cfg->AllWaves().isEmpty())
                 change();
         }
         cfg->StoreCfg(false);

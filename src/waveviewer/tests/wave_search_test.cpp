@@ -1,7 +1,7 @@
 #include "wave_search.h"
 
+#include "rows_text.h"
 #include "small_database.h"
-#include "waves_cfg.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -69,11 +69,7 @@ void WaveSearchTest::FindsTransitions()
     QFETCH(Edge, edge);
     QList<WaveCfg *> found;
     for (const QString &name : waves)
-        found.append(wavesCfg.FindWave(name));
-    {
-        const SdfAccess access(&sdfIntf);
-        sdfIntf.SetFoldingLevel(2); // as a redraw may leave it
-    }
+        found.append(FindWave(wavesCfg, name));
     QTEST(FindTransition(&sdfIntf, found, sample, forward, edge).value_or(none), "found");
 }
 
@@ -110,7 +106,7 @@ void WaveSearchTest::FindsValues()
     const std::atomic<bool> cancelled = false;
     std::atomic<quint64> progress = 0;
     const ValueSearch search = {
-        wavesCfg.FindWave("top/data")->getSignalId(), 4, radix, text, wholeText, forward};
+        FindWave(wavesCfg, "top/data")->getSignalId(), 4, radix, text, wholeText, forward};
     QTEST(search.Run(&sdfIntf, sample, cancelled, progress).value_or(none), "found");
 }
 
@@ -118,7 +114,7 @@ void WaveSearchTest::CanBeCancelled()
 {
     const std::atomic<bool> cancelled = true;
     std::atomic<quint64> progress = 0;
-    const ValueSearch search = {wavesCfg.FindWave("top/data")->getSignalId(), 4, RadixHex, "A", true, true};
+    const ValueSearch search = {FindWave(wavesCfg, "top/data")->getSignalId(), 4, RadixHex, "A", true, true};
     QVERIFY(!search.Run(&sdfIntf, 0, cancelled, progress));
 }
 

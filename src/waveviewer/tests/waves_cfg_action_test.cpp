@@ -22,7 +22,7 @@ private slots:
     void EditsTheRows();
 
 private:
-    WaveCfg *Wave(const QString &name) const { return cfg->FindWave(name); }
+    WaveCfg *Wave(const QString &name) const { return FindWave(*cfg, name); }
     void Edit(BusEdit edit, const QString &name)
     {
         bool written = false;
@@ -40,7 +40,7 @@ private:
     }
     void Reload(bool written)
     {
-        QCOMPARE(cfg->StoreCfg(true), 0);
+        cfg->StoreCfg(true);
         if (written)
             QCOMPARE(sdfIntf->ReloadSource(), 0);
     }

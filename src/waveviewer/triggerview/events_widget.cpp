@@ -1,6 +1,6 @@
 #include "events_widget.h"
 
-#include "wave_drawing.h"
+#include "panel_look.h"
 
 #include <cmath>
 #include <QMouseEvent>

@@ -1,8 +1,7 @@
 #include "events_widget_v_axis.h"
 
-#include "korvan_persistent_settings.h"
+#include "panel_look.h"
 #include "text_width.h"
-#include "wave_drawing.h"
 #include "wave_time_scale.h"
 
 #include <QPainter>
@@ -20,13 +19,10 @@ void EventsWidgetVAxis::Show(qint64 newLastCount)
 
 void EventsWidgetVAxis::paintEvent(QPaintEvent *)
 {
-    QFont font("Arial");
-    font.setPixelSize(10);
-    font.setStyleStrategy(QFont::NoAntialias);
     QPainter painter(this);
     painter.fillRect(rect(), RowBackground(false));
-    painter.setFont(font);
-    painter.setPen(KorvanPersistentSettings::GetInstance()->getFontColor(Qt::white));
+    painter.setFont(SmallFont());
+    painter.setPen(RulerColor());
     const int right = width() - 1;
     const int bottom = height() - 1;
     painter.drawLine(right, 0, right, bottom);

@@ -2,6 +2,7 @@
 
 #include <QAbstractTableModel>
 #include <QMouseEvent>
+#include <QScrollBar>
 #include <QStyledItemDelegate>
 
 namespace

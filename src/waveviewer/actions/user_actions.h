@@ -38,8 +38,6 @@ public:
     void setFindMaker(bool value) { findMaker = value; }
     bool getFindTrigger() const { return findTrigger; }
     void setFindTrigger(bool value) { findTrigger = value; }
-    bool getFindValue() const { return findValue; }
-    void setFindValue(bool value) { findValue = value; }
     bool getFindSignal() const { return findSignal; }
     void setFindSignal(bool value) { findSignal = value; }
     bool getEdgeAny() const { return edgeAny; }
@@ -60,15 +58,14 @@ public:
 
     auto Compared() const
     {
-        return std::tie(toggleSnap, findMaker, findTrigger, findValue, findSignal, edgeAny, edgeRising,
-                        edgeFalling, forward, showFindValueDialog, showFindSignalDialog);
+        return std::tie(toggleSnap, findMaker, findTrigger, findSignal, edgeAny, edgeRising, edgeFalling,
+                        forward, showFindValueDialog, showFindSignalDialog);
     }
 
 private:
     bool toggleSnap = false;
     bool findMaker = false;
     bool findTrigger = false;
-    bool findValue = false;
     bool findSignal = false;
     bool edgeAny = false;
     bool edgeRising = false;
@@ -87,20 +84,18 @@ public:
     /// A Qt::Key.
     int getKey() const { return key; }
     void setKey(int value) { key = value; }
+    /// Pressed, not let go.
     bool getKeyPress() const { return keyPress; }
     void setKeyPress(bool value) { keyPress = value; }
-    bool getKeyRelease() const { return keyRelease; }
-    void setKeyRelease(bool value) { keyRelease = value; }
     /// Held at that moment.
     Qt::KeyboardModifiers getModifiers() const { return modifiers; }
     void setModifiers(Qt::KeyboardModifiers value) { modifiers = value; }
 
-    auto Compared() const { return std::tie(key, keyPress, keyRelease, modifiers); }
+    auto Compared() const { return std::tie(key, keyPress, modifiers); }
 
 private:
     int key = 0;
     bool keyPress = false;
-    bool keyRelease = false;
     Qt::KeyboardModifiers modifiers;
 };
 
@@ -219,44 +214,15 @@ private:
     Qt::KeyboardModifiers modifiers;
 };
 
-class UserActionScrollVertical : public UserActionWith<UserActionScrollVertical>
-{
-public:
-    UserActionScrollVertical(Source source, Type type) : UserActionWith(source, type, WorkerThread) {}
-
-    int getOffset() const { return offset; }
-    void setOffset(int value) { offset = value; }
-
-    auto Compared() const { return std::tie(offset); }
-
-private:
-    int offset = 0;
-};
-
-class UserActionTimeStamps : public UserAction
-{
-public:
-    UserActionTimeStamps() : UserAction(FromWindow, TriggerTiming, WorkerThread) {}
-
-    bool getShowWindow() const { return showWindow; }
-    void setShowWindow(bool value) { showWindow = value; }
-
-private:
-    bool showWindow = false;
-};
-
 class UserActionTimeUnit : public UserAction
 {
 public:
     UserActionTimeUnit() : UserAction(FromWavePane, SetTimeUnit, WorkerThread) {}
 
-    bool getUpdateUnit() const { return updateUnit; }
-    void setUpdateUnit(bool value) { updateUnit = value; }
     QString getUnit() const { return unit; }
     void setUnit(const QString &value) { unit = value; }
 
 private:
-    bool updateUnit = false;
     QString unit;
 };
 
@@ -368,30 +334,4 @@ public:
 
 private:
     quint8 radix = 2;
-};
-
-class UserActionZoom : public UserActionWith<UserActionZoom>
-{
-public:
-    UserActionZoom(Source source, Type type) : UserActionWith(source, type, WorkerThread) {}
-
-    void SetSampleRange(quint64 first, quint64 last)
-    {
-        firstSample = first;
-        lastSample = last;
-    }
-    void SampleRange(quint64 &first, quint64 &last) const
-    {
-        first = firstSample;
-        last = lastSample;
-    }
-    bool getUpdateScrollBar() const { return updateScrollBar; }
-    void setUpdateScrollBar(bool value) { updateScrollBar = value; }
-
-    auto Compared() const { return std::tie(firstSample, lastSample, updateScrollBar); }
-
-private:
-    quint64 firstSample = 0;
-    quint64 lastSample = 0;
-    bool updateScrollBar = false;
 };

@@ -19,7 +19,7 @@ struct WavesCfgContent {
 };
 
 /// An XML document of the type SdbCfg. Bus edits whose results nobody shows or needs are left out.
-QByteArray WriteWavesCfg(const WavesCfgContent &content);
+QByteArray WavesCfgToXml(const WavesCfgContent &content);
 
 /// Nothing when the document is broken. What it doesn't know it skips, and what is missing has its default.
-std::optional<WavesCfgContent> ReadWavesCfg(const QByteArray &document);
+std::optional<WavesCfgContent> WavesCfgFromXml(const QByteArray &document);

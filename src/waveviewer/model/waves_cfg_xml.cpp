@@ -1,4 +1,4 @@
-#include "waves_cfg_file.h"
+#include "waves_cfg_xml.h"
 
 #include "cfg_object.h"
 #include "sdf_action_tree.h"
@@ -251,7 +251,7 @@ void ReadGlobal(const QXmlStreamAttributes &attributes, WavesCfgContent &content
 
 } // namespace
 
-QByteArray WriteWavesCfg(const WavesCfgContent &content)
+QByteArray WavesCfgToXml(const WavesCfgContent &content)
 {
     QByteArray document;
     QXmlStreamWriter xml(&document);
@@ -288,7 +288,7 @@ QByteArray WriteWavesCfg(const WavesCfgContent &content)
     return "<!DOCTYPE SdbCfg>" + document; // which begins with a line break
 }
 
-std::optional<WavesCfgContent> ReadWavesCfg(const QByteArray &document)
+std::optional<WavesCfgContent> WavesCfgFromXml(const QByteArray &document)
 {
     QXmlStreamReader xml(document);
     WavesCfgContent content;

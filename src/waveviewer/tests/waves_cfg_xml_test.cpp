@@ -1,11 +1,11 @@
-#include "waves_cfg_file.h"
+#include "waves_cfg_xml.h"
 
 #include "korvan_persistent_settings.h"
 #include "wave_cfg.h"
 
 #include <QTest>
 
-class WavesCfgFileTest : public QObject
+class WavesCfgXmlTest : public QObject
 {
     Q_OBJECT
 
@@ -31,13 +31,13 @@ private:
     }
 };
 
-void WavesCfgFileTest::init()
+void WavesCfgXmlTest::init()
 {
     KorvanPersistentSettings::GetInstance()->clear();
     KorvanPersistentSettings::GetInstance()->ApplySettings();
 }
 
-void WavesCfgFileTest::WritesOnlyWhatDiffersFromTheDefaults()
+void WavesCfgXmlTest::WritesOnlyWhatDiffersFromTheDefaults()
 {
     const std::unique_ptr<WaveCfg> bus = Wave(9, "data", 2);
     bus->addChild(Wave(4, "data[1]"));
@@ -63,10 +63,10 @@ void WavesCfgFileTest::WritesOnlyWhatDiffersFromTheDefaults()
  </HiddenWaves>
 </Root>
 )";
-    QCOMPARE(QString(WriteWavesCfg(content)), QString(expected));
+    QCOMPARE(QString(WavesCfgToXml(content)), QString(expected));
 }
 
-void WavesCfgFileTest::ReadsWhatItWrote()
+void WavesCfgXmlTest::ReadsWhatItWrote()
 {
     const std::unique_ptr<WaveCfg> wave = Wave(9, "data", 8);
     wave->setName(QString("\u00e9\t\"&\n\x01") + QChar(0xD800));
@@ -84,7 +84,7 @@ void WavesCfgFileTest::ReadsWhatItWrote()
     group.addChild(std::make_unique<SeparatorCfg>());
 
     const std::optional<WavesCfgContent> read =
-        ReadWavesCfg(WriteWavesCfg({true, 5, 70, "us", {}, {group.Stored()}, {}}));
+        WavesCfgFromXml(WavesCfgToXml({true, 5, 70, "us", {}, {group.Stored()}, {}}));
     QVERIFY(read);
     QVERIFY(read->shortSignalNames);
     QCOMPARE(read->firstSample, 5u);
@@ -108,18 +108,18 @@ void WavesCfgFileTest::ReadsWhatItWrote()
     QVERIFY(row.analogWave == wave->getCfgAnalogWave());
 }
 
-void WavesCfgFileTest::KeepsHeightsWhenTheDefaultChanges()
+void WavesCfgXmlTest::KeepsHeightsWhenTheDefaultChanges()
 {
     const std::unique_ptr<WaveCfg> wave = Wave(1, "clk"); // as high as the default at first
     KorvanPersistentSettings::GetInstance()->setDefaultWaveHeight(30);
     const std::optional<WavesCfgContent> read =
-        ReadWavesCfg(WriteWavesCfg({false, 0, 0, "", {}, {wave->Stored()}, {}}));
+        WavesCfgFromXml(WavesCfgToXml({false, 0, 0, "", {}, {wave->Stored()}, {}}));
     QCOMPARE(read->rows.first()->row.height, 18u);
 }
 
-void WavesCfgFileTest::ReadsWhatOthersWrote()
+void WavesCfgXmlTest::ReadsWhatOthersWrote()
 {
-    const std::optional<WavesCfgContent> read = ReadWavesCfg(R"(<Anything>
+    const std::optional<WavesCfgContent> read = WavesCfgFromXml(R"(<Anything>
         <Unknown><Wave Name="inside"/></Unknown>
         <SdfActionList>
           <SdfAction Type="CreateBus" SrcIds=",3,,5" DstId="9"/><SdfAction Type="expandbus" SrcId="1" DstIds="2"/>
@@ -150,7 +150,7 @@ void WavesCfgFileTest::ReadsWhatOthersWrote()
     QVERIFY(read->hiddenWaves.first()->children.isEmpty());
 }
 
-void WavesCfgFileTest::LeavesOutEditsThatNobodyNeeds()
+void WavesCfgXmlTest::LeavesOutEditsThatNobodyNeeds()
 {
     WavesCfgContent content;
     const SdfAction expand{SdfAction::ExpandBus, {6}, {20, 21}};
@@ -158,12 +158,12 @@ void WavesCfgFileTest::LeavesOutEditsThatNobodyNeeds()
     const SdfAction unused{SdfAction::SwapBus, {7}, {23}};
     content.actions = {expand, unused, create};
     content.rows = {Wave(22, "bus", 2)->Stored()};
-    QCOMPARE(ReadWavesCfg(WriteWavesCfg(content))->actions, QList({expand, create}));
+    QCOMPARE(WavesCfgFromXml(WavesCfgToXml(content))->actions, QList({expand, create}));
     content.rows.clear();
-    QVERIFY(!WriteWavesCfg(content).contains("SdfActionList"));
+    QVERIFY(!WavesCfgToXml(content).contains("SdfActionList"));
 }
 
-void WavesCfgFileTest::RefusesBrokenDocuments_data()
+void WavesCfgXmlTest::RefusesBrokenDocuments_data()
 {
     QTest::addColumn<QByteArray>("document");
     QTest::newRow("empty") << QByteArray();
@@ -172,11 +172,11 @@ void WavesCfgFileTest::RefusesBrokenDocuments_data()
     QTest::newRow("endless nesting") << QByteArray("<Root>" + QByteArray("<Group>").repeated(200000));
 }
 
-void WavesCfgFileTest::RefusesBrokenDocuments()
+void WavesCfgXmlTest::RefusesBrokenDocuments()
 {
     QFETCH(QByteArray, document);
-    QVERIFY(!ReadWavesCfg(document));
+    QVERIFY(!WavesCfgFromXml(document));
 }
 
-QTEST_MAIN(WavesCfgFileTest)
-#include "waves_cfg_file_test.moc"
+QTEST_MAIN(WavesCfgXmlTest)
+#include "waves_cfg_xml_test.moc"

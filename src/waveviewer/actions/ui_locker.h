@@ -5,7 +5,7 @@
 #include <functional>
 #include <mutex>
 #include <optional>
-#include <QMetaType>
+#include <QtGlobal>
 
 /// What the viewer is doing while some of its controls rest.
 enum class UiFeatures : quint32 {
@@ -29,7 +29,6 @@ public:
     void Lock(UiFeatures feature);
     /// Does nothing when another feature, or none, holds the lock.
     void Unlock(UiFeatures feature);
-    void SetLock(UiFeatures feature, bool lock) { lock ? Lock(feature) : Unlock(feature); }
 
 private:
     SetControls setControls;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <QtGlobal>
 
 /// One thing that the user asks of the viewer, by a menu, a key, the mouse or a dialog.
@@ -13,9 +12,7 @@ class UserAction
 public:
     /// Who noticed the request.
     enum Source : quint32 {
-        NoSource = 0,
         FromWindow = 0x10000000,   // menu, tool bar, settings dialogs, the program around the viewer
-        FromResize = 0x20000000,   // of the panel or of the wave area
         FromNamePane = 0x40000000, // also time-scale buttons
         FromValuePane = 0x50000000,
         FromWavePane = 0x60000000, // also markers, rulers, find dialogs and the context menu
@@ -33,24 +30,23 @@ public:
         ImportSettings = 8,
         ResetSettings = 9,
         CloseWindow = 10,
-        Resized = 11,
-        AddMarker = 32, // UserActionMarker, as the next two
+        AddMarker = 32,
         RemoveMarker = 33,
         LockMarker = 35,
-        ZoomIn = 48, // UserActionZoom, as the next three
+        ZoomIn = 48,
         ZoomOut = 49,
         ZoomFull = 50,
         ZoomPrevious = 54,
         ToggleAllSignals = 65,
-        ScrollVertical = 81, // UserActionScrollVertical
-        MouseInput = 96,     // UserActionMouse
-        KeyInput = 112,      // UserActionKeyboard
+        ScrollVertical = 81,
+        MouseInput = 96, // UserActionMouse
+        KeyInput = 112,  // UserActionKeyboard
         SetWaveHeight = 128,
         SetWaveColor = 129,  // UserActionWaveSetColor
         SetWaveRadix = 130,  // UserActionWaveSetRadix
         SetWaveFormat = 131, // UserActionWaveSetFormat
         RenameWave = 132,
-        ShowRange = 133,     // UserActionZoom
+        ShowRange = 133,
         MarkerChanged = 134, // UserActionMarker
         ReorderWaves = 136,  // UserActionWaveReorder
         EditBus = 137,       // UserActionWaveBus
@@ -59,9 +55,9 @@ public:
         EditGroup = 140,       // UserActionWaveGroup
         CopyNamesValues = 141, // UserActionCopyNameValue
         Find = 144,            // UserActionFind
-        GoToSample = 160,      // UserActionFind
-        TriggerTiming = 176,   // UserActionTimeStamps
-        SetTimeUnit = 192,     // UserActionTimeUnit
+        GoToSample = 160,
+        TriggerTiming = 176,
+        SetTimeUnit = 192, // UserActionTimeUnit
     };
 
     enum ThreadType {
@@ -78,7 +74,6 @@ public:
     Source getSource() const { return source; }
     Type getType() const { return type; }
     ThreadType getThreadType() const { return threadType; }
-    void setThreadType(ThreadType value) { threadType = value; }
     /// Set by the handler that dealt with the request.
     bool getHandled() const { return handled; }
     void setHandled(bool value) { handled = value; }
