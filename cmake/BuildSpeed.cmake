@@ -7,7 +7,7 @@ set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)
 find_program(CCACHE ccache)
 if(CCACHE)
     # A precompiled header is only cached when these differences are allowed.
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
 
 find_program(MOLD mold)
