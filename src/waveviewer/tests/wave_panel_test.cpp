@@ -466,14 +466,16 @@ void WavePanelTest::TakesRandomActions_data()
 }
 
 /// Many users' actions after another, in a thread of their own like that of the action queue, while the
-/// window paints. More of them with RANDOM_ACTIONS.
+/// window paints. More of them, and others, with RANDOM_ACTIONS.
 void WavePanelTest::TakesRandomActions()
 {
     QFETCH(quint64, samples);
     QCOMPARE(Open(samples), 0);
     WavesCfg *cfg = panel->GetWavesCfg();
     ObjectReorder reorder(cfg);
-    QRandomGenerator random(1);
+    const int count =
+        qEnvironmentVariableIsSet("RANDOM_ACTIONS") ? qEnvironmentVariableIntValue("RANDOM_ACTIONS") : 300;
+    QRandomGenerator random{quint32(count)};
     const auto anyRow = [&]() -> CfgObject * {
         const QList<CfgObject *> rows = cfg->Objects();
         return rows.isEmpty() ? nullptr : rows[random.bounded(rows.size())];
@@ -539,8 +541,6 @@ void WavePanelTest::TakesRandomActions()
         [&] { panel->LoadFile(database); },
     };
 
-    const int count =
-        qEnvironmentVariableIsSet("RANDOM_ACTIONS") ? qEnvironmentVariableIntValue("RANDOM_ACTIONS") : 300;
     const HandOver done;
     const std::unique_ptr<QThread> user(QThread::create([&] {
         for (int i = 0; i < count; ++i)
