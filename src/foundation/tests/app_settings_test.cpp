@@ -26,7 +26,8 @@ private slots:
         const int available = QThread::idealThreadCount();
         AppPersistentSettings().remove("Vivado/MaxThreadCount");
         QCOMPARE(VivadoFeatures().IdealThreadCount(), std::min(available, 32));
-        for (const auto &[limit, expected] : {std::pair{0, std::min(available, 32)}, {1, 1}, {100000, available}}) {
+        for (const auto &[limit, expected] :
+             {std::pair{0, std::min(available, 32)}, {1, 1}, {100000, available}}) {
             AppPersistentSettings().setValue("Vivado/MaxThreadCount", limit);
             QCOMPARE(VivadoFeatures().IdealThreadCount(), expected);
         }

@@ -24,7 +24,18 @@ ZemPasswordLineEdit::ZemPasswordLineEdit(QWidget *parent) : QLineEdit(parent)
 void ZemPasswordLineEdit::setSavedPassword(bool saved)
 {
     savedPassword = saved;
-    stash.reset(); // the field may have the focus right now
+    stash.reset();
+    if (hasFocus())
+        SetAside();
+}
+
+void ZemPasswordLineEdit::SetAside()
+{
+    if (!savedPassword)
+        return;
+    const QSignalBlocker quiet(this);
+    stash = text();
+    setText({}); // clear() could be undone, which would show the password
 }
 
 void ZemPasswordLineEdit::onPressed()
@@ -53,13 +64,16 @@ void ZemPasswordLineEdit::TextChanged(const QString &)
     stash.reset();
 }
 
+void ZemPasswordLineEdit::dragEnterEvent(QDragEnterEvent *event)
+{
+    // Dropped text would mix with the stored password, and the eye then show both.
+    if (!savedPassword || stash)
+        QLineEdit::dragEnterEvent(event);
+}
+
 void ZemPasswordLineEdit::focusInEvent(QFocusEvent *event)
 {
-    if (savedPassword) {
-        const QSignalBlocker quiet(this);
-        stash = text();
-        clear();
-    }
+    SetAside();
     QLineEdit::focusInEvent(event);
 }
 

@@ -27,10 +27,14 @@ public slots:
     void TextChanged(const QString &text);
 
 protected:
+    void dragEnterEvent(QDragEnterEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
 
 private:
+    /// Gives a new password an empty field.
+    void SetAside();
+
     QToolButton *eye = nullptr;
     bool savedPassword = false;
     bool displaySavedPassword = false;

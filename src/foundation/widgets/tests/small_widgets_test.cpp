@@ -7,6 +7,8 @@
 #include "zem_password_line_edit.h"
 #include "zem_toggle_switch.h"
 
+#include <QDragEnterEvent>
+#include <QMimeData>
 #include <QSignalSpy>
 #include <QTest>
 #include <QToolButton>
@@ -217,6 +219,12 @@ void SmallWidgetsTest::SavedPasswordStaysHidden()
     QVERIFY(!field.displayText().contains("secret"));
     QVERIFY(field.getSavedPassword());
     QVERIFY(!eye->isDown());
+
+    QMimeData text;
+    text.setText("x");
+    QDragEnterEvent drag({5, 5}, Qt::CopyAction, &text, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&field, &drag);
+    QVERIFY(!drag.isAccepted());
 }
 
 void SmallWidgetsTest::SavedPasswordGivesWayToATypedOne()
@@ -244,6 +252,7 @@ void SmallWidgetsTest::SavedPasswordGivesWayToATypedOne()
     field.setText("another");
     field.setSavedPassword(true);
     field.blockSignals(false);
+    QVERIFY(field.text().isEmpty()); // else typing would append to it, and the eye would show both
     next.setFocus();
     QCOMPARE(field.text(), "another");
 
@@ -254,6 +263,9 @@ void SmallWidgetsTest::SavedPasswordGivesWayToATypedOne()
     QCOMPARE(field.text(), "n");
     QTest::mousePress(field.findChild<QToolButton *>(), Qt::LeftButton);
     QCOMPARE(field.displayText(), "n");
+    for (int i = 0; i < 3; ++i)
+        QTest::keyClick(&field, Qt::Key_Z, Qt::ControlModifier);
+    QCOMPARE(field.displayText(), ""); // the stored one doesn't come back
 }
 
 QTEST_MAIN(SmallWidgetsTest)
