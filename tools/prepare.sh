@@ -36,7 +36,8 @@ configure() {
     folder=build/$(case $1 in ci) echo release ;; *) echo "$1" ;; esac)
     mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail "You may not write to $PWD/$folder."
     [ -f "$folder/build.ninja" ] && [ "$(cat "$folder/preset" 2>/dev/null)" = "$1" ] && return
-    cmake --preset "$1" >"$folder/configure.log" 2>&1 ||
+    # Fresh, since the settings of another preset would stay.
+    cmake --fresh --preset "$1" >"$folder/configure.log" 2>&1 ||
         fail "The build can't be configured: $(grep -A 3 -m 1 'CMake Error' "$folder/configure.log" | tr -s '\n ' ' ') (all of it: $folder/configure.log)"
     echo "$1" >"$folder/preset"
 }
