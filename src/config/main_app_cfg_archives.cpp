@@ -60,7 +60,7 @@ void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml) const
 
 void MainAppCfgArchives::DocToCfg(const XmlElement &element)
 {
-    maxArchives = element.Attribute("MaxArchives", "1").toInt();
+    maxArchives = quint32(element.Attribute("MaxArchives", "1").toLongLong()); // a negative one is no limit
     // An archive without the vendor tool's folder has the account's. That is looked up once for all of them.
     ProjectSections fresh;
     fresh.coreInsertion.Reset();

@@ -349,6 +349,10 @@ private slots:
             project.Archives()->Archive(project.Archives()->NrOfArchives() - 1)->SetName(name);
         }
         QCOMPARE(project.Archives()->NrOfArchives(), 3);
+        project.Archives()->SetMaxArchives(~0u); // what "-1" in a file stands for
+        QCOMPARE(project.Write(path), 0u);
+        QCOMPARE(project.Read(path, true, false), 0u);
+        QCOMPARE(project.Archives()->NrOfArchives(), 3);
         project.Archives()->SetMaxArchives(1); // counts when the file is read
         QCOMPARE(project.Write(path), 0u);
         QCOMPARE(project.Read(path, true, false), 0u);
