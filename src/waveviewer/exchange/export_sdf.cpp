@@ -29,6 +29,7 @@ QList<quint32> ChosenSignals(const SdfIntf &sdfIntf, const WavesCfg &wavesCfg, E
 
 std::unique_ptr<ExportSdf> ExportSdf::New(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg)
 {
+    const SdfAccess held(sdfIntf); // another thread may be about to load another database
     if (const auto *remote = dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
         return std::make_unique<ExportSdfRemote>(sdfIntf, wavesCfg, cfg, *remote);
     return std::make_unique<ExportSdfLocal>(sdfIntf, wavesCfg, cfg);
@@ -37,7 +38,6 @@ std::unique_ptr<ExportSdf> ExportSdf::New(SdfIntf *sdfIntf, const WavesCfg *wave
 ExportSdf::ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg)
     : sdfIntf(sdfIntf), cfg(cfg)
 {
-    const SdfAccess held(sdfIntf); // another thread may be about to load another database
     QSet<quint32> seen;
     for (const quint32 id :
          cfg.signalIds ? *cfg.signalIds : ChosenSignals(*sdfIntf, *wavesCfg, cfg.signalChoice)) {

@@ -367,7 +367,7 @@ bool SdfExportDialog::RunWithProgress(ExchangeJob &job, const std::function<void
 /// afterwards.
 bool SdfExportDialog::MayWrite(const QString &path)
 {
-    const QFileInfo database(sdfIntf->Source()->getFileName());
+    const QFileInfo database(sdfIntf->GetFileName());
     const QFileInfo dump(database.path() + '/' + database.completeBaseName() + ".vcd");
     const bool imported = sdfIntf->GetSamplingFrequency() == 0; // a capture knows its own
     if (!imported || !dump.exists() || dump != QFileInfo(path))
@@ -427,7 +427,13 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
 void SdfExportDialog::CopyFiles()
 {
     const bool raw = GetFileFormat() == RawFiles;
-    if (!dynamic_cast<const SdfFileRemote *>(sdfIntf->Source())) {
+    QString database; // on the appliance
+    {
+        const SdfAccess held(sdfIntf);
+        if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
+            database = sdfIntf->Source()->getFileName();
+    }
+    if (database.isEmpty()) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
                            tr("%1 is only available when connected to a Vantel.").arg(kind));
@@ -437,7 +443,6 @@ void SdfExportDialog::CopyFiles()
         ZemMsgBox::critical(nullptr, tr("Export Error"), tr("No link to the Vantel found."));
         return;
     }
-    const QString database = sdfIntf->Source()->getFileName();
     const QString folder = outputFolder->text();
     QList<CopyVantelFiles::File> files;
     if (raw)

@@ -13,6 +13,7 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThread>
 
 /// An appliance that notes what it is asked to export, and streams its files in chunks of a few bytes.
 class ExportingAppliance : public VantelStandIn
@@ -80,6 +81,7 @@ private slots:
     void EndsAnAbortedDumpWhereItStopped();
     void HearsAnEarlyAbort();
     void RefusesAnotherDatabase();
+    void TakesTheDatabaseThatIsBeingLoaded();
     void RefusesSamplesThatAreNotThere_data();
     void RefusesSamplesThatAreNotThere();
     void AsksTheAppliance();
@@ -365,6 +367,26 @@ void ExportTest::RefusesAnotherDatabase()
     bool aborted = false;
     QCOMPARE(job->Exec(aborted), -1);
     QVERIFY(!QFile::exists(folder->filePath("run.final.csv")));
+}
+
+void ExportTest::TakesTheDatabaseThatIsBeingLoaded()
+{
+    OpenRemote();
+    const HandOver loading;
+    const std::unique_ptr<QThread> loader(QThread::create([&] {
+        const SdfAccess held(&sdfIntf);
+        loading.MarkDone();
+        QThread::msleep(50); // the export begins meanwhile
+        auto local = std::make_unique<SdfFileLocal>();
+        local->setFileName(folder->filePath("small.sdf"));
+        sdfIntf.SetSource(std::move(local));
+    }));
+    loader->start();
+    loading.Wait();
+    QByteArray content;
+    QCOMPARE(Export(all, &content), 0);
+    QVERIFY(loader->wait());
+    QVERIFY(content.startsWith("# Sample Nr,/top/bit")); // not left to the appliance
 }
 
 void ExportTest::RefusesSamplesThatAreNotThere_data()
