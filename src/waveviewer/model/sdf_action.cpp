@@ -8,12 +8,16 @@ QString SdfAction::ActionName() const
 
 int SdfAction::Exec(SdfIntf *sdfIntf, SdfIntf::Percent *progress, bool *written)
 {
-    if (type == ExpandBus || type == SplitBus)
-        return sdfIntf->ExpandBus(srcIds.first(), dstIds, progress, written);
-
-    int resultId = dstIds.value(0);
-    const int result = type == CreateBus ? sdfIntf->CreateBus(srcIds, resultId, busName, progress, written)
-                                         : sdfIntf->SwapBus(srcIds.first(), resultId, progress, written);
-    dstIds = {resultId};
+    int result = 0;
+    if (type == ExpandBus || type == SplitBus) {
+        result = sdfIntf->ExpandBus(srcIds.first(), dstIds, progress, written);
+    } else {
+        int resultId = dstIds.value(0);
+        result = type == CreateBus ? sdfIntf->CreateBus(srcIds, resultId, busName, progress, written)
+                                   : sdfIntf->SwapBus(srcIds.first(), resultId, progress, written);
+        dstIds = {resultId};
+    }
+    if (result != 0)
+        emit sdfIntf->Log(QStringLiteral("%1 failed (%2).").arg(ActionName()).arg(result), ZemLog::Error);
     return result;
 }

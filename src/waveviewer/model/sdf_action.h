@@ -22,6 +22,6 @@ struct SdfAction {
     /// "Creating bus" and the like.
     QString ActionName() const;
     /// Makes the edit, unless the database has its result, and notes the ids of the result. 0 or an error
-    /// code.
+    /// code, which is logged.
     int Exec(SdfIntf *sdfIntf, SdfIntf::Percent *progress = nullptr, bool *written = nullptr);
 };

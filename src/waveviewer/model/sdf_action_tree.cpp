@@ -93,9 +93,6 @@ int SdfActionTree::Exec(SdfIntf::Percent *progress, bool &executed,
         show(QStringLiteral("%1...").arg(action.ActionName()));
         executed = true;
         result = action.Exec(sdfIntf, progress);
-        if (result != 0)
-            emit sdfIntf->Log(QStringLiteral("%1 failed (%2).").arg(action.ActionName()).arg(result),
-                              ZemLog::Error);
         if (const int reload = sdfIntf->ReloadSource(); reload != 0) {
             result = reload;
             break;

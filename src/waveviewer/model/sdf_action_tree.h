@@ -31,8 +31,8 @@ public:
     /// Adds the edits whose results are in the database, but aren't recorded.
     void AddMadeBefore();
 
-    /// Makes the edits whose results the database lacks. Returns the result of the last one made; every
-    /// failure is logged. Show receives the text of the edit that begins, and an empty one at the end.
+    /// Makes the edits whose results the database lacks. Returns the result of the last one made. Show
+    /// receives the text of the edit that begins, and an empty one at the end.
     int Exec(SdfIntf::Percent *progress, bool &executed,
              const std::function<void(const QString &text)> &show);
 

@@ -2,6 +2,7 @@
 #include "rows_text.h"
 #include "small_database.h"
 #include "vantel_stand_in.h"
+#include "waves_cfg_action.h"
 #include "waves_cfg_read.h"
 
 #include <QElapsedTimer>
@@ -31,6 +32,7 @@ private slots:
     void OrdersBusEdits();
     void MakesBusEditsInTheirOrder();
     void GoesOnAfterAFailedBusEdit();
+    void LogsAFailedBusEditOfTheUser();
     void SetsAsideWhatCannotBeRead();
 
 private:
@@ -363,6 +365,20 @@ void WavesCfgTest::GoesOnAfterAFailedBusEdit()
          "<Wave Name='y' SignalId='30'/>");
     QVERIFY(WavesCfgRead(cfg.get()).Run(nullptr) != 0);
     QVERIFY(vantel.files["/small.cfg"].contains("'30'")); // the file stays as it is
+}
+
+void WavesCfgTest::LogsAFailedBusEditOfTheUser()
+{
+    Open();
+    cfg->UpdateFromSdf();
+    QStringList log;
+    connect(sdfIntf.get(), &SdfIntf::Log, this, [&](const QString &text) { log.append(text); });
+    vantel.refused = "bits of 6";
+    bool written = true;
+    QVERIFY(WavesCfgAction::ExpandBus(cfg.get(), FindWave(*cfg, "top/data"), nullptr, written) != 0);
+    QVERIFY(!written);
+    QCOMPARE(log.size(), 1);
+    QVERIFY(log[0].startsWith("Expanding bus failed"));
 }
 
 void WavesCfgTest::SetsAsideWhatCannotBeRead()
