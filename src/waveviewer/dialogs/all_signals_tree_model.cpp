@@ -52,9 +52,12 @@ void AllSignalsTreeModel::setSignals(const QStringList &names, bool asList)
 {
     beginResetModel();
     root = std::make_unique<Item>();
-    // A "/" at the very start belongs to the first name.
+    // A "/" at the very start, or behind another one, belongs to the name that follows: no group is nameless.
     const auto nameStart = [](const QString &path) {
-        return path.lastIndexOf('/') > 0 ? path.lastIndexOf('/') + 1 : 0;
+        qsizetype divider = path.lastIndexOf('/');
+        while (divider > 0 && path[divider - 1] == '/')
+            --divider;
+        return divider > 0 ? divider + 1 : 0;
     };
     QHash<QString, Item *> groups; // by path
     const std::function<Item *(const QString &)> groupOf = [&](const QString &path) {

@@ -215,6 +215,12 @@ void PanelDialogsTest::DividesNamesIntoATree()
     model.setSignals(names, true);
     model.setShortNames(true);
     QCOMPARE(TreeText(model), "c clk d");
+
+    // As an exported dump has them when it is imported again.
+    model.setNameFilter({});
+    model.setShortNames(false);
+    model.setSignals({"/DUT//tb/clk", "/DUT//tb/x", "/DUT/y"}, false);
+    QCOMPARE(TreeText(model), "/DUT(/tb(clk x) y)");
 }
 
 void PanelDialogsTest::DragsSignals_data()
