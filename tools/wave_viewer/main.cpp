@@ -34,7 +34,10 @@ int main(int argc, char *argv[])
 
     SetApplicationLook();
     ZemMsgBox::setShowDialogs(!arguments.isSet(picture)); // nobody would answer
+    const auto print = [](const QString &text) { qCritical("%s", qPrintable(text)); };
+    QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, print);
     Korvan korvan;
+    QObject::connect(&korvan, &Korvan::Log, print);
     QObject::connect(&korvan, &Korvan::RequestDefaultExportFolder, &korvan,
                      [&](QString *folder) { *folder = QFileInfo(korvan.GetCfgFile()).absolutePath(); });
     const QStringList lengths = arguments.value(size).split('x');
