@@ -98,6 +98,7 @@ void MainWindow::UsbRuvirUsed(bool used, bool closeProject)
             vantelIntf->ReleaseRuvir();
     }
     statusIndicators->SetRuvirUsed(used);
+    UpdateButtonsAndMenus();
 }
 
 /// The sender waits for the answer.

@@ -4,7 +4,6 @@
 #include "welcome_pane.h"
 #include "zem_log_widget.h"
 
-#include <QContextMenuEvent>
 #include <QMenuBar>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -14,16 +13,6 @@
 
 namespace
 {
-
-/// Without a context menu nobody hides the bar by accident.
-class ToolBarWithoutContextMenu : public QToolBar
-{
-public:
-    using QToolBar::QToolBar;
-
-protected:
-    void contextMenuEvent(QContextMenuEvent *event) override { event->accept(); }
-};
 
 enum Enabled {
     Always,
@@ -88,6 +77,7 @@ void MainWindow::BuildForm()
     };
 
     setObjectName("MainWindow");
+    setContextMenuPolicy(Qt::PreventContextMenu); // it would hide the tool bar for good
     resize(1200, 800);
     setMinimumWidth(860); // room for all of the status bar, which a QMainWindow doesn't count in
 
@@ -121,7 +111,7 @@ void MainWindow::BuildForm()
     }
     if (neighbours.tclConsole) // projects are created there
         findChild<QMenu *>("menuFile")->removeAction(findChild<QAction *>("action_New_Project"));
-    auto *toolBar = new ToolBarWithoutContextMenu(this);
+    auto *toolBar = new QToolBar(this);
     toolBar->setObjectName("mainToolBar");
     toolBar->setIconSize({24, 24});
     toolBar->setMovable(false);

@@ -35,6 +35,7 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
     dialog.setDefaultSuffix("vpf");
     if (!startsInFolder)
         dialog.selectFile(startFile.fileName());
+    dialog.resize(800, 480); // room for all columns
     for (const QTreeView *list : dialog.findChildren<QTreeView *>())
         list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
@@ -153,6 +154,7 @@ int MainWindow::WriteProjectFile(const QString &path)
     }
     RecentCfgFiles().AppendFile(path);
     UseProjectFile(path);
+    UpdateButtonsAndMenus(); // there may have been no project before
     return 0;
 }
 

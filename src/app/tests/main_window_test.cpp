@@ -11,6 +11,7 @@
 #include "zem_msg_box.h"
 
 #include <QAbstractButton>
+#include <QContextMenuEvent>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -212,6 +213,13 @@ private slots:
         QVERIFY(!QFile::exists(folder->filePath("sub/sub/x.vpf")));
     }
 
+    void SavingWithoutAProjectOpensOne()
+    {
+        Program program;
+        QCOMPARE(program.window->SaveProjectFileAs("first"), 0);
+        QVERIFY(program.Action("action_Close_Project")->isEnabled());
+    }
+
     void FailedSaveChangesNothing()
     {
         Program program;
@@ -387,6 +395,20 @@ private slots:
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
         emit program.vantel->ReqAppClose();
         QCOMPARE(closed.count(), 1);
+    }
+
+    /// It would have one entry, to hide the tool bar.
+    void BarsHaveNoContextMenu()
+    {
+        Program program;
+        program.window->show();
+        for (QWidget *bar : {program.window->findChild<QWidget *>("mainToolBar"),
+                             static_cast<QWidget *>(program.window->menuBar())}) {
+            const QPoint place = bar->rect().center();
+            QContextMenuEvent rightClick(QContextMenuEvent::Mouse, place, bar->mapToGlobal(place));
+            QCoreApplication::sendEvent(bar, &rightClick);
+            QVERIFY2(!QApplication::activePopupWidget(), bar->metaObject()->className());
+        }
     }
 
     void TakesLeaveInOrder()
@@ -594,6 +616,9 @@ private slots:
         AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", true);
         emit program.vantel->VantelConnected(true);
         QVERIFY(!program.Action("action_Open_Project")->isEnabled());
+        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", false);
+        emit program.vantel->UsbRuvirUsed(false, false);
+        QVERIFY(program.Action("action_Open_Project")->isEnabled());
     }
 
     void TakesTheApplianceForItsProbe()
