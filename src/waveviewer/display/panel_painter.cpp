@@ -61,6 +61,14 @@ LabelRow NameRow(const CfgObject &object, bool shortNames)
 
 } // namespace
 
+QString ValueAt(SdfIntf *sdfIntf, const WaveCfg &wave, quint64 sample)
+{
+    const SdfAccess access(sdfIntf);
+    const QList<ValueRun> found = sdfIntf->GetValueRuns(wave.getSignalId(), 0, sample, sample);
+    return found.isEmpty() ? QString()
+                           : ValueText(found.first().Values(), wave.getWidthInBits(), wave.getRadix());
+}
+
 void PanelPainter::MeasureRows(ViewPort &viewPort)
 {
     const QList<CfgObject *> objects = wavesCfg->Objects();
@@ -178,12 +186,8 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, std::option
         sdfIntf->PreloadData(blocks);
 
         for (const auto &[wave, row] : toRead) {
-            const QList<ValueRun> found =
-                marker ? sdfIntf->GetValueRuns(row->value.signalId, 0, *marker, *marker) : QList<ValueRun>();
-            wave->setValueCurrent(found.isEmpty() ? QString()
-                                                  : ValueText(found.first().Values(), wave->getWidthInBits(),
-                                                              wave->getRadix()));
-            if (found.isEmpty())
+            wave->setValueCurrent(marker ? ValueAt(sdfIntf, *wave, *marker) : QString());
+            if (wave->getValueCurrent().isEmpty())
                 row->value = {}; // to be read again
         }
         for (Row *row : toDraw) {

@@ -8,6 +8,9 @@
 #include <optional>
 #include <unordered_map>
 
+/// What a wave shows at a sample, as text; empty when there is no value. The database has to be open.
+QString ValueAt(SdfIntf *sdfIntf, const WaveCfg &wave, quint64 sample);
+
 /// Makes the pictures of a panel, and keeps of each row in view what the next picture can use again.
 ///
 /// Used with the refresh lock held.

@@ -30,6 +30,7 @@ constexpr RefreshKind refreshKinds[] = {
     {.request = RefreshAfterClose, .unlocks = UiFeatures::Close},
     {.request = RefreshWaveRenamed, .measuresRows = true},
     {.request = RefreshWaveHeight, .measuresRows = true},
+    {.request = RefreshFormat, .measuresRows = true}, // curves have heights of their own
     {.request = RefreshSettings, .measuresRows = true},
 };
 

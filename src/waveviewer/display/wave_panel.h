@@ -90,6 +90,8 @@ public:
     void GetVisibleSamples(quint64 &first, quint64 &last) const;
     /// Shows a range, given from either end, as far as the database has it.
     void Zoom(quint64 first, quint64 last);
+    /// To be called when the view port was moved: the picture and the stored range follow.
+    void SamplesChanged();
     /// Where the mouse points, else at the current marker if it is in view, else in the middle.
     void ZoomIn();
     void ZoomOut();
@@ -153,7 +155,6 @@ private:
     void StartView();
 
     quint64 ZoomCenter(const SampleRange &samples) const;
-    void SamplesChanged();
     std::shared_ptr<void> ShowThatItTakesLong();
     void RunRefresh(RefreshFlags request);
     void ShowNewest();

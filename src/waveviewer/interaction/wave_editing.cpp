@@ -125,13 +125,18 @@ void WaveEditing::CopyTexts(bool names, bool values)
     QString text;
     {
         const std::lock_guard lock(panel->getRefreshMutex());
+        SdfIntf *sdfIntf = panel->GetSdfIntf();
+        const std::optional<quint64> marker = panel->GetMarkers()->GetCurrentSample();
+        const bool hasValues = values && marker && sdfIntf->IsInitialised();
         for (const CfgObject *row : wavesCfg->SelectedObjects()) {
             const auto *wave = AsWave(row);
             QStringList line;
             if (names)
                 line.append(VisibleName(row->getName(), wavesCfg->getShortSignalNames()));
-            if (values && wave && !wave->getValueCurrent().isEmpty())
-                line.append(wave->getValueCurrent());
+            // Read anew: what rows out of view had last belongs to another place of the marker.
+            const QString value = hasValues && wave ? ValueAt(sdfIntf, *wave, *marker) : QString();
+            if (!value.isEmpty())
+                line.append(value);
             text += line.join(", ") + '\n';
         }
     }

@@ -99,11 +99,7 @@ constexpr Operation operations[] = {
     {Action::ZoomOut, [](Tools &tools, Action &) { tools.panel->ZoomOut(); }},
     {Action::ZoomFull, [](Tools &tools, Action &) { tools.panel->ZoomFull(); }},
     {Action::ZoomPrevious, [](Tools &tools, Action &) { tools.panel->ZoomLast(); }},
-    {Action::ShowRange,
-     [](Tools &tools, Action &) {
-         const SampleRange samples = tools.panel->GetViewPort()->Samples();
-         tools.panel->Zoom(samples.first, samples.last);
-     }},
+    {Action::ShowRange, [](Tools &tools, Action &) { tools.panel->SamplesChanged(); }},
     {Action::ScrollVertical, [](Tools &tools, Action &) { tools.panel->Refresh(RefreshVerticalScroll); }},
     {Action::SetTimeUnit,
      [](Tools &tools, Action &action) { tools.panel->TimeUnit(As<UserActionTimeUnit>(action).getUnit()); }},

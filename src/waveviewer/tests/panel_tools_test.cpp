@@ -1,5 +1,6 @@
 #include "wave_panel_uah.h"
 
+#include "analog_wave_cfg.h"
 #include "create_bus_dialog.h"
 #include "drag_and_drop.h"
 #include "find_signal.h"
@@ -53,6 +54,7 @@ private slots:
     void AsksForGroupNames();
     void RenamesAndResets();
     void ChangesHeightsAndColors();
+    void ScrollsToTheRowsBelowAHighCurve();
     void CopiesNamesAndValues();
     void CreatesABus();
     void CreatesABusOfBitsOnly();
@@ -335,12 +337,33 @@ void PanelToolsTest::ChangesHeightsAndColors()
     }
 }
 
+void PanelToolsTest::ScrollsToTheRowsBelowAHighCurve()
+{
+    Select({"data"});
+    Do("FORMAT_ANALOG");
+    auto *dialog = Shown<AnalogWaveCfg>();
+    dialog->findChild<QLineEdit *>("HeightInPixels_lineEdit")->setText("1000");
+    dialog->accept();
+    Settle();
+    panel->VScrollBottom();
+    Settle();
+    QCOMPARE(panel->GetPicture().names.last().text, "top/addr");
+    Do("FORMAT_LITERAL");
+    QCOMPARE(panel->GetPicture().names.first().text, "top/clk"); // everything fits again
+}
+
 void PanelToolsTest::CopiesNamesAndValues()
 {
     Select({"a", "data"});
     Do("SC_RADIX_BIN");
     Do("SC_COPY_NAME_AND_VALUE");
     QCOMPARE(QGuiApplication::clipboard()->text(), "top/a, 0\ntop/data, 0100\n"); // at sample 149
+
+    panel->resize(900, 150); // now data is out of view
+    Settle();
+    panel->GetMarkers()->MoveCurrentToSample(200);
+    Do("SC_COPY_VALUE");
+    QCOMPARE(QGuiApplication::clipboard()->text(), "0\n0110\n");
 }
 
 void PanelToolsTest::CreatesABus()
