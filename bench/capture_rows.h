@@ -1,8 +1,8 @@
 #pragma once
 
-#include "signal_data_base_encoder_for_samples.h"
+#include "signaldb/signal_data_base_encoder_for_samples.h"
 
-#include "file_info.h"
+#include "signaldb/format/file_info.h"
 
 #include <QRandomGenerator>
 

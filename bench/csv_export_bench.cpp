@@ -3,9 +3,9 @@
 
 #include "best_time.h"
 
-#include "export_sdf.h"
-#include "vcd_reader.h"
-#include "waves_cfg.h"
+#include "signaldb/vcd/vcd_reader.h"
+#include "waveviewer/exchange/export_sdf.h"
+#include "waveviewer/model/waves_cfg.h"
 
 #include <cstdio>
 #include <QFileInfo>

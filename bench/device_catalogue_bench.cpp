@@ -1,6 +1,6 @@
 // The start with the database of a full installation of the vendor's tool.
 
-#include "fpga_db.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <benchmark/benchmark.h>
 #include <private/qzipwriter_p.h>

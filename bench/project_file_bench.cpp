@@ -1,6 +1,6 @@
 // How long a big project takes to open and to save. Each must stay well below a second.
-#include "main_app_cfg_db.h"
-#include "netlist_signal.h"
+#include "capturetypes/netlist_signal.h"
+#include "config/main_app_cfg_db.h"
 
 #include <benchmark/benchmark.h>
 #include <QTemporaryDir>

@@ -1,8 +1,8 @@
 // What the link page asks hundreds of times at a click.
 
-#include "mgt_xil.h"
+#include "fpga/transceivers/mgt_xil.h"
 
-#include "sample_parts.h"
+#include "fpga/transceivers/tests/sample_parts.h"
 
 #include <benchmark/benchmark.h>
 #include <QCoreApplication>

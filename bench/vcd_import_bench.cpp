@@ -3,7 +3,7 @@
 
 #include "best_time.h"
 
-#include "vcd_reader.h"
+#include "signaldb/vcd/vcd_reader.h"
 
 #include <cstdio>
 #include <QProcess>

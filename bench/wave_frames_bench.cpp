@@ -1,10 +1,10 @@
 // Whole frames of the wave viewer: from the command, through the refresh, to the painted window.
 // Wanted: below 16 ms for 50 rows on 2,000 pixels at every zoom, however many samples and signals there are.
 
-#include "signal_data_base_encoder_for_signals.h"
-#include "user_actions.h"
-#include "wave_panel.h"
-#include "wave_view.h"
+#include "signaldb/signal_data_base_encoder_for_signals.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_view.h"
 
 #include <benchmark/benchmark.h>
 #include <QApplication>

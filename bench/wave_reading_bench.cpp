@@ -3,8 +3,8 @@
 // time and below 10 ms again, the change below 10 ms.
 
 #include "capture_rows.h"
-#include "sdf_file.h"
-#include "signal_data_base_decoder.h"
+#include "signaldb/sdf_file.h"
+#include "signaldb/signal_data_base_decoder.h"
 
 #include <chrono>
 #include <cstdio>

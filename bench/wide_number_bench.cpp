@@ -1,7 +1,7 @@
 // Captured samples to decimal text, as an export does it for every sample of every signal.
 // Wanted on one core: 20 million 32-bit samples a second, 2 million of 256 bits.
 
-#include "wide_number.h"
+#include "foundation/text/wide_number.h"
 
 #include <benchmark/benchmark.h>
 #include <QRandomGenerator>

@@ -1,7 +1,7 @@
-#include "banner.h"
+#include "app/banner.h"
 
-#include "clickable_label.h"
-#include "web_addresses.h"
+#include "app/web_addresses.h"
+#include "foundation/widgets/clickable_label.h"
 
 #include <QGridLayout>
 

@@ -1,6 +1,6 @@
-#include "ch_project.h"
+#include "app/ch_project.h"
 
-#include "main_window.h"
+#include "app/main_window.h"
 
 /// A code other than 0 is that of the failure.
 static void Answer(ScriptCmdReply *reply, int code, const char *done, const char *failed, const QString &path)

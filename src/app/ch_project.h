@@ -1,6 +1,6 @@
 #pragma once
 
-#include "script_cmd.h"
+#include "foundation/commands/script_cmd.h"
 
 class MainWindow;
 

@@ -1,10 +1,10 @@
-#include "app_version.h"
-#include "default_styles.h"
-#include "fpga_db.h"
-#include "log_window.h"
-#include "main_window.h"
-#include "termination_request.h"
-#include "zem_msg_box.h"
+#include "app/main_window.h"
+#include "app/termination_request.h"
+#include "foundation/app_version.h"
+#include "foundation/widgets/default_styles.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -1,6 +1,6 @@
-#include "main_app_arg_parser.h"
+#include "app/main_app_arg_parser.h"
 
-#include "app_version.h"
+#include "foundation/app_version.h"
 
 static QString VersionLine()
 {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ch_project.h"
-#include "main_app_arg_parser.h"
-#include "main_app_cfg_db.h"
-#include "neighbours.h"
+#include "app/ch_project.h"
+#include "app/main_app_arg_parser.h"
+#include "app/neighbours.h"
+#include "config/main_app_cfg_db.h"
 
 #include <QMainWindow>
 

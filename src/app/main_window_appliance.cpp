@@ -1,10 +1,10 @@
-#include "app_volatile_settings.h"
-#include "cmd_handler_ui.h"
-#include "log_window.h"
-#include "main_window.h"
-#include "status_indicators.h"
-#include "vantel_client.h"
-#include "zem_log_widget.h"
+#include "app/main_window.h"
+#include "app/status_indicators.h"
+#include "appliance/cmd_handler_ui.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_log_widget.h"
 
 #include <QCoreApplication>
 

@@ -1,12 +1,12 @@
-#include "app_persistent_settings.h"
-#include "cmd_handler_irq.h"
-#include "cmd_handler_ui.h"
-#include "log_window.h"
-#include "main_window.h"
-#include "status_indicators.h"
-#include "vantel_client.h"
-#include "zem_log_widget.h"
-#include "zem_msg_box.h"
+#include "app/main_window.h"
+#include "app/status_indicators.h"
+#include "appliance/cmd_handler_irq.h"
+#include "appliance/cmd_handler_ui.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_log_widget.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 // Who hears whom. Where an object is missing, so are its connections.
 

@@ -1,8 +1,8 @@
-#include "main_window.h"
-#include "status_indicators.h"
-#include "web_addresses.h"
-#include "welcome_pane.h"
-#include "zem_log_widget.h"
+#include "app/main_window.h"
+#include "app/status_indicators.h"
+#include "app/web_addresses.h"
+#include "app/welcome_pane.h"
+#include "foundation/widgets/zem_log_widget.h"
 
 #include <QMenuBar>
 #include <QSplitter>

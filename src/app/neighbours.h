@@ -1,17 +1,17 @@
 #pragma once
 
-#include "capture_control.h"
-#include "ch_main.h"
-#include "ch_vantel_connection.h"
-#include "core_insertion.h"
-#include "design_debugging.h"
-#include "init_clt.h"
-#include "netlist_explorer.h"
-#include "python_intf.h"
-#include "tcl_console_widget.h"
-#include "vantel_connection.h"
-#include "vantel_intf.h"
-#include "vivado_intf.h"
+#include "appliance/ch_vantel_connection.h"
+#include "appliance/vantel_connection.h"
+#include "automation/python_intf.h"
+#include "debugging/capture_control.h"
+#include "debugging/design_debugging.h"
+#include "foundation/vantel_intf.h"
+#include "insertion/core_insertion.h"
+#include "insertion/netlist_explorer.h"
+#include "scripting/ch_main.h"
+#include "scripting/tcl_console_widget.h"
+#include "vendortool/init_clt.h"
+#include "vendortool/vivado_intf.h"
 
 #include <memory>
 

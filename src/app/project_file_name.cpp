@@ -1,6 +1,6 @@
-#include "project_file_name.h"
+#include "app/project_file_name.h"
 
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QFileInfo>
 

@@ -1,4 +1,4 @@
-#include "status_indicators.h"
+#include "app/status_indicators.h"
 
 #include <QCoreApplication>
 #include <QHBoxLayout>

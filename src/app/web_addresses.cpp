@@ -1,6 +1,6 @@
-#include "web_addresses.h"
+#include "app/web_addresses.h"
 
-#include "app_persistent_settings.h"
+#include "foundation/settings/app_persistent_settings.h"
 
 #include <QDesktopServices>
 

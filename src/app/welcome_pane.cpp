@@ -1,7 +1,7 @@
-#include "welcome_pane.h"
+#include "app/welcome_pane.h"
 
-#include "banner.h"
-#include "clickable_label.h"
+#include "app/banner.h"
+#include "foundation/widgets/clickable_label.h"
 
 #include <QIcon>
 #include <QVBoxLayout>

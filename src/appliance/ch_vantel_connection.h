@@ -1,8 +1,8 @@
 #pragma once
 
-#include "capture_config_vantel.h"
-#include "capture_target.h"
-#include "script_cmd.h"
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
+#include "foundation/commands/script_cmd.h"
 
 class VtCmd;
 Q_DECLARE_OPAQUE_POINTER(VtCmd *) // signals carry it also where it isn't known

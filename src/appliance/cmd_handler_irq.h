@@ -1,6 +1,6 @@
 #pragma once
 
-#include "zem_cmd_handler.h"
+#include "foundation/commands/zem_cmd_handler.h"
 
 /// What the capture hardware reports by itself, as signals. They leave the thread of the appliance's client.
 class CmdHandlerIrq : public ZemCmdHandler

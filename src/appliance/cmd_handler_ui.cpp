@@ -1,7 +1,7 @@
-#include "cmd_handler_ui.h"
+#include "appliance/cmd_handler_ui.h"
 
-#include "vantel_connection_ui.h"
-#include "zem_cmd.h"
+#include "appliance/vantel_connection_ui.h"
+#include "foundation/commands/zem_cmd.h"
 
 void CmdHandlerUi::Handle(ZemCmd *cmd)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "zem_cmd_handler.h"
+#include "foundation/commands/zem_cmd_handler.h"
 
 class VantelConnectionUi;
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "capture_config_vantel.h"
-#include "capture_target.h"
-#include "zem_log.h"
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
+#include "foundation/logging/zem_log.h"
 
 class VantelConnectionUi;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "vt_cfg.h"
+#include "applianceclient/vt_cfg.h"
 
 /// The program's connections to capture appliances.
 class VantelClient

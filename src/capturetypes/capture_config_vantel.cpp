@@ -1,4 +1,4 @@
-#include "capture_config_vantel.h"
+#include "capturetypes/capture_config_vantel.h"
 
 #include <QFileInfo>
 

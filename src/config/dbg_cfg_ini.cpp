@@ -1,4 +1,4 @@
-#include "dbg_cfg_ini.h"
+#include "config/dbg_cfg_ini.h"
 
 #include <QFile>
 

@@ -1,6 +1,6 @@
-#include "main_app_cfg_archives.h"
+#include "config/main_app_cfg_archives.h"
 
-#include "xml_attributes.h"
+#include "config/storage/xml_attributes.h"
 
 namespace
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "project_sections.h"
+#include "config/project_sections.h"
 
 #include <QDateTime>
 

@@ -1,10 +1,10 @@
-#include "main_app_cfg_db.h"
+#include "config/main_app_cfg_db.h"
 
-#include "dbg_cfg_ini.h"
-#include "log_message_type.h"
-#include "return_messages.h"
-#include "user_feedback.h"
-#include "xml_attributes.h"
+#include "config/dbg_cfg_ini.h"
+#include "config/storage/xml_attributes.h"
+#include "foundation/logging/log_message_type.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/results/return_messages.h"
 
 #include <limits>
 #include <QSaveFile>

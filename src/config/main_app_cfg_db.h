@@ -1,6 +1,6 @@
 #pragma once
 
-#include "main_app_cfg_archives.h"
+#include "config/main_app_cfg_archives.h"
 
 /// A project: the debug core in the engineer's design, how to debug with it, and earlier states of both.
 ///

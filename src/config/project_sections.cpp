@@ -1,6 +1,6 @@
-#include "project_sections.h"
+#include "config/project_sections.h"
 
-#include "xml_attributes.h"
+#include "config/storage/xml_attributes.h"
 
 ProjectSections &ProjectSections::operator=(const ProjectSections &other)
 {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cfg_db_core_insertion.h"
-#include "cfg_db_design_debugging.h"
-#include "cfg_db_system.h"
+#include "config/debugging/cfg_db_design_debugging.h"
+#include "config/insertion/cfg_db_core_insertion.h"
+#include "config/insertion/cfg_db_system.h"
 
 /// The state of a project: what is edited, saved, archived and restored as one.
 ///

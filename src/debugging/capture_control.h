@@ -1,9 +1,9 @@
 #pragma once
 
-#include "capture_config_vantel.h"
-#include "capture_progress.h"
-#include "capture_ranges.h"
-#include "capture_target.h"
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
+#include "debugging/capture_progress.h"
+#include "debugging/capture_ranges.h"
 
 #include <QObject>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "capture_state.h"
+#include "capturetypes/capture_state.h"
 
 /// The capture unit that a report is about.
 struct RunningCapture {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "capture_config_vantel.h"
-#include "capture_progress.h"
-#include "capture_ranges.h"
-#include "capture_target.h"
-#include "log_message_type.h"
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
+#include "debugging/capture_progress.h"
+#include "debugging/capture_ranges.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QWidget>
 

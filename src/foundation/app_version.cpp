@@ -1,4 +1,4 @@
-#include "app_version.h"
+#include "foundation/app_version.h"
 
 QString AppVersion()
 {

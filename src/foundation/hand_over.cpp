@@ -1,4 +1,4 @@
-#include "hand_over.h"
+#include "foundation/hand_over.h"
 
 #include <condition_variable>
 #include <mutex>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "export_choices.h"
-#include "hand_over.h"
-#include "remote_file_intf.h"
-#include "zem_log.h"
+#include "foundation/export_choices.h"
+#include "foundation/files/remote_file_intf.h"
+#include "foundation/hand_over.h"
+#include "foundation/logging/zem_log.h"
 
 #include <atomic>
 #include <functional>

@@ -1,4 +1,4 @@
-#include "ch_main.h"
+#include "scripting/ch_main.h"
 
 void chMain::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "script_cmd.h"
+#include "foundation/commands/script_cmd.h"
 
 /// The root of the tree of handlers: every script command comes in here.
 class chMain : public QObject, public ScriptCmdHandler

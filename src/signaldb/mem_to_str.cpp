@@ -1,6 +1,6 @@
-#include "mem_to_str.h"
+#include "signaldb/mem_to_str.h"
 
-#include "wide_number.h"
+#include "foundation/text/wide_number.h"
 
 namespace
 {

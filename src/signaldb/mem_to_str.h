@@ -1,6 +1,6 @@
 #pragma once
 
-#include "value_type.h"
+#include "signaldb/decoder/value_type.h"
 
 #include <QString>
 

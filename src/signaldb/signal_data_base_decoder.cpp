@@ -1,10 +1,10 @@
-#include "signal_data_base_decoder.h"
+#include "signaldb/signal_data_base_decoder.h"
 
-#include "file_map_to_memory.h"
-#include "preload_data_criteria.h"
-#include "remote_file_intf.h"
-#include "sdf_edit_lock.h"
-#include "sdf_file.h"
+#include "foundation/files/remote_file_intf.h"
+#include "signaldb/decoder/preload_data_criteria.h"
+#include "signaldb/format/file_map_to_memory.h"
+#include "signaldb/format/sdf_edit_lock.h"
+#include "signaldb/sdf_file.h"
 
 #include <algorithm>
 #include <map>

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "file_index.h"
-#include "file_info.h"
-#include "file_reader.h"
-#include "signal_info.h"
-#include "signal_value.h"
-#include "signals_db.h"
-#include "value_run.h"
+#include "signaldb/decoder/file_index.h"
+#include "signaldb/decoder/file_reader.h"
+#include "signaldb/decoder/signal_value.h"
+#include "signaldb/decoder/signals_db.h"
+#include "signaldb/decoder/value_run.h"
+#include "signaldb/format/file_info.h"
+#include "signaldb/format/signal_info.h"
 
 /// Reads one signal database: its facts, its signals and their values at every folding level.
 ///

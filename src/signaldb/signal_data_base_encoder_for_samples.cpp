@@ -1,6 +1,6 @@
-#include "signal_data_base_encoder_for_samples.h"
+#include "signaldb/signal_data_base_encoder_for_samples.h"
 
-#include "sample_rows.h"
+#include "signaldb/encoder/sample_rows.h"
 
 SignalDataBaseEncoderForSamples::SignalDataBaseEncoderForSamples() = default;
 SignalDataBaseEncoderForSamples::~SignalDataBaseEncoderForSamples() = default;

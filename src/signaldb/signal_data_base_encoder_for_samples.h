@@ -1,6 +1,6 @@
 #pragma once
 
-#include "signal_data_base_encoder.h"
+#include "signaldb/encoder/signal_data_base_encoder.h"
 
 class SampleLayout;
 class SampleRows;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "signal_data_base_encoder.h"
+#include "signaldb/encoder/signal_data_base_encoder.h"
 
 /// Writes a signal database from values that come signal by signal, each with its time.
 class SignalDataBaseEncoderForSignals : public SignalDataBaseEncoder

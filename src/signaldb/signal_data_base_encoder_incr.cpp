@@ -1,9 +1,9 @@
-#include "signal_data_base_encoder_incr.h"
+#include "signaldb/signal_data_base_encoder_incr.h"
 
-#include "dyn_int.h"
-#include "file_header.h"
-#include "signal_data_base_decoder.h"
-#include "stored_values.h"
+#include "signaldb/decoder/stored_values.h"
+#include "signaldb/format/dyn_int.h"
+#include "signaldb/format/file_header.h"
+#include "signaldb/signal_data_base_decoder.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "signal_data_base_encoder_for_samples.h"
+#include "signaldb/signal_data_base_encoder_for_samples.h"
 
 #include <atomic>
 #include <functional>

@@ -1,4 +1,4 @@
-#include "inflate_buffer.h"
+#include "wavefiles/inflate_buffer.h"
 
 #include <zlib.h>
 

@@ -1,6 +1,6 @@
-#include "korvan_cfg_check.h"
+#include "wavefiles/korvan_cfg_check.h"
 
-#include "replace_file.h"
+#include "foundation/files/replace_file.h"
 
 #include <algorithm>
 #include <optional>

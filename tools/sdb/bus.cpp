@@ -1,7 +1,7 @@
 #include "commands.h"
 #include "open_database.h"
 
-#include "signal_data_base_encoder_incr.h"
+#include "signaldb/signal_data_base_encoder_incr.h"
 
 /// Adds a bus of one-bit signals to a database, the first as bit 0.
 int Bus(const QStringList &arguments)

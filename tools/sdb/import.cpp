@@ -1,6 +1,6 @@
 #include "commands.h"
 
-#include "vcd_reader.h"
+#include "signaldb/vcd/vcd_reader.h"
 
 #include <cstdio>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "sdf_file.h"
-#include "signal_data_base_decoder.h"
+#include "signaldb/sdf_file.h"
+#include "signaldb/signal_data_base_decoder.h"
 
 #include <cstdio>
 

@@ -1,10 +1,10 @@
 // Shows one file in the wave viewer, without the program around it.
 
-#include "default_styles.h"
-#include "korvan.h"
-#include "user_actions.h"
-#include "wave_panel.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/default_styles.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/shell/korvan.h"
 
 #include <QApplication>
 #include <QCommandLineParser>

@@ -1,4 +1,4 @@
-#include "dialog_buttons.h"
+#include "app/dialogs/dialog_buttons.h"
 
 #include <QDialog>
 #include <QHBoxLayout>

@@ -1,10 +1,10 @@
-#include "new_project_dialog.h"
+#include "app/dialogs/new_project_dialog.h"
 
-#include "dialog_buttons.h"
-#include "main_app_cfg_db.h"
-#include "platform_list.h"
-#include "project_file_name.h"
-#include "zem_msg_box.h"
+#include "app/dialogs/dialog_buttons.h"
+#include "app/dialogs/platform_list.h"
+#include "app/project_file_name.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QComboBox>
 #include <QFileDialog>

@@ -1,11 +1,11 @@
-#include "options_dialog.h"
+#include "app/dialogs/options_dialog.h"
 
-#include "app_persistent_settings.h"
-#include "dialog_buttons.h"
-#include "main_app_cfg_db.h"
-#include "vivado_features.h"
-#include "vivado_timeouts.h"
-#include "vt_cfg.h"
+#include "app/dialogs/dialog_buttons.h"
+#include "applianceclient/vt_cfg.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/system/vivado_features.h"
+#include "vendortool/vivado_timeouts.h"
 
 #include <algorithm>
 #include <QCheckBox>

@@ -1,6 +1,6 @@
-#include "platform_list.h"
+#include "app/dialogs/platform_list.h"
 
-#include "main_app_cfg_db.h"
+#include "config/main_app_cfg_db.h"
 
 #include <QComboBox>
 

@@ -1,6 +1,6 @@
-#include "recent_cfg_file_dialog.h"
+#include "app/dialogs/recent_cfg_file_dialog.h"
 
-#include "dialog_buttons.h"
+#include "app/dialogs/dialog_buttons.h"
 
 #include <QListWidget>
 #include <QVBoxLayout>

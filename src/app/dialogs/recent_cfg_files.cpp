@@ -1,4 +1,4 @@
-#include "recent_cfg_files.h"
+#include "app/dialogs/recent_cfg_files.h"
 
 #include <QFileInfo>
 

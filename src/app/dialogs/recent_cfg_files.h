@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app_persistent_settings.h"
+#include "foundation/settings/app_persistent_settings.h"
 
 #include <QStringList>
 

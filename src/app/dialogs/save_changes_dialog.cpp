@@ -1,8 +1,8 @@
-#include "save_changes_dialog.h"
+#include "app/dialogs/save_changes_dialog.h"
 
-#include "app_persistent_settings.h"
-#include "dialog_buttons.h"
-#include "zem_msg_box.h"
+#include "app/dialogs/dialog_buttons.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QCheckBox>
 #include <QHBoxLayout>

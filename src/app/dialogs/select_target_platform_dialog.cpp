@@ -1,8 +1,8 @@
-#include "select_target_platform_dialog.h"
+#include "app/dialogs/select_target_platform_dialog.h"
 
-#include "dialog_buttons.h"
-#include "main_app_cfg_db.h"
-#include "platform_list.h"
+#include "app/dialogs/dialog_buttons.h"
+#include "app/dialogs/platform_list.h"
+#include "config/main_app_cfg_db.h"
 
 #include <QComboBox>
 #include <QFormLayout>

@@ -1,4 +1,4 @@
-#include "main_app_arg_parser.h"
+#include "app/main_app_arg_parser.h"
 
 #include <QTest>
 

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "neighbours.h"
-#include "vantel_client.h"
-#include "vantel_connection_ui.h"
-#include "vantel_stand_in.h"
+#include "app/neighbours.h"
+#include "appliance/vantel_connection_ui.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/commands/zem_cmd_handler.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
 
 #include <functional>
 #include <QStringList>

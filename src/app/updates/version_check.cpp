@@ -1,13 +1,13 @@
-#include "version_check.h"
+#include "app/updates/version_check.h"
 
-#include "app_persistent_settings.h"
-#include "os_info.h"
-#include "return_messages.h"
-#include "version_file.h"
-#include "version_info_dialog.h"
-#include "version_reminder.h"
-#include "web_addresses.h"
-#include "zem_msg_box.h"
+#include "app/updates/version_file.h"
+#include "app/updates/version_info_dialog.h"
+#include "app/updates/version_reminder.h"
+#include "app/web_addresses.h"
+#include "foundation/results/return_messages.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/system/os_info.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QThread>
 

@@ -1,7 +1,7 @@
-#include "version_file.h"
+#include "app/updates/version_file.h"
 
-#include "os_info.h"
-#include "return_messages.h"
+#include "foundation/results/return_messages.h"
+#include "foundation/system/os_info.h"
 
 #include <chrono>
 #include <QCoreApplication>

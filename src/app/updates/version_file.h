@@ -1,6 +1,6 @@
 #pragma once
 
-#include "zem_res.h"
+#include "foundation/results/zem_res.h"
 
 #include <QByteArray>
 #include <QList>

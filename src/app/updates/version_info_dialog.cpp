@@ -1,8 +1,8 @@
-#include "version_info_dialog.h"
+#include "app/updates/version_info_dialog.h"
 
-#include "clickable_label.h"
-#include "version_reminder.h"
-#include "web_addresses.h"
+#include "app/updates/version_reminder.h"
+#include "app/web_addresses.h"
+#include "foundation/widgets/clickable_label.h"
 
 #include <iterator>
 #include <QComboBox>

@@ -1,6 +1,6 @@
-#include "version_reminder.h"
+#include "app/updates/version_reminder.h"
 
-#include "app_persistent_settings.h"
+#include "foundation/settings/app_persistent_settings.h"
 
 #include <iterator>
 #include <QDateTime>

@@ -1,5 +1,5 @@
-#include "capture_config_vantel.h"
-#include "capture_target.h"
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
 
 #include <QTest>
 

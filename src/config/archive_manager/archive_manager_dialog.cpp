@@ -1,7 +1,7 @@
-#include "archive_manager_dialog.h"
+#include "config/archive_manager/archive_manager_dialog.h"
 
-#include "main_app_cfg_db.h"
-#include "zem_msg_box.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QAction>
 #include <QBoxLayout>

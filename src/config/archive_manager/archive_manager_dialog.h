@@ -1,6 +1,6 @@
 #pragma once
 
-#include "zem_log.h"
+#include "foundation/logging/zem_log.h"
 
 #include <QDialog>
 

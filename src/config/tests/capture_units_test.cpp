@@ -1,6 +1,6 @@
-#include "cfg_db_core_insertion.h"
-#include "netlist_signal.h"
-#include "xml_element.h"
+#include "capturetypes/netlist_signal.h"
+#include "config/insertion/cfg_db_core_insertion.h"
+#include "config/storage/xml_element.h"
 
 #include <QTest>
 

@@ -1,7 +1,7 @@
-#include "app_volatile_settings.h"
-#include "cfg_db_core_insertion.h"
-#include "cfg_db_design_debugging.h"
-#include "xml_element.h"
+#include "config/debugging/cfg_db_design_debugging.h"
+#include "config/insertion/cfg_db_core_insertion.h"
+#include "config/storage/xml_element.h"
+#include "foundation/settings/app_volatile_settings.h"
 
 #include <QTest>
 

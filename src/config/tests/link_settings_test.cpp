@@ -1,6 +1,6 @@
-#include "cfg_db_link_settings.h"
-#include "fpga_db.h"
-#include "xml_element.h"
+#include "config/link/cfg_db_link_settings.h"
+#include "config/storage/xml_element.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <QTest>
 #include <QXmlStreamWriter>

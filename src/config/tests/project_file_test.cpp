@@ -1,11 +1,11 @@
-#include "app_persistent_settings.h"
-#include "fpga_db.h"
-#include "log_message_type.h"
-#include "main_app_cfg_db.h"
-#include "netlist_signal.h"
-#include "small_disk.h"
-#include "user_feedback.h"
-#include "xml_element.h"
+#include "capturetypes/netlist_signal.h"
+#include "config/main_app_cfg_db.h"
+#include "config/storage/xml_element.h"
+#include "foundation/logging/log_message_type.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <QDomDocument>
 #include <QSignalSpy>

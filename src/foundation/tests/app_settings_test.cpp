@@ -1,6 +1,6 @@
-#include "app_persistent_settings.h"
-#include "app_volatile_settings.h"
-#include "vivado_features.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/system/vivado_features.h"
 
 #include <QTest>
 #include <QThread>

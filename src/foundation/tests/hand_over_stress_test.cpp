@@ -1,5 +1,5 @@
-#include "zem_cmd_handler.h"
-#include "zem_cmd_queue.h"
+#include "foundation/commands/zem_cmd_handler.h"
+#include "foundation/commands/zem_cmd_queue.h"
 
 #include <atomic>
 #include <QTest>

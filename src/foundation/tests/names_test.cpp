@@ -1,7 +1,7 @@
-#include "bus_name.h"
-#include "natural_sort.h"
-#include "os_info.h"
-#include "time_conversions.h"
+#include "foundation/system/os_info.h"
+#include "foundation/text/bus_name.h"
+#include "foundation/text/natural_sort.h"
+#include "foundation/text/time_conversions.h"
 
 #include <QTest>
 

@@ -1,4 +1,4 @@
-#include "process_lookup.h"
+#include "foundation/system/process_lookup.h"
 
 #include <QCoreApplication>
 #include <QDir>

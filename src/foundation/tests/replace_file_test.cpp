@@ -1,5 +1,5 @@
-#include "replace_file.h"
-#include "small_disk.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/tests/standins/small_disk.h"
 
 #include <QTemporaryDir>
 #include <QTest>

@@ -1,4 +1,4 @@
-#include "return_messages.h"
+#include "foundation/results/return_messages.h"
 
 #include <QTest>
 

@@ -1,4 +1,4 @@
-#include "script_cmd.h"
+#include "foundation/commands/script_cmd.h"
 
 #include <QTest>
 

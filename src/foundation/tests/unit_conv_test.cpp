@@ -1,4 +1,4 @@
-#include "unit_conv.h"
+#include "foundation/text/unit_conv.h"
 
 #include <QTest>
 

@@ -1,4 +1,4 @@
-#include "wide_number.h"
+#include "foundation/text/wide_number.h"
 
 #include <QTest>
 

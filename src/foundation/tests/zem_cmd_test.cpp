@@ -1,6 +1,6 @@
-#include "zem_cmd.h"
-#include "zem_cmd_handler.h"
-#include "zem_cmd_queue.h"
+#include "foundation/commands/zem_cmd.h"
+#include "foundation/commands/zem_cmd_handler.h"
+#include "foundation/commands/zem_cmd_queue.h"
 
 #include <csignal>
 #include <QSemaphore>

@@ -1,7 +1,7 @@
-#include "vantel_stand_in.h"
-#include "zem_dir.h"
-#include "zem_file_local.h"
-#include "zem_file_remote.h"
+#include "foundation/files/zem_dir.h"
+#include "foundation/files/zem_file_local.h"
+#include "foundation/files/zem_file_remote.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
 
 #include <QSignalSpy>
 #include <QTemporaryDir>

@@ -1,4 +1,4 @@
-#include "zem_log.h"
+#include "foundation/logging/zem_log.h"
 
 #include <QColor>
 #include <QDir>

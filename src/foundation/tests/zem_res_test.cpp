@@ -1,5 +1,5 @@
-#include "zem_err_codes_base.h"
-#include "zem_res.h"
+#include "foundation/results/zem_err_codes_base.h"
+#include "foundation/results/zem_res.h"
 
 #include <QTest>
 

@@ -1,6 +1,6 @@
-#include "about.h"
+#include "foundation/widgets/about.h"
 
-#include "app_version.h"
+#include "foundation/app_version.h"
 
 #include <QLabel>
 #include <QVBoxLayout>

@@ -1,4 +1,4 @@
-#include "circular_progress_indicator.h"
+#include "foundation/widgets/circular_progress_indicator.h"
 
 #include <QPainter>
 #include <QTimerEvent>

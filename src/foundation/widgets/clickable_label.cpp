@@ -1,4 +1,4 @@
-#include "clickable_label.h"
+#include "foundation/widgets/clickable_label.h"
 
 #include <QMouseEvent>
 #include <QPointer>

@@ -1,4 +1,4 @@
-#include "default_styles.h"
+#include "foundation/widgets/default_styles.h"
 
 #include <QApplication>
 #include <QFile>

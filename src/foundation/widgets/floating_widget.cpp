@@ -1,4 +1,4 @@
-#include "floating_widget.h"
+#include "foundation/widgets/floating_widget.h"
 
 // By name, so that any widget with these signals can be the handle.
 static const char *const relayedSignals[] = {

@@ -1,6 +1,6 @@
-#include "floating_widget_host.h"
+#include "foundation/widgets/floating_widget_host.h"
 
-#include "floating_widget.h"
+#include "foundation/widgets/floating_widget.h"
 
 #include <QBoxLayout>
 #include <QCursor>

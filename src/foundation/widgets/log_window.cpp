@@ -1,9 +1,9 @@
-#include "log_window.h"
+#include "foundation/widgets/log_window.h"
 
-#include "app_version.h"
-#include "user_feedback.h"
-#include "zem_log_widget.h"
-#include "zem_msg_box.h"
+#include "foundation/app_version.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/widgets/zem_log_widget.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 LogWindow::LogWindow(QObject *parent) : QObject(parent)
 {

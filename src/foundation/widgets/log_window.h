@@ -1,6 +1,6 @@
 #pragma once
 
-#include "log_message_type.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QObject>
 #include <QPointer>

@@ -1,4 +1,4 @@
-#include "q_progress_bar64.h"
+#include "foundation/widgets/q_progress_bar64.h"
 
 constexpr qint64 largestBarMaximum = 1'000'000'000;
 

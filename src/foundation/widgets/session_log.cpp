@@ -1,6 +1,6 @@
-#include "session_log.h"
+#include "foundation/widgets/session_log.h"
 
-#include "app_version.h"
+#include "foundation/app_version.h"
 
 QString MakeLogFileName(const QString &projectFile)
 {

@@ -1,4 +1,4 @@
-#include "zem_ipv4_line_edit.h"
+#include "foundation/widgets/zem_ipv4_line_edit.h"
 
 #include <QHostAddress>
 #include <QKeyEvent>

@@ -1,6 +1,6 @@
-#include "zem_log_widget.h"
+#include "foundation/widgets/zem_log_widget.h"
 
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QMenu>
 

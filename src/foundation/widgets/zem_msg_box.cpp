@@ -1,6 +1,6 @@
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
 
-#include "hand_over.h"
+#include "foundation/hand_over.h"
 
 #include <atomic>
 #include <optional>

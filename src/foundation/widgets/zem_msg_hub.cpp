@@ -1,6 +1,6 @@
-#include "zem_msg_hub.h"
+#include "foundation/widgets/zem_msg_hub.h"
 
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QFile>
 

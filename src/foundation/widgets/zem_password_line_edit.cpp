@@ -1,6 +1,6 @@
-#include "zem_password_line_edit.h"
+#include "foundation/widgets/zem_password_line_edit.h"
 
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QAction>
 #include <QIcon>

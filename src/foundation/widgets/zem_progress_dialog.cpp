@@ -1,4 +1,4 @@
-#include "zem_progress_dialog.h"
+#include "foundation/widgets/zem_progress_dialog.h"
 
 #include <QBoxLayout>
 #include <QCoreApplication>

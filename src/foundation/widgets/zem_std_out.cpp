@@ -1,6 +1,6 @@
-#include "zem_std_out.h"
+#include "foundation/widgets/zem_std_out.h"
 
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <cstdio>
 

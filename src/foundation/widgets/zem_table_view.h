@@ -1,6 +1,6 @@
 #pragma once
 
-#include "self_scaling_table.h"
+#include "foundation/widgets/self_scaling_table.h"
 
 /// A table view whose columns fill its width. Set the model before the column properties.
 class ZemTableView : public SelfScalingTable<QTableView>

@@ -1,4 +1,4 @@
-#include "zem_table_widget.h"
+#include "foundation/widgets/zem_table_widget.h"
 
 #include <QLabel>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "self_scaling_table.h"
+#include "foundation/widgets/self_scaling_table.h"
 
 #include <QTableWidget>
 

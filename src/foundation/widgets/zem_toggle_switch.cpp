@@ -1,4 +1,4 @@
-#include "zem_toggle_switch.h"
+#include "foundation/widgets/zem_toggle_switch.h"
 
 #include <QPainter>
 

@@ -1,6 +1,6 @@
-#include "fpga.h"
+#include "fpga/catalogue/fpga.h"
 
-#include "xml_reader.h"
+#include "fpga/catalogue/xml_reader.h"
 
 #include <algorithm>
 #include <mutex>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fpga_pin_list.h"
+#include "fpga/catalogue/fpga_pin_list.h"
 
 #include <atomic>
 #include <QStringList>

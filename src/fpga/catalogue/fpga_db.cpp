@@ -1,6 +1,6 @@
-#include "fpga_db.h"
+#include "fpga/catalogue/fpga_db.h"
 
-#include "xml_reader.h"
+#include "fpga/catalogue/xml_reader.h"
 
 #include <algorithm>
 #include <QCoreApplication>

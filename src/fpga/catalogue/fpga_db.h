@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fpga_family.h"
+#include "fpga/catalogue/fpga_family.h"
 
 /// The catalogue of the devices that a debug core can go into.
 ///

@@ -1,4 +1,4 @@
-#include "fpga_family.h"
+#include "fpga/catalogue/fpga_family.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fpga.h"
+#include "fpga/catalogue/fpga.h"
 
 /// A family of the device catalogue, with its parts in the order of the database.
 class FpgaFamily

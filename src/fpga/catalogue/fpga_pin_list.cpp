@@ -1,4 +1,4 @@
-#include "fpga_pin_list.h"
+#include "fpga/catalogue/fpga_pin_list.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fpga_pin.h"
+#include "fpga/catalogue/fpga_pin.h"
 
 #include <memory>
 #include <QList>

@@ -1,4 +1,4 @@
-#include "frequency_units.h"
+#include "fpga/catalogue/frequency_units.h"
 
 #include <cmath>
 #include <limits>

@@ -1,7 +1,7 @@
-#include "xml_reader.h"
+#include "fpga/catalogue/xml_reader.h"
 
-#include "fpga_family.h"
-#include "user_feedback.h"
+#include "foundation/logging/user_feedback.h"
+#include "fpga/catalogue/fpga_family.h"
 
 #include <algorithm>
 #include <private/qzipreader_p.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pll_model.h"
+#include "fpga/transceivers/pll_model.h"
 
 // The PLL that each transceiver channel has for itself. Frequencies and line rates are in GHz.
 

@@ -1,4 +1,4 @@
-#include "drp_packet.h"
+#include "fpga/transceivers/drp_packet.h"
 
 namespace
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pll_attributes.h"
+#include "fpga/transceivers/pll_attributes.h"
 
 #include <QList>
 

@@ -1,4 +1,4 @@
-#include "mgt_cfg.h"
+#include "fpga/transceivers/mgt_cfg.h"
 
 MgtCfg *MgtCfg::GetInstance()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "mgt_xil.h"
+#include "fpga/transceivers/mgt_xil.h"
 
 /// The transceivers at both ends of the program's link.
 class MgtCfg

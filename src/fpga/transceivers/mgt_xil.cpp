@@ -1,7 +1,7 @@
-#include "mgt_xil.h"
+#include "fpga/transceivers/mgt_xil.h"
 
-#include "cfg_db_link_settings.h"
-#include "drp_packet.h"
+#include "config/link/cfg_db_link_settings.h"
+#include "fpga/transceivers/drp_packet.h"
 
 namespace
 {

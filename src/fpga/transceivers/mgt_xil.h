@@ -1,7 +1,7 @@
 #pragma once
 
-#include "pll.h"
-#include "pll_attributes.h"
+#include "fpga/transceivers/pll.h"
+#include "fpga/transceivers/pll_attributes.h"
 
 #include <mutex>
 

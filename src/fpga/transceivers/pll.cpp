@@ -1,4 +1,4 @@
-#include "pll.h"
+#include "fpga/transceivers/pll.h"
 
 #include <bit>
 #include <QVarLengthArray>

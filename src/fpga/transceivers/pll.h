@@ -1,7 +1,7 @@
 #pragma once
 
-#include "pll_model.h"
-#include "pll_parameters.h"
+#include "fpga/transceivers/pll_model.h"
+#include "fpga/transceivers/pll_parameters.h"
 
 #include <optional>
 #include <QList>

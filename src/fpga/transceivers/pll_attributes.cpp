@@ -1,7 +1,7 @@
-#include "pll_attributes.h"
+#include "fpga/transceivers/pll_attributes.h"
 
-#include "dbg_cfg_ini.h"
-#include "rx_cdr_settings.h"
+#include "config/dbg_cfg_ini.h"
+#include "fpga/transceivers/rx_cdr_settings.h"
 
 #include <cmath>
 #include <mutex>

@@ -1,6 +1,6 @@
-#include "channel_plls.h"
-#include "quad_plls.h"
-#include "versal_plls.h"
+#include "fpga/transceivers/channel_plls.h"
+#include "fpga/transceivers/quad_plls.h"
+#include "fpga/transceivers/versal_plls.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "pll_parameters.h"
+#include "fpga/transceivers/pll_parameters.h"
 
 quint64 DownstreamRate::Of(quint64 lineRate) const
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "channel_plls.h"
+#include "fpga/transceivers/channel_plls.h"
 
 // The PLLs that the channels of a quad share. Frequencies and line rates are in GHz.
 //

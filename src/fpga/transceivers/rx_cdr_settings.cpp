@@ -1,4 +1,4 @@
-#include "rx_cdr_settings.h"
+#include "fpga/transceivers/rx_cdr_settings.h"
 
 #include <cstring>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pll_model.h"
+#include "fpga/transceivers/pll_model.h"
 
 /// How the vendor wants a 7-series receiver to recover the clock from the data: the text of RXCDR_CFG, such
 /// as "72'h03_0000_23FF_1020_0020". The tolerance is that of the reference clocks of both ends, in ppm. Null

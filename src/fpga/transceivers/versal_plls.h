@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quad_plls.h"
+#include "fpga/transceivers/quad_plls.h"
 
 // The PLLs of Versal transceivers: the LCPLL stands where other families have the quad's PLL, the RPLL where
 // they have the channel's. Frequencies and line rates are in GHz.

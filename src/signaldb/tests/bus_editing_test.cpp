@@ -1,7 +1,7 @@
-#include "database_text.h"
-#include "full_disk.h"
-#include "sdf_edit_lock.h"
-#include "signal_data_base_encoder_incr.h"
+#include "signaldb/format/sdf_edit_lock.h"
+#include "signaldb/signal_data_base_encoder_incr.h"
+#include "signaldb/tests/database_text.h"
+#include "signaldb/tests/full_disk.h"
 
 #include <QTemporaryDir>
 #include <QTest>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "sdf_file.h"
-#include "signal_data_base_decoder.h"
+#include "signaldb/sdf_file.h"
+#include "signaldb/signal_data_base_decoder.h"
 
 /// A value in binary, the highest bit first.
 inline QByteArray ToBinary(const uchar *value, quint32 width)

@@ -1,9 +1,9 @@
-#include "capture_info.h"
-#include "file_index.h"
-#include "file_map_to_memory.h"
-#include "sdf_builder.h"
-#include "signal_info.h"
-#include "zem_file_local.h"
+#include "foundation/files/zem_file_local.h"
+#include "signaldb/decoder/file_index.h"
+#include "signaldb/format/capture_info.h"
+#include "signaldb/format/file_map_to_memory.h"
+#include "signaldb/format/signal_info.h"
+#include "signaldb/tests/sdf_builder.h"
 
 #include <QTemporaryDir>
 #include <QTest>

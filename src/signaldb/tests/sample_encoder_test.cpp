@@ -1,6 +1,6 @@
-#include "database_text.h"
-#include "full_disk.h"
-#include "signal_data_base_encoder_for_samples.h"
+#include "signaldb/signal_data_base_encoder_for_samples.h"
+#include "signaldb/tests/database_text.h"
+#include "signaldb/tests/full_disk.h"
 
 #include <QRandomGenerator>
 #include <QTemporaryDir>

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "append_signals_info.h"
-#include "dyn_int.h"
-#include "file_header.h"
-#include "file_index_record.h"
-#include "file_info.h"
-#include "sdf_file.h"
-#include "signal_definition.h"
+#include "signaldb/format/append_signals_info.h"
+#include "signaldb/format/dyn_int.h"
+#include "signaldb/format/file_header.h"
+#include "signaldb/format/file_index_record.h"
+#include "signaldb/format/file_info.h"
+#include "signaldb/format/signal_definition.h"
+#include "signaldb/sdf_file.h"
 
 #include <QBuffer>
 #include <QFile>

@@ -1,10 +1,10 @@
-#include "file_map_to_memory.h"
-#include "preload_data_criteria.h"
-#include "sdf_builder.h"
-#include "sdf_edit_lock.h"
-#include "signal_data_base_decoder.h"
-#include "vantel_stand_in.h"
-#include "zem_file_remote.h"
+#include "foundation/files/zem_file_remote.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
+#include "signaldb/decoder/preload_data_criteria.h"
+#include "signaldb/format/file_map_to_memory.h"
+#include "signaldb/format/sdf_edit_lock.h"
+#include "signaldb/signal_data_base_decoder.h"
+#include "signaldb/tests/sdf_builder.h"
 
 #include <QTemporaryDir>
 #include <QTest>

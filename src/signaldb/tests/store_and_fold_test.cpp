@@ -1,8 +1,8 @@
-#include "database_text.h"
-#include "file_encoder.h"
-#include "signal_data_base_close_actions.h"
-#include "signal_list.h"
-#include "store_and_fold.h"
+#include "signaldb/encoder/file_encoder.h"
+#include "signaldb/encoder/signal_list.h"
+#include "signaldb/encoder/store_and_fold.h"
+#include "signaldb/format/signal_data_base_close_actions.h"
+#include "signaldb/tests/database_text.h"
 
 #include <QRandomGenerator>
 #include <QTemporaryDir>

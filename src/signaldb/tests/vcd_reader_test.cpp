@@ -1,6 +1,6 @@
-#include "database_text.h"
-#include "full_disk.h"
-#include "vcd_reader.h"
+#include "signaldb/tests/database_text.h"
+#include "signaldb/tests/full_disk.h"
+#include "signaldb/vcd/vcd_reader.h"
 
 #include <QRandomGenerator>
 #include <QSignalSpy>

@@ -1,4 +1,4 @@
-#include "korvan_cfg_check.h"
+#include "wavefiles/korvan_cfg_check.h"
 
 #include <QDir>
 #include <QTemporaryDir>

@@ -1,4 +1,4 @@
-#include "ui_locker.h"
+#include "waveviewer/actions/ui_locker.h"
 
 void UiLocker::Lock(UiFeatures feature)
 {

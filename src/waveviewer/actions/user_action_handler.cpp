@@ -1,4 +1,4 @@
-#include "user_action_handler.h"
+#include "waveviewer/actions/user_action_handler.h"
 
 void UserActionHandler::Handle(UserAction *action)
 {

@@ -1,6 +1,6 @@
-#include "user_action_queue.h"
+#include "waveviewer/actions/user_action_queue.h"
 
-#include "user_actions.h"
+#include "waveviewer/actions/user_actions.h"
 
 #include <QThread>
 

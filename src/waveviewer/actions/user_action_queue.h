@@ -1,6 +1,6 @@
 #pragma once
 
-#include "user_action_handler.h"
+#include "waveviewer/actions/user_action_handler.h"
 
 #include <condition_variable>
 #include <deque>

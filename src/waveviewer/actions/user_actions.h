@@ -1,7 +1,7 @@
 #pragma once
 
-#include "hand_over.h"
-#include "user_action.h"
+#include "foundation/hand_over.h"
+#include "waveviewer/actions/user_action.h"
 
 #include <atomic>
 #include <QPoint>

@@ -1,7 +1,7 @@
-#include "all_signals_dialog.h"
+#include "waveviewer/dialogs/all_signals_dialog.h"
 
-#include "all_signals_tree_model.h"
-#include "korvan_persistent_settings.h"
+#include "waveviewer/dialogs/all_signals_tree_model.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 #include <QCheckBox>
 #include <QComboBox>

@@ -1,7 +1,7 @@
-#include "all_signals_tree_model.h"
+#include "waveviewer/dialogs/all_signals_tree_model.h"
 
-#include "drag_and_drop.h"
-#include "text_width.h"
+#include "waveviewer/model/dragged_signals.h"
+#include "waveviewer/model/text_width.h"
 
 #include <QMimeData>
 #include <QSet>
@@ -146,7 +146,7 @@ Qt::ItemFlags AllSignalsTreeModel::flags(const QModelIndex &index) const
     return QAbstractItemModel::flags(index) | (index.isValid() ? Qt::ItemIsDragEnabled : Qt::NoItemFlags);
 }
 
-QStringList AllSignalsTreeModel::mimeTypes() const { return {DragAndDrop::signalNames}; }
+QStringList AllSignalsTreeModel::mimeTypes() const { return {draggedSignalNames}; }
 
 QMimeData *AllSignalsTreeModel::mimeData(const QModelIndexList &indexes) const
 {
@@ -155,6 +155,6 @@ QMimeData *AllSignalsTreeModel::mimeData(const QModelIndexList &indexes) const
     for (const QModelIndex &index : indexes)
         ItemAt(index)->AddSignalsTo(names, known);
     auto *data = new QMimeData;
-    data->setData(DragAndDrop::signalNames, names.join('\n').toUtf8());
+    data->setData(draggedSignalNames, names.join('\n').toUtf8());
     return data;
 }

@@ -1,7 +1,7 @@
-#include "analog_wave_cfg.h"
+#include "waveviewer/dialogs/analog_wave_cfg.h"
 
-#include "value_type.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "signaldb/decoder/value_type.h"
 
 #include <algorithm>
 #include <QCheckBox>

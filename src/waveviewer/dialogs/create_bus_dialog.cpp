@@ -1,4 +1,4 @@
-#include "create_bus_dialog.h"
+#include "waveviewer/dialogs/create_bus_dialog.h"
 
 #include <algorithm>
 #include <numeric>

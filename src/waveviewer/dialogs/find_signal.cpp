@@ -1,8 +1,8 @@
-#include "find_signal.h"
+#include "waveviewer/dialogs/find_signal.h"
 
-#include "cfg_find.h"
-#include "passing_message.h"
-#include "user_actions.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/dialogs/passing_message.h"
+#include "waveviewer/model/cfg_find.h"
 
 #include <QCheckBox>
 #include <QComboBox>

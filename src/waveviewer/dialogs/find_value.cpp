@@ -1,8 +1,8 @@
-#include "find_value.h"
+#include "waveviewer/dialogs/find_value.h"
 
-#include "passing_message.h"
-#include "wave_panel.h"
-#include "wave_search.h"
+#include "waveviewer/dialogs/passing_message.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_search.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

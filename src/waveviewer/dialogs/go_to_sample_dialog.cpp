@@ -1,4 +1,4 @@
-#include "go_to_sample_dialog.h"
+#include "waveviewer/dialogs/go_to_sample_dialog.h"
 
 #include <QDialogButtonBox>
 #include <QFormLayout>

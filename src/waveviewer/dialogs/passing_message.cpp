@@ -1,4 +1,4 @@
-#include "passing_message.h"
+#include "waveviewer/dialogs/passing_message.h"
 
 #include <QLabel>
 #include <QTimer>

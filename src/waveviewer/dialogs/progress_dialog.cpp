@@ -1,4 +1,4 @@
-#include "progress_dialog.h"
+#include "waveviewer/dialogs/progress_dialog.h"
 
 #include <QTimer>
 

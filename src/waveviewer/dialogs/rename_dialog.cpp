@@ -1,4 +1,4 @@
-#include "rename_dialog.h"
+#include "waveviewer/dialogs/rename_dialog.h"
 
 #include <QApplication>
 #include <QDialogButtonBox>

@@ -1,4 +1,4 @@
-#include "analog_scale.h"
+#include "waveviewer/display/analog_scale.h"
 
 AnalogScale::AnalogScale(const WaveLook &look, int pixelRange)
     : skippedBits(std::max(64U, look.widthInBits) - 64), length((look.widthInBits + 7) / 8),

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "value_type.h"
-#include "wave_drawing.h"
+#include "signaldb/decoder/value_type.h"
+#include "waveviewer/display/wave_drawing.h"
 
 /// Maps the values of an analog wave to heights.
 class AnalogScale

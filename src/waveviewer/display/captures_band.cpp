@@ -1,13 +1,13 @@
-#include "captures_band.h"
+#include "waveviewer/display/captures_band.h"
 
-#include "korvan_persistent_settings.h"
-#include "overlay.h"
-#include "panel_look.h"
-#include "text_width.h"
-#include "wave_label_view.h"
-#include "wave_panel.h"
-#include "wave_time_scale.h"
-#include "wave_view.h"
+#include "waveviewer/display/overlay.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/display/wave_label_view.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_time_scale.h"
+#include "waveviewer/display/wave_view.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/text_width.h"
 
 #include <QPainter>
 

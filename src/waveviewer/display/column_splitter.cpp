@@ -1,4 +1,4 @@
-#include "column_splitter.h"
+#include "waveviewer/display/column_splitter.h"
 
 #include <QMouseEvent>
 #include <QPainter>

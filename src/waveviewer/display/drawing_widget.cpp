@@ -1,6 +1,6 @@
-#include "drawing_widget.h"
+#include "waveviewer/display/drawing_widget.h"
 
-#include "user_actions.h"
+#include "waveviewer/actions/user_actions.h"
 
 #include <QDropEvent>
 #include <QMouseEvent>

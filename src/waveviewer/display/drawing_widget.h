@@ -1,6 +1,6 @@
 #pragma once
 
-#include "user_action.h"
+#include "waveviewer/actions/user_action.h"
 
 #include <QWidget>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "panel_picture.h"
-#include "wave_markers.h"
+#include "waveviewer/display/panel_picture.h"
+#include "waveviewer/display/wave_markers.h"
 
 #include <QWidget>
 

@@ -1,6 +1,6 @@
-#include "panel_look.h"
+#include "waveviewer/display/panel_look.h"
 
-#include "korvan_persistent_settings.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 QColor RowBackground(bool selected)
 {

@@ -1,8 +1,8 @@
-#include "panel_painter.h"
+#include "waveviewer/display/panel_painter.h"
 
-#include "korvan_persistent_settings.h"
-#include "text_width.h"
-#include "value_type.h"
+#include "signaldb/decoder/value_type.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/text_width.h"
 
 #include <QtConcurrentMap>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "panel_picture.h"
-#include "view_port.h"
-#include "wave_drawing.h"
-#include "waves_cfg.h"
+#include "waveviewer/display/panel_picture.h"
+#include "waveviewer/display/view_port.h"
+#include "waveviewer/display/wave_drawing.h"
+#include "waveviewer/model/waves_cfg.h"
 
 #include <optional>
 #include <unordered_map>

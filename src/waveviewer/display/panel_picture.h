@@ -1,7 +1,7 @@
 #pragma once
 
-#include "sample_range.h"
-#include "time_label.h"
+#include "waveviewer/display/sample_range.h"
+#include "waveviewer/display/time_label.h"
 
 #include <QColor>
 #include <QImage>

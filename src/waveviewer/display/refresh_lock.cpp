@@ -1,4 +1,4 @@
-#include "refresh_lock.h"
+#include "waveviewer/display/refresh_lock.h"
 
 void RefreshLock::lock()
 {

@@ -1,4 +1,4 @@
-#include "scrollbar64.h"
+#include "waveviewer/display/scrollbar64.h"
 
 void Scrollbar64::setRange(quint64 min, quint64 max)
 {

@@ -1,4 +1,4 @@
-#include "time_label.h"
+#include "waveviewer/display/time_label.h"
 
 #include <iterator>
 

@@ -1,6 +1,6 @@
-#include "track_progress.h"
+#include "waveviewer/display/track_progress.h"
 
-#include "wave_panel.h"
+#include "waveviewer/display/wave_panel.h"
 
 #include <QTimer>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sdf_intf.h"
+#include "waveviewer/model/sdf_intf.h"
 
 class WavePanel;
 

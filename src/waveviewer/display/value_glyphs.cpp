@@ -1,6 +1,6 @@
-#include "value_glyphs.h"
+#include "waveviewer/display/value_glyphs.h"
 
-#include "panel_look.h"
+#include "waveviewer/display/panel_look.h"
 
 #include <algorithm>
 #include <bit>

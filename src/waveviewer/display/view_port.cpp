@@ -1,4 +1,4 @@
-#include "view_port.h"
+#include "waveviewer/display/view_port.h"
 
 void ViewPort::SetNrOfSamples(quint64 value)
 {

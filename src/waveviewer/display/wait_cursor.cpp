@@ -1,4 +1,4 @@
-#include "wait_cursor.h"
+#include "waveviewer/display/wait_cursor.h"
 
 #include <QGuiApplication>
 

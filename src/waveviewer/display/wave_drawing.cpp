@@ -1,12 +1,12 @@
-#include "wave_drawing.h"
+#include "waveviewer/display/wave_drawing.h"
 
-#include "analog_scale.h"
-#include "korvan_persistent_settings.h"
-#include "mem_to_str.h"
-#include "panel_look.h"
-#include "pixels.h"
-#include "value_glyphs.h"
-#include "wave_cfg.h"
+#include "signaldb/mem_to_str.h"
+#include "waveviewer/display/analog_scale.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/display/pixels.h"
+#include "waveviewer/display/value_glyphs.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/wave_cfg.h"
 
 #include <cstring>
 #include <vector>

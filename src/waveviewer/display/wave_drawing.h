@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cfg_row.h"
-#include "sample_range.h"
-#include "value_run.h"
+#include "signaldb/decoder/value_run.h"
+#include "waveviewer/display/sample_range.h"
+#include "waveviewer/model/cfg_row.h"
 
 #include <QImage>
 

@@ -1,8 +1,8 @@
-#include "wave_label_view.h"
+#include "waveviewer/display/wave_label_view.h"
 
-#include "korvan_persistent_settings.h"
-#include "panel_look.h"
-#include "text_width.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/text_width.h"
 
 #include <algorithm>
 #include <QHelpEvent>

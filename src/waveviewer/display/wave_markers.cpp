@@ -1,4 +1,4 @@
-#include "wave_markers.h"
+#include "waveviewer/display/wave_markers.h"
 
 #include <algorithm>
 

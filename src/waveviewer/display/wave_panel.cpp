@@ -1,13 +1,13 @@
-#include "wave_panel.h"
+#include "waveviewer/display/wave_panel.h"
 
-#include "captures_band.h"
-#include "column_splitter.h"
-#include "marker_view.h"
-#include "user_actions.h"
-#include "wait_cursor.h"
-#include "wave_label_view.h"
-#include "wave_time_scale.h"
-#include "wave_view.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/captures_band.h"
+#include "waveviewer/display/column_splitter.h"
+#include "waveviewer/display/marker_view.h"
+#include "waveviewer/display/wait_cursor.h"
+#include "waveviewer/display/wave_label_view.h"
+#include "waveviewer/display/wave_time_scale.h"
+#include "waveviewer/display/wave_view.h"
 
 #include <QHBoxLayout>
 #include <QMenu>

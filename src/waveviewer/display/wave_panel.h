@@ -1,11 +1,11 @@
 #pragma once
 
-#include "panel_painter.h"
-#include "ui_locker.h"
-#include "user_action.h"
-#include "view_port.h"
-#include "wave_markers.h"
-#include "wave_panel_refresh.h"
+#include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/display/panel_painter.h"
+#include "waveviewer/display/view_port.h"
+#include "waveviewer/display/wave_markers.h"
+#include "waveviewer/display/wave_panel_refresh.h"
 
 #include <deque>
 #include <QWidget>

@@ -1,7 +1,7 @@
-#include "wave_panel.h"
+#include "waveviewer/display/wave_panel.h"
 
-#include "wave_label_view.h"
-#include "wave_view.h"
+#include "waveviewer/display/wave_label_view.h"
+#include "waveviewer/display/wave_view.h"
 
 #include <algorithm>
 #include <QCursor>

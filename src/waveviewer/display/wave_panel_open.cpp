@@ -1,13 +1,13 @@
-#include "wave_panel.h"
+#include "waveviewer/display/wave_panel.h"
 
-#include "import_intf.h"
-#include "korvan_persistent_settings.h"
-#include "reset_settings.h"
-#include "rsdf_file.h"
-#include "track_progress.h"
-#include "wait_cursor.h"
-#include "waves_cfg_read.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/display/track_progress.h"
+#include "waveviewer/display/wait_cursor.h"
+#include "waveviewer/exchange/import_intf.h"
+#include "waveviewer/exchange/rsdf_file.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/waves_cfg_read.h"
+#include "waveviewer/settings/reset_settings.h"
 
 #include <QFileDialog>
 #include <QHostAddress>

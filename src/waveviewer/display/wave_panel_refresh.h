@@ -1,7 +1,7 @@
 #pragma once
 
-#include "refresh_flags.h"
-#include "refresh_lock.h"
+#include "waveviewer/display/refresh_flags.h"
+#include "waveviewer/display/refresh_lock.h"
 
 #include <condition_variable>
 #include <deque>

@@ -1,8 +1,8 @@
-#include "wave_time_scale.h"
+#include "waveviewer/display/wave_time_scale.h"
 
-#include "panel_look.h"
-#include "text_width.h"
-#include "user_action.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/model/text_width.h"
 
 #include <cmath>
 #include <QHBoxLayout>

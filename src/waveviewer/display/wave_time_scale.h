@@ -1,6 +1,6 @@
 #pragma once
 
-#include "panel_picture.h"
+#include "waveviewer/display/panel_picture.h"
 
 #include <QWidget>
 

@@ -1,8 +1,8 @@
-#include "wave_view.h"
+#include "waveviewer/display/wave_view.h"
 
-#include "panel_look.h"
-#include "scrollbar64.h"
-#include "view_port.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/display/scrollbar64.h"
+#include "waveviewer/display/view_port.h"
 
 #include <QGridLayout>
 #include <QPainter>

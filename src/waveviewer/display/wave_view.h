@@ -1,6 +1,6 @@
 #pragma once
 
-#include "wave_view_base.h"
+#include "waveviewer/display/wave_view_base.h"
 
 #include <optional>
 

@@ -1,4 +1,4 @@
-#include "wave_view_base.h"
+#include "waveviewer/display/wave_view_base.h"
 
 #include <QGridLayout>
 #include <QScrollBar>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "drawing_widget.h"
-#include "panel_picture.h"
+#include "waveviewer/display/drawing_widget.h"
+#include "waveviewer/display/panel_picture.h"
 
 class QGridLayout;
 class QScrollBar;

@@ -1,8 +1,8 @@
-#include "copy_vantel_files.h"
+#include "waveviewer/exchange/copy_vantel_files.h"
 
-#include "inflate_buffer.h"
-#include "vantel_intf.h"
-#include "zem_msg_box.h"
+#include "foundation/vantel_intf.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "wavefiles/inflate_buffer.h"
 
 #include <QFileInfo>
 #include <QSaveFile>

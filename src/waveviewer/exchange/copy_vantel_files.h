@@ -1,7 +1,7 @@
 #pragma once
 
-#include "exchange_job.h"
-#include "zem_res.h"
+#include "foundation/results/zem_res.h"
+#include "waveviewer/exchange/exchange_job.h"
 
 class QSaveFile;
 class VantelIntf;

@@ -1,7 +1,7 @@
-#include "ex_im_file_intf.h"
+#include "waveviewer/exchange/ex_im_file_intf.h"
 
-#include "ex_im_file_intf_csv.h"
-#include "ex_im_file_intf_vcd.h"
+#include "waveviewer/exchange/ex_im_file_intf_csv.h"
+#include "waveviewer/exchange/ex_im_file_intf_vcd.h"
 
 #include <charconv>
 #include <cstdio>

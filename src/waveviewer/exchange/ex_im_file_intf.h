@@ -1,7 +1,7 @@
 #pragma once
 
-#include "export_choices.h"
-#include "value_changes.h"
+#include "foundation/export_choices.h"
+#include "waveviewer/exchange/value_changes.h"
 
 #include <QFile>
 

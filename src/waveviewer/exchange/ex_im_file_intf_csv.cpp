@@ -1,4 +1,4 @@
-#include "ex_im_file_intf_csv.h"
+#include "waveviewer/exchange/ex_im_file_intf_csv.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ex_im_file_intf.h"
-#include "wide_number.h"
+#include "foundation/text/wide_number.h"
+#include "waveviewer/exchange/ex_im_file_intf.h"
 
 /// A table of samples: one line for each, or only for those at which a signal changes.
 class ExImFileIntfCsv : public ExImFileIntf

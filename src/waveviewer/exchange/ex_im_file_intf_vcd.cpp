@@ -1,4 +1,4 @@
-#include "ex_im_file_intf_vcd.h"
+#include "waveviewer/exchange/ex_im_file_intf_vcd.h"
 
 #include <QDateTime>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ex_im_file_intf.h"
+#include "waveviewer/exchange/ex_im_file_intf.h"
 
 /// A value change dump, whose unit of time is one exported sample.
 class ExImFileIntfVcd : public ExImFileIntf

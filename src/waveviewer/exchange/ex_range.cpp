@@ -1,4 +1,4 @@
-#include "ex_range.h"
+#include "waveviewer/exchange/ex_range.h"
 
 #include <algorithm>
 #include <limits>

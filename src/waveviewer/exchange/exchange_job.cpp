@@ -1,4 +1,4 @@
-#include "exchange_job.h"
+#include "waveviewer/exchange/exchange_job.h"
 
 void ExchangeJob::Run(const std::function<void()> &work)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hand_over.h"
+#include "foundation/hand_over.h"
 
 #include <atomic>
 #include <QObject>

@@ -1,9 +1,9 @@
-#include "export_sdf.h"
+#include "waveviewer/exchange/export_sdf.h"
 
-#include "export_sdf_local.h"
-#include "export_sdf_remote.h"
-#include "waves_cfg.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/exchange/export_sdf_local.h"
+#include "waveviewer/exchange/export_sdf_remote.h"
+#include "waveviewer/model/waves_cfg.h"
 
 #include <QSet>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ex_im_file_intf.h"
-#include "ex_range.h"
-#include "exchange_job.h"
-#include "zem_log.h"
+#include "foundation/logging/zem_log.h"
+#include "waveviewer/exchange/ex_im_file_intf.h"
+#include "waveviewer/exchange/ex_range.h"
+#include "waveviewer/exchange/exchange_job.h"
 
 class WavesCfg;
 

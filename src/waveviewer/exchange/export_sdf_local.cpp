@@ -1,7 +1,7 @@
-#include "export_sdf_local.h"
+#include "waveviewer/exchange/export_sdf_local.h"
 
-#include "sdf_intf.h"
-#include "value_changes.h"
+#include "waveviewer/exchange/value_changes.h"
+#include "waveviewer/model/sdf_intf.h"
 
 #include <algorithm>
 

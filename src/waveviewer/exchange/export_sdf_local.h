@@ -1,6 +1,6 @@
 #pragma once
 
-#include "export_sdf.h"
+#include "waveviewer/exchange/export_sdf.h"
 
 /// Reads the signal database and writes the file itself.
 class ExportSdfLocal : public ExportSdf

@@ -1,7 +1,7 @@
-#include "export_sdf_remote.h"
+#include "waveviewer/exchange/export_sdf_remote.h"
 
-#include "sdf_file.h"
-#include "vantel_intf.h"
+#include "foundation/vantel_intf.h"
+#include "signaldb/sdf_file.h"
 
 #include <algorithm>
 

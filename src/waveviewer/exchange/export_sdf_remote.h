@@ -1,6 +1,6 @@
 #pragma once
 
-#include "export_sdf.h"
+#include "waveviewer/exchange/export_sdf.h"
 
 class SdfFileRemote;
 class VantelIntf;

@@ -1,9 +1,9 @@
-#include "import_intf.h"
+#include "waveviewer/exchange/import_intf.h"
 
-#include "hand_over.h"
-#include "vcd_reader.h"
-#include "zem_msg_box.h"
-#include "zem_progress_dialog.h"
+#include "foundation/hand_over.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/widgets/zem_progress_dialog.h"
+#include "signaldb/vcd/vcd_reader.h"
 
 #include <cstdio>
 #include <QFileDialog>

@@ -1,7 +1,7 @@
-#include "rsdf_file.h"
+#include "waveviewer/exchange/rsdf_file.h"
 
-#include "replace_file.h"
-#include "zem_msg_box.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QDomDocument>
 #include <QFile>

@@ -1,10 +1,10 @@
-#include "sdf_export_dialog.h"
+#include "waveviewer/exchange/sdf_export_dialog.h"
 
-#include "copy_vantel_files.h"
-#include "korvan_persistent_settings.h"
-#include "sdf_export_progress_dialog.h"
-#include "waves_cfg.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/exchange/copy_vantel_files.h"
+#include "waveviewer/exchange/sdf_export_progress_dialog.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/waves_cfg.h"
 
 #include <QComboBox>
 #include <QFileDialog>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "export_sdf.h"
-#include "user_actions.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/exchange/export_sdf.h"
 
 #include <QDialog>
 

@@ -1,4 +1,4 @@
-#include "sdf_export_progress_dialog.h"
+#include "waveviewer/exchange/sdf_export_progress_dialog.h"
 
 #include <QHBoxLayout>
 #include <QProgressBar>

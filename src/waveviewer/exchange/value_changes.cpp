@@ -1,6 +1,6 @@
-#include "value_changes.h"
+#include "waveviewer/exchange/value_changes.h"
 
-#include "sdf_intf.h"
+#include "waveviewer/model/sdf_intf.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "value_run.h"
+#include "signaldb/decoder/value_run.h"
 
 #include <optional>
 #include <span>

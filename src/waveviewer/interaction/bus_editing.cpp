@@ -1,9 +1,9 @@
-#include "bus_editing.h"
+#include "waveviewer/interaction/bus_editing.h"
 
-#include "create_bus_dialog.h"
-#include "panel_dialog.h"
-#include "track_progress.h"
-#include "wave_panel.h"
+#include "waveviewer/dialogs/create_bus_dialog.h"
+#include "waveviewer/display/track_progress.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/panel_dialog.h"
 
 #include <QRegularExpression>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "refresh_flags.h"
-#include "waves_cfg_action.h"
+#include "waveviewer/display/refresh_flags.h"
+#include "waveviewer/model/waves_cfg_action.h"
 
 #include <functional>
 

@@ -1,12 +1,13 @@
-#include "drag_and_drop.h"
+#include "waveviewer/interaction/drag_and_drop.h"
 
-#include "korvan_persistent_settings.h"
-#include "panel_dialog.h"
-#include "panel_look.h"
-#include "wave_editing.h"
-#include "wave_label_view.h"
-#include "wave_panel.h"
-#include "wave_view.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/display/wave_label_view.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_view.h"
+#include "waveviewer/interaction/panel_dialog.h"
+#include "waveviewer/interaction/wave_editing.h"
+#include "waveviewer/model/dragged_signals.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 #include <QDrag>
 #include <QDropEvent>
@@ -93,7 +94,7 @@ bool DragAndDrop::IsWelcome(const QMimeData &data) const
 {
     const bool isOwnDrag =
         !token.isEmpty() && (data.data(movedRows) == token || data.data(copiedRows) == token);
-    return isOwnDrag || data.hasFormat(signalNames);
+    return isOwnDrag || data.hasFormat(draggedSignalNames);
 }
 
 DragAndDrop::Place DragAndDrop::PlaceAt(int y) const
@@ -136,7 +137,8 @@ void DragAndDrop::Drop(const QDropEvent *event)
     if (!IsWelcome(data))
         return;
     const Place place = PlaceAt(event->position().toPoint().y());
-    const QStringList names = QString::fromUtf8(data.data(signalNames)).split('\n', Qt::SkipEmptyParts);
+    const QStringList names =
+        QString::fromUtf8(data.data(draggedSignalNames)).split('\n', Qt::SkipEmptyParts);
     const bool copy = data.hasFormat(copiedRows);
     ContinueLater(panel, [this, place, names, copy, rowIds = draggedRows] {
         editing.Change(RefreshWavesMoved, [&] {

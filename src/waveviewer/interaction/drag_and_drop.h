@@ -1,6 +1,6 @@
 #pragma once
 
-#include "overlay.h"
+#include "waveviewer/display/overlay.h"
 
 class QDragMoveEvent;
 class QDropEvent;
@@ -15,9 +15,6 @@ class DragAndDrop : public Overlay
     Q_OBJECT
 
 public:
-    /// What a drag brings: one signal name in each line.
-    static constexpr const char *signalNames = "Korvan_v2/Waves/AddSignals";
-
     /// Both are borrowed.
     DragAndDrop(WavePanel *panel, WaveEditing &editing);
 

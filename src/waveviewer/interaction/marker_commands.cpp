@@ -1,8 +1,8 @@
-#include "marker_commands.h"
+#include "waveviewer/interaction/marker_commands.h"
 
-#include "go_to_sample_dialog.h"
-#include "panel_dialog.h"
-#include "wave_panel.h"
+#include "waveviewer/dialogs/go_to_sample_dialog.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/panel_dialog.h"
 
 #include <cstdlib>
 

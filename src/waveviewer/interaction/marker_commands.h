@@ -1,6 +1,6 @@
 #pragma once
 
-#include "wave_search.h"
+#include "waveviewer/display/wave_search.h"
 
 class WavePanel;
 

@@ -1,8 +1,8 @@
-#include "panel_command.h"
+#include "waveviewer/interaction/panel_command.h"
 
-#include "user_actions.h"
-#include "value_type.h"
-#include "wave_editing.h"
+#include "signaldb/decoder/value_type.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/interaction/wave_editing.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
-#include "panel_dialog.h"
+#include "waveviewer/interaction/panel_dialog.h"
 
-#include "wave_panel.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/display/wave_panel.h"
 
 void ContinueLater(WavePanel *panel, std::function<void()> work)
 {

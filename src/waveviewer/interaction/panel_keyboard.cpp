@@ -1,9 +1,9 @@
-#include "panel_keyboard.h"
+#include "waveviewer/interaction/panel_keyboard.h"
 
-#include "panel_command.h"
-#include "panel_tools.h"
-#include "user_actions.h"
-#include "wave_panel.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/panel_command.h"
+#include "waveviewer/interaction/panel_tools.h"
 
 /// A shortcut, and what it does when it stands for no user action.
 struct PanelKeyboard::Key {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "keyboard_actions_sets.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
 
 #include <functional>
 

@@ -1,11 +1,11 @@
-#include "panel_mouse.h"
+#include "waveviewer/interaction/panel_mouse.h"
 
-#include "drag_and_drop.h"
-#include "panel_tools.h"
-#include "user_actions.h"
-#include "wave_context_menu.h"
-#include "wave_panel.h"
-#include "wave_view.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_view.h"
+#include "waveviewer/interaction/drag_and_drop.h"
+#include "waveviewer/interaction/panel_tools.h"
+#include "waveviewer/interaction/wave_context_menu.h"
 
 #include <cstdlib>
 #include <QApplication>

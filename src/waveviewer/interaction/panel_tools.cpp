@@ -1,7 +1,7 @@
-#include "panel_tools.h"
+#include "waveviewer/interaction/panel_tools.h"
 
-#include "drag_and_drop.h"
-#include "panel_windows.h"
+#include "waveviewer/interaction/drag_and_drop.h"
+#include "waveviewer/interaction/panel_windows.h"
 
 PanelTools::PanelTools(WavePanel *panel)
     : panel(panel), selection(panel), markers(panel), editing(panel), buses(panel),

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "bus_editing.h"
-#include "marker_commands.h"
-#include "wave_editing.h"
-#include "wave_selection.h"
+#include "waveviewer/interaction/bus_editing.h"
+#include "waveviewer/interaction/marker_commands.h"
+#include "waveviewer/interaction/wave_editing.h"
+#include "waveviewer/interaction/wave_selection.h"
 
 class DragAndDrop;
 class PanelWindows;

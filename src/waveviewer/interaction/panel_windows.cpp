@@ -1,12 +1,12 @@
-#include "panel_windows.h"
+#include "waveviewer/interaction/panel_windows.h"
 
-#include "all_signals_dialog.h"
-#include "find_signal.h"
-#include "find_value.h"
-#include "marker_commands.h"
-#include "panel_dialog.h"
-#include "progress_dialog.h"
-#include "wave_panel.h"
+#include "waveviewer/dialogs/all_signals_dialog.h"
+#include "waveviewer/dialogs/find_signal.h"
+#include "waveviewer/dialogs/find_value.h"
+#include "waveviewer/dialogs/progress_dialog.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/marker_commands.h"
+#include "waveviewer/interaction/panel_dialog.h"
 
 #include <QEvent>
 

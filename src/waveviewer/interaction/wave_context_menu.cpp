@@ -1,9 +1,9 @@
-#include "wave_context_menu.h"
+#include "waveviewer/interaction/wave_context_menu.h"
 
-#include "keyboard_actions_sets.h"
-#include "panel_command.h"
-#include "user_action.h"
-#include "wave_panel.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/panel_command.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "wave_editing.h"
+#include "waveviewer/interaction/wave_editing.h"
 
-#include "analog_wave_cfg.h"
-#include "korvan_persistent_settings.h"
-#include "panel_dialog.h"
-#include "rename_dialog.h"
-#include "text_width.h"
-#include "wave_panel.h"
+#include "waveviewer/dialogs/analog_wave_cfg.h"
+#include "waveviewer/dialogs/rename_dialog.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/panel_dialog.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/text_width.h"
 
 #include <QClipboard>
 #include <QColorDialog>

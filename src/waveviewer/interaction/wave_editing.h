@@ -1,7 +1,7 @@
 #pragma once
 
-#include "object_reorder.h"
-#include "refresh_flags.h"
+#include "waveviewer/display/refresh_flags.h"
+#include "waveviewer/model/object_reorder.h"
 
 class WavePanel;
 

@@ -1,10 +1,10 @@
-#include "wave_panel_uah.h"
+#include "waveviewer/interaction/wave_panel_uah.h"
 
-#include "panel_dialog.h"
-#include "panel_windows.h"
-#include "trigger_dialog.h"
-#include "user_actions.h"
-#include "wave_panel.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/panel_dialog.h"
+#include "waveviewer/interaction/panel_windows.h"
+#include "waveviewer/triggerview/trigger_dialog.h"
 
 namespace
 {

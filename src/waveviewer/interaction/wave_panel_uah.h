@@ -1,9 +1,9 @@
 #pragma once
 
-#include "panel_keyboard.h"
-#include "panel_mouse.h"
-#include "panel_tools.h"
-#include "user_action_handler.h"
+#include "waveviewer/actions/user_action_handler.h"
+#include "waveviewer/interaction/panel_keyboard.h"
+#include "waveviewer/interaction/panel_mouse.h"
+#include "waveviewer/interaction/panel_tools.h"
 
 /// Carries out what the user asks of a panel.
 ///

@@ -1,6 +1,6 @@
-#include "wave_selection.h"
+#include "waveviewer/interaction/wave_selection.h"
 
-#include "wave_panel.h"
+#include "waveviewer/display/wave_panel.h"
 
 #include <algorithm>
 

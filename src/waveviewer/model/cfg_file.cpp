@@ -1,9 +1,9 @@
-#include "cfg_file.h"
+#include "waveviewer/model/cfg_file.h"
 
-#include "replace_file.h"
-#include "vantel_intf.h"
-#include "zem_file_local.h"
-#include "zem_file_remote.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/files/zem_file_local.h"
+#include "foundation/files/zem_file_remote.h"
+#include "foundation/vantel_intf.h"
 
 QString CfgFile::NameFor(const QString &databaseName)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "zem_file.h"
-#include "zem_log.h"
+#include "foundation/files/zem_file.h"
+#include "foundation/logging/zem_log.h"
 
 #include <functional>
 #include <memory>

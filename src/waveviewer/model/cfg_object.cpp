@@ -1,7 +1,7 @@
-#include "cfg_object.h"
+#include "waveviewer/model/cfg_object.h"
 
-#include "korvan_persistent_settings.h"
-#include "wave_cfg.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/wave_cfg.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cfg_row.h"
+#include "waveviewer/model/cfg_row.h"
 
 #include <functional>
 #include <mutex>

@@ -1,4 +1,4 @@
-#include "hidden_waves.h"
+#include "waveviewer/model/hidden_waves.h"
 
 void HiddenWaves::AddWave(std::unique_ptr<CfgObject> wave)
 {

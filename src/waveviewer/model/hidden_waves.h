@@ -1,6 +1,6 @@
 #pragma once
 
-#include "wave_cfg.h"
+#include "waveviewer/model/wave_cfg.h"
 
 #include <QSet>
 

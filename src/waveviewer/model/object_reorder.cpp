@@ -1,4 +1,4 @@
-#include "object_reorder.h"
+#include "waveviewer/model/object_reorder.h"
 
 #include <algorithm>
 #include <QSet>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "waves_cfg.h"
+#include "waveviewer/model/waves_cfg.h"
 
 /// Rearranges the rows of a waves configuration, and remembers what the user copied or cut.
 ///

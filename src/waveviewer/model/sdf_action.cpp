@@ -1,4 +1,4 @@
-#include "sdf_action.h"
+#include "waveviewer/model/sdf_action.h"
 
 QString SdfAction::ActionName() const
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sdf_intf.h"
+#include "waveviewer/model/sdf_intf.h"
 
 /// A bus edit that the user made on a signal database, so that it can be made again on one that lacks its
 /// results.

@@ -1,4 +1,4 @@
-#include "sdf_action_tree.h"
+#include "waveviewer/model/sdf_action_tree.h"
 
 #include <algorithm>
 #include <QSet>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sdf_action.h"
+#include "waveviewer/model/sdf_action.h"
 
 #include <functional>
 

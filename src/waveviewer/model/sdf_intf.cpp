@@ -1,4 +1,4 @@
-#include "sdf_intf.h"
+#include "waveviewer/model/sdf_intf.h"
 
 SdfIntf::SdfIntf() = default;
 SdfIntf::~SdfIntf() = default;

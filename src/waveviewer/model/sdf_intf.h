@@ -1,11 +1,11 @@
 #pragma once
 
-#include "cfg_file.h"
-#include "korvan_cfg_check.h"
-#include "preload_data_criteria.h"
-#include "sdf_file.h"
-#include "signal_data_base_decoder.h"
-#include "vantel_intf.h"
+#include "foundation/vantel_intf.h"
+#include "signaldb/decoder/preload_data_criteria.h"
+#include "signaldb/sdf_file.h"
+#include "signaldb/signal_data_base_decoder.h"
+#include "wavefiles/korvan_cfg_check.h"
+#include "waveviewer/model/cfg_file.h"
 
 #include <optional>
 #include <QRecursiveMutex>

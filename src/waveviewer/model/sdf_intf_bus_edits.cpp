@@ -1,6 +1,6 @@
-#include "sdf_intf.h"
+#include "waveviewer/model/sdf_intf.h"
 
-#include "signal_data_base_encoder_incr.h"
+#include "signaldb/signal_data_base_encoder_incr.h"
 
 #include <algorithm>
 

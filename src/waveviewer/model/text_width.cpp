@@ -1,4 +1,4 @@
-#include "text_width.h"
+#include "waveviewer/model/text_width.h"
 
 int LetterWidthCache::Width(QChar letter)
 {

@@ -1,6 +1,6 @@
-#include "wave_cfg.h"
+#include "waveviewer/model/wave_cfg.h"
 
-#include "signal_info.h"
+#include "signaldb/format/signal_info.h"
 
 WaveCfg::WaveCfg(const SignalInfo &signal) : WaveCfg()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cfg_object.h"
+#include "waveviewer/model/cfg_object.h"
 
 class SignalInfo;
 

@@ -1,7 +1,7 @@
-#include "waves_cfg.h"
+#include "waveviewer/model/waves_cfg.h"
 
-#include "korvan_persistent_settings.h"
-#include "text_width.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/text_width.h"
 
 #include <algorithm>
 

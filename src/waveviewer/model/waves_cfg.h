@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cfg_find.h"
-#include "hidden_waves.h"
-#include "sdf_action_tree.h"
-#include "waves_cfg_write_cache.h"
+#include "waveviewer/model/cfg_find.h"
+#include "waveviewer/model/hidden_waves.h"
+#include "waveviewer/model/sdf_action_tree.h"
+#include "waveviewer/model/waves_cfg_write_cache.h"
 
 /// What the viewer shows of one signal database, and how: the root of the rows, the waves taken out of
 /// view, and a few settings. It is kept in a file beside the database.

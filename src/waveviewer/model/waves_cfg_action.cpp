@@ -1,6 +1,6 @@
-#include "waves_cfg_action.h"
+#include "waveviewer/model/waves_cfg_action.h"
 
-#include "object_reorder.h"
+#include "waveviewer/model/object_reorder.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "waves_cfg.h"
+#include "waveviewer/model/waves_cfg.h"
 
 /// The bus edits of the user: in the database, unless it has the result of an earlier edit, and in the rows.
 ///

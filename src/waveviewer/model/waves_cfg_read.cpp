@@ -1,4 +1,4 @@
-#include "waves_cfg_read.h"
+#include "waveviewer/model/waves_cfg_read.h"
 
 #include <QSet>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "waves_cfg.h"
+#include "waveviewer/model/waves_cfg.h"
 
 /// Reads the stored waves configuration and makes it and the open database agree.
 ///

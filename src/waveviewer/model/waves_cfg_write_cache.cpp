@@ -1,4 +1,4 @@
-#include "waves_cfg_write_cache.h"
+#include "waveviewer/model/waves_cfg_write_cache.h"
 
 #include <algorithm>
 #include <utility>

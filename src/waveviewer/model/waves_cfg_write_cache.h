@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cfg_file.h"
-#include "waves_cfg_xml.h"
+#include "waveviewer/model/cfg_file.h"
+#include "waveviewer/model/waves_cfg_xml.h"
 
 #include <chrono>
 #include <mutex>

@@ -1,7 +1,7 @@
-#include "waves_cfg_xml.h"
+#include "waveviewer/model/waves_cfg_xml.h"
 
-#include "cfg_object.h"
-#include "sdf_action_tree.h"
+#include "waveviewer/model/cfg_object.h"
+#include "waveviewer/model/sdf_action_tree.h"
 
 #include <algorithm>
 #include <QSet>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cfg_row.h"
-#include "sdf_action.h"
+#include "waveviewer/model/cfg_row.h"
+#include "waveviewer/model/sdf_action.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
-#include "display_settings.h"
+#include "waveviewer/settings/display_settings.h"
 
-#include "waves_cfg.h"
+#include "waveviewer/model/waves_cfg.h"
 
 #include <algorithm>
 

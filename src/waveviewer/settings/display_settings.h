@@ -1,6 +1,6 @@
 #pragma once
 
-#include "korvan_persistent_settings.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 class WavesCfg;
 

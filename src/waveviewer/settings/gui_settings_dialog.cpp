@@ -1,8 +1,8 @@
-#include "gui_settings_dialog.h"
+#include "waveviewer/settings/gui_settings_dialog.h"
 
-#include "shortcuts_widget.h"
-#include "user_action.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/settings/shortcuts_widget.h"
 
 #include <algorithm>
 #include <QColorDialog>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "display_settings.h"
+#include "waveviewer/settings/display_settings.h"
 
 #include <QDialog>
 

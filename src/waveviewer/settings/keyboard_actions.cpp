@@ -1,4 +1,4 @@
-#include "keyboard_actions.h"
+#include "waveviewer/settings/keyboard_actions.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
-#include "keyboard_actions_sets.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
 
-#include "korvan_persistent_settings.h"
-#include "replace_file.h"
+#include "foundation/files/replace_file.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 #include <algorithm>
 #include <optional>

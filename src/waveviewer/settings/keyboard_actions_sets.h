@@ -1,6 +1,6 @@
 #pragma once
 
-#include "keyboard_actions.h"
+#include "waveviewer/settings/keyboard_actions.h"
 
 /// The keyboard shortcut sets that the user can choose from: the one of the program comes first, then the
 /// user's own, which are kept in a file.

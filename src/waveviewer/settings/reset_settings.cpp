@@ -1,8 +1,8 @@
-#include "reset_settings.h"
+#include "waveviewer/settings/reset_settings.h"
 
-#include "korvan_persistent_settings.h"
-#include "waves_cfg.h"
-#include "zem_file.h"
+#include "foundation/files/zem_file.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/waves_cfg.h"
 
 void ResetSettings(WavesCfg *wavesCfg)
 {

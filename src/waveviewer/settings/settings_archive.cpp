@@ -1,11 +1,11 @@
-#include "settings_archive.h"
+#include "waveviewer/settings/settings_archive.h"
 
-#include "keyboard_actions_sets.h"
-#include "korvan_persistent_settings.h"
-#include "replace_file.h"
-#include "waves_cfg.h"
-#include "zem_file.h"
-#include "zem_msg_box.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/files/zem_file.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/waves_cfg.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
 
 #include <algorithm>
 #include <private/qzipreader_p.h>

@@ -1,7 +1,7 @@
-#include "settings_export_import.h"
+#include "waveviewer/settings/settings_export_import.h"
 
-#include "settings_export_import_dialog.h"
-#include "user_action.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/settings/settings_export_import_dialog.h"
 
 void SettingsExportImport::Open(QDialog *next)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "display_settings.h"
-#include "settings_archive.h"
+#include "waveviewer/settings/display_settings.h"
+#include "waveviewer/settings/settings_archive.h"
 
 #include <functional>
 #include <QFileDialog>

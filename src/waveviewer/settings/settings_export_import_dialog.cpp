@@ -1,6 +1,6 @@
-#include "settings_export_import_dialog.h"
+#include "waveviewer/settings/settings_export_import_dialog.h"
 
-#include "korvan_persistent_settings.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "settings_archive.h"
+#include "waveviewer/settings/settings_archive.h"
 
 #include <QDialog>
 

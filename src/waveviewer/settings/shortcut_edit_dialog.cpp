@@ -1,6 +1,6 @@
-#include "shortcut_edit_dialog.h"
+#include "waveviewer/settings/shortcut_edit_dialog.h"
 
-#include "shortcut_line_edit.h"
+#include "waveviewer/settings/shortcut_line_edit.h"
 
 #include <QBoxLayout>
 #include <QGroupBox>

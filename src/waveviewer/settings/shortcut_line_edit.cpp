@@ -1,6 +1,6 @@
-#include "shortcut_line_edit.h"
+#include "waveviewer/settings/shortcut_line_edit.h"
 
-#include "keyboard_actions.h"
+#include "waveviewer/settings/keyboard_actions.h"
 
 #include <QKeyEvent>
 

@@ -1,8 +1,8 @@
-#include "shortcuts_widget.h"
+#include "waveviewer/settings/shortcuts_widget.h"
 
-#include "korvan_persistent_settings.h"
-#include "shortcut_edit_dialog.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/settings/shortcut_edit_dialog.h"
 
 #include <algorithm>
 #include <QBoxLayout>

@@ -1,14 +1,14 @@
-#include "korvan.h"
+#include "waveviewer/shell/korvan.h"
 
-#include "gui_settings_dialog.h"
-#include "main_menu.h"
-#include "main_toolbar.h"
-#include "panel_dialog.h"
-#include "sdf_export_dialog.h"
-#include "user_actions.h"
-#include "wave_panel.h"
-#include "wave_panel_uah.h"
-#include "wave_view.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_view.h"
+#include "waveviewer/exchange/sdf_export_dialog.h"
+#include "waveviewer/interaction/panel_dialog.h"
+#include "waveviewer/interaction/wave_panel_uah.h"
+#include "waveviewer/settings/gui_settings_dialog.h"
+#include "waveviewer/shell/main_menu.h"
+#include "waveviewer/shell/main_toolbar.h"
 
 #include <QVBoxLayout>
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "display_settings.h"
-#include "korvan_uah.h"
-#include "settings_export_import.h"
-#include "ui_locker.h"
-#include "user_action_queue.h"
-#include "zem_log.h"
+#include "foundation/logging/zem_log.h"
+#include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/actions/user_action_queue.h"
+#include "waveviewer/settings/display_settings.h"
+#include "waveviewer/settings/settings_export_import.h"
+#include "waveviewer/shell/korvan_uah.h"
 
 #include <QMainWindow>
 #include <QPointer>

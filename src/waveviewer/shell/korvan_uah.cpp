@@ -1,6 +1,6 @@
-#include "korvan_uah.h"
+#include "waveviewer/shell/korvan_uah.h"
 
-#include "korvan.h"
+#include "waveviewer/shell/korvan.h"
 
 void KorvanUah::Handle(UserAction *action)
 {

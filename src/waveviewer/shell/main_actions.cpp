@@ -1,6 +1,6 @@
-#include "main_actions.h"
+#include "waveviewer/shell/main_actions.h"
 
-#include "user_actions.h"
+#include "waveviewer/actions/user_actions.h"
 
 UserAction *MainActions::FindEvent(Event event, bool forward)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "user_action.h"
+#include "waveviewer/actions/user_action.h"
 
 /// The requests that both the menus and the tool bar offer. Each call makes a new one.
 namespace MainActions

@@ -1,8 +1,8 @@
-#include "main_menu.h"
+#include "waveviewer/shell/main_menu.h"
 
-#include "about.h"
-#include "main_actions.h"
-#include "ui_locker.h"
+#include "foundation/widgets/about.h"
+#include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/shell/main_actions.h"
 
 #include <span>
 

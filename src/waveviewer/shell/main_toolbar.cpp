@@ -1,7 +1,7 @@
-#include "main_toolbar.h"
+#include "waveviewer/shell/main_toolbar.h"
 
-#include "main_actions.h"
-#include "ui_locker.h"
+#include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/shell/main_actions.h"
 
 #include <QComboBox>
 #include <QToolButton>

@@ -1,11 +1,11 @@
-#include "copy_vantel_files.h"
-#include "ex_im_file_intf_vcd.h"
-#include "export_sdf.h"
-#include "small_disk.h"
-#include "small_dump.h"
-#include "vantel_stand_in.h"
-#include "waves_cfg.h"
-#include "zem_msg_box.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/exchange/copy_vantel_files.h"
+#include "waveviewer/exchange/ex_im_file_intf_vcd.h"
+#include "waveviewer/exchange/export_sdf.h"
+#include "waveviewer/model/waves_cfg.h"
+#include "waveviewer/tests/small_dump.h"
 
 #include <QDir>
 #include <QProcess>

@@ -1,11 +1,11 @@
-#include "box_answer.h"
-#include "hand_over.h"
-#include "import_intf.h"
-#include "rsdf_file.h"
-#include "small_disk.h"
-#include "small_dump.h"
-#include "zem_msg_box.h"
-#include "zem_progress_dialog.h"
+#include "foundation/hand_over.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/widgets/zem_progress_dialog.h"
+#include "waveviewer/exchange/import_intf.h"
+#include "waveviewer/exchange/rsdf_file.h"
+#include "waveviewer/tests/small_dump.h"
 
 #include <QDir>
 #include <QFileDialog>

@@ -1,6 +1,6 @@
-#include "keyboard_actions_sets.h"
-#include "korvan_persistent_settings.h"
-#include "small_disk.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
 
 #include <QTest>
 

@@ -1,4 +1,4 @@
-#include "korvan_persistent_settings.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 
 #include <QTest>
 

@@ -1,12 +1,12 @@
-#include "gui_settings_dialog.h"
-#include "korvan.h"
-#include "main_menu.h"
-#include "main_toolbar.h"
-#include "settings_export_import_dialog.h"
-#include "small_database.h"
-#include "small_dump.h"
-#include "user_actions.h"
-#include "wave_panel.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/settings/gui_settings_dialog.h"
+#include "waveviewer/settings/settings_export_import_dialog.h"
+#include "waveviewer/shell/korvan.h"
+#include "waveviewer/shell/main_menu.h"
+#include "waveviewer/shell/main_toolbar.h"
+#include "waveviewer/tests/small_database.h"
+#include "waveviewer/tests/small_dump.h"
 
 #include <QComboBox>
 #include <QFileDialog>

@@ -1,7 +1,7 @@
-#include "object_reorder.h"
+#include "waveviewer/model/object_reorder.h"
 
-#include "rows_text.h"
-#include "small_database.h"
+#include "waveviewer/tests/rows_text.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <QTemporaryDir>
 #include <QTest>

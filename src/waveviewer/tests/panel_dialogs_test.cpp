@@ -1,10 +1,10 @@
-#include "all_signals_tree_model.h"
-#include "analog_wave_cfg.h"
-#include "create_bus_dialog.h"
-#include "drag_and_drop.h"
-#include "go_to_sample_dialog.h"
-#include "value_type.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "signaldb/decoder/value_type.h"
+#include "waveviewer/dialogs/all_signals_tree_model.h"
+#include "waveviewer/dialogs/analog_wave_cfg.h"
+#include "waveviewer/dialogs/create_bus_dialog.h"
+#include "waveviewer/dialogs/go_to_sample_dialog.h"
+#include "waveviewer/model/dragged_signals.h"
 
 #include <QAbstractItemModelTester>
 #include <QCheckBox>
@@ -209,7 +209,7 @@ void PanelDialogsTest::DividesNamesIntoATree()
     QCOMPARE(TreeText(model), "a(b(d))");
     QCOMPARE(model.ExpandedGroups(), QModelIndexList{model.index(0, 0)});
     const std::unique_ptr<QMimeData> data(model.mimeData({model.index(0, 0)}));
-    QCOMPARE(data->data(DragAndDrop::signalNames), "a/b/c\na/b/d\na/e"); // all that is inside
+    QCOMPARE(data->data(draggedSignalNames), "a/b/c\na/b/d\na/e"); // all that is inside
 
     model.setNameFilter("b");
     model.setSignals(names, true);
@@ -240,7 +240,7 @@ void PanelDialogsTest::DragsSignals()
     AllSignalsTreeModel model;
     model.setSignals(names, false);
     const std::unique_ptr<QMimeData> data(model.mimeData({model.index(0, 0)}));
-    QTEST(data->data(DragAndDrop::signalNames), "dragged");
+    QTEST(data->data(draggedSignalNames), "dragged");
 }
 
 QTEST_MAIN(PanelDialogsTest)

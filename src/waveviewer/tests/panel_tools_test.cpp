@@ -1,23 +1,24 @@
-#include "wave_panel_uah.h"
+#include "waveviewer/interaction/wave_panel_uah.h"
+#include "waveviewer/model/dragged_signals.h"
 
-#include "analog_wave_cfg.h"
-#include "create_bus_dialog.h"
-#include "drag_and_drop.h"
-#include "find_signal.h"
-#include "find_value.h"
-#include "keyboard_actions_sets.h"
-#include "panel_command.h"
-#include "panel_dialog.h"
-#include "rename_dialog.h"
-#include "rows_text.h"
-#include "small_database.h"
-#include "user_action_queue.h"
-#include "user_actions.h"
-#include "wave_context_menu.h"
-#include "wave_label_view.h"
-#include "wave_panel.h"
-#include "wave_view.h"
-#include "zem_msg_box.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/actions/user_action_queue.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/dialogs/analog_wave_cfg.h"
+#include "waveviewer/dialogs/create_bus_dialog.h"
+#include "waveviewer/dialogs/find_signal.h"
+#include "waveviewer/dialogs/find_value.h"
+#include "waveviewer/dialogs/rename_dialog.h"
+#include "waveviewer/display/wave_label_view.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/display/wave_view.h"
+#include "waveviewer/interaction/drag_and_drop.h"
+#include "waveviewer/interaction/panel_command.h"
+#include "waveviewer/interaction/panel_dialog.h"
+#include "waveviewer/interaction/wave_context_menu.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
+#include "waveviewer/tests/rows_text.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <QCheckBox>
 #include <QClipboard>
@@ -629,8 +630,8 @@ void PanelToolsTest::TakesOnlyItsOwnDrops_data()
     QTest::addColumn<QByteArray>("payload");
     QTest::addColumn<bool>("taken");
     const QByteArray number = QByteArray::number(quintptr(this));
-    QTest::newRow("signals") << DragAndDrop::signalNames << QByteArray("top/a\ntop/data") << true;
-    QTest::newRow("unknown signal") << DragAndDrop::signalNames << QByteArray("top/x") << false;
+    QTest::newRow("signals") << draggedSignalNames << QByteArray("top/a\ntop/data") << true;
+    QTest::newRow("unknown signal") << draggedSignalNames << QByteArray("top/x") << false;
     QTest::newRow("rows of somebody else") << "Korvan_v2/Waves/Move" << number << false;
     QTest::newRow("copies of somebody else") << "Korvan_v2/Waves/Copy" << number << false;
     QTest::newRow("nothing") << "Korvan_v2/Waves/Move" << QByteArray() << false;

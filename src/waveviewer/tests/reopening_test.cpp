@@ -1,8 +1,8 @@
-#include "object_reorder.h"
-#include "rows_text.h"
-#include "small_database.h"
-#include "waves_cfg_action.h"
-#include "waves_cfg_read.h"
+#include "waveviewer/model/object_reorder.h"
+#include "waveviewer/model/waves_cfg_action.h"
+#include "waveviewer/model/waves_cfg_read.h"
+#include "waveviewer/tests/rows_text.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <algorithm>
 #include <QRandomGenerator>

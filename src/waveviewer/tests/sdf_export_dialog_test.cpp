@@ -1,11 +1,11 @@
-#include "box_answer.h"
-#include "korvan_persistent_settings.h"
-#include "sdf_export_dialog.h"
-#include "sdf_export_progress_dialog.h"
-#include "small_database.h"
-#include "small_dump.h"
-#include "waves_cfg.h"
-#include "zem_msg_box.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/exchange/sdf_export_dialog.h"
+#include "waveviewer/exchange/sdf_export_progress_dialog.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/waves_cfg.h"
+#include "waveviewer/tests/small_database.h"
+#include "waveviewer/tests/small_dump.h"
 
 #include <QComboBox>
 #include <QLineEdit>

@@ -1,7 +1,7 @@
-#include "sdf_intf.h"
+#include "waveviewer/model/sdf_intf.h"
 
-#include "small_database.h"
-#include "vantel_stand_in.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <QTemporaryDir>
 #include <QTest>

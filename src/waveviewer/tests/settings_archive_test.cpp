@@ -1,12 +1,12 @@
-#include "keyboard_actions_sets.h"
-#include "korvan_persistent_settings.h"
-#include "replace_file.h"
-#include "reset_settings.h"
-#include "settings_archive.h"
-#include "small_database.h"
-#include "small_disk.h"
-#include "waves_cfg.h"
-#include "zem_msg_box.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/waves_cfg.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
+#include "waveviewer/settings/reset_settings.h"
+#include "waveviewer/settings/settings_archive.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <private/qzipreader_p.h>
 #include <private/qzipwriter_p.h>

@@ -1,8 +1,8 @@
-#include "gui_settings_dialog.h"
-#include "keyboard_actions_sets.h"
-#include "shortcut_edit_dialog.h"
-#include "shortcuts_widget.h"
-#include "user_action.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/settings/gui_settings_dialog.h"
+#include "waveviewer/settings/keyboard_actions_sets.h"
+#include "waveviewer/settings/shortcut_edit_dialog.h"
+#include "waveviewer/settings/shortcuts_widget.h"
 
 #include <QApplication>
 #include <QComboBox>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "file_info.h"
-#include "signal_data_base_encoder_for_samples.h"
+#include "signaldb/format/file_info.h"
+#include "signaldb/signal_data_base_encoder_for_samples.h"
 
 /// The signals of the small capture, in the order of their ids, which count from 1.
 struct SmallSignal {

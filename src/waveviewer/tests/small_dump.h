@@ -1,7 +1,7 @@
 #pragma once
 
-#include "sdf_intf.h"
-#include "vcd_reader.h"
+#include "signaldb/vcd/vcd_reader.h"
+#include "waveviewer/model/sdf_intf.h"
 
 #include <QFile>
 

@@ -1,5 +1,5 @@
-#include "time_label.h"
-#include "wave_time_scale.h"
+#include "waveviewer/display/time_label.h"
+#include "waveviewer/display/wave_time_scale.h"
 
 #include <QTest>
 

@@ -1,11 +1,11 @@
-#include "events_widget.h"
-#include "scrollbar64.h"
-#include "trigger_dialog.h"
-#include "trigger_list.h"
-#include "ui_locker.h"
-#include "user_actions.h"
-#include "wave_panel.h"
-#include "wave_panel_uah.h"
+#include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/display/scrollbar64.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/interaction/wave_panel_uah.h"
+#include "waveviewer/triggerview/events_widget.h"
+#include "waveviewer/triggerview/trigger_dialog.h"
+#include "waveviewer/triggerview/trigger_list.h"
 
 #include <QAbstractItemModelTester>
 #include <QTest>

@@ -1,7 +1,7 @@
-#include "scrollbar64.h"
-#include "user_action.h"
-#include "view_port.h"
-#include "wave_view.h"
+#include "waveviewer/actions/user_action.h"
+#include "waveviewer/display/scrollbar64.h"
+#include "waveviewer/display/view_port.h"
+#include "waveviewer/display/wave_view.h"
 
 #include <QTest>
 

@@ -1,5 +1,5 @@
-#include "text_width.h"
-#include "wait_cursor.h"
+#include "waveviewer/display/wait_cursor.h"
+#include "waveviewer/model/text_width.h"
 
 #include <QGuiApplication>
 #include <QTest>

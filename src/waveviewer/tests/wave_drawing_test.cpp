@@ -1,6 +1,6 @@
-#include "analog_scale.h"
-#include "value_type.h"
-#include "wave_drawing.h"
+#include "signaldb/decoder/value_type.h"
+#include "waveviewer/display/analog_scale.h"
+#include "waveviewer/display/wave_drawing.h"
 
 #include <map>
 #include <QRandomGenerator>

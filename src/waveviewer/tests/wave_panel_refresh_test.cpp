@@ -1,4 +1,4 @@
-#include "wave_panel_refresh.h"
+#include "waveviewer/display/wave_panel_refresh.h"
 
 #include <atomic>
 #include <QTest>

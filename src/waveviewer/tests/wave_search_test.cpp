@@ -1,7 +1,7 @@
-#include "wave_search.h"
+#include "waveviewer/display/wave_search.h"
 
-#include "rows_text.h"
-#include "small_database.h"
+#include "waveviewer/tests/rows_text.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <QTemporaryDir>
 #include <QTest>

@@ -1,9 +1,9 @@
-#include "waves_cfg_action.h"
+#include "waveviewer/model/waves_cfg_action.h"
 
-#include "object_reorder.h"
-#include "rows_text.h"
-#include "small_database.h"
-#include "text_width.h"
+#include "waveviewer/model/object_reorder.h"
+#include "waveviewer/model/text_width.h"
+#include "waveviewer/tests/rows_text.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <QTemporaryDir>
 #include <QTest>

@@ -1,9 +1,9 @@
-#include "object_reorder.h"
-#include "rows_text.h"
-#include "small_database.h"
-#include "vantel_stand_in.h"
-#include "waves_cfg_action.h"
-#include "waves_cfg_read.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
+#include "waveviewer/model/object_reorder.h"
+#include "waveviewer/model/waves_cfg_action.h"
+#include "waveviewer/model/waves_cfg_read.h"
+#include "waveviewer/tests/rows_text.h"
+#include "waveviewer/tests/small_database.h"
 
 #include <QElapsedTimer>
 #include <QTemporaryDir>

@@ -1,7 +1,7 @@
-#include "waves_cfg_xml.h"
+#include "waveviewer/model/waves_cfg_xml.h"
 
-#include "korvan_persistent_settings.h"
-#include "wave_cfg.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/wave_cfg.h"
 
 #include <QTest>
 

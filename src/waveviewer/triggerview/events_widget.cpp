@@ -1,6 +1,6 @@
-#include "events_widget.h"
+#include "waveviewer/triggerview/events_widget.h"
 
-#include "panel_look.h"
+#include "waveviewer/display/panel_look.h"
 
 #include <cmath>
 #include <QMouseEvent>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "trigger_record.h"
+#include "waveviewer/triggerview/trigger_record.h"
 
 #include <optional>
 #include <QWidget>

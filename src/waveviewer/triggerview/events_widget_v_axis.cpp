@@ -1,8 +1,8 @@
-#include "events_widget_v_axis.h"
+#include "waveviewer/triggerview/events_widget_v_axis.h"
 
-#include "panel_look.h"
-#include "text_width.h"
-#include "wave_time_scale.h"
+#include "waveviewer/display/panel_look.h"
+#include "waveviewer/display/wave_time_scale.h"
+#include "waveviewer/model/text_width.h"
 
 #include <QPainter>
 

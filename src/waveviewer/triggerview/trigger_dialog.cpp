@@ -1,10 +1,10 @@
-#include "trigger_dialog.h"
+#include "waveviewer/triggerview/trigger_dialog.h"
 
-#include "events_widget.h"
-#include "events_widget_v_axis.h"
-#include "scrollbar64.h"
-#include "trigger_list.h"
-#include "wave_time_scale.h"
+#include "waveviewer/display/scrollbar64.h"
+#include "waveviewer/display/wave_time_scale.h"
+#include "waveviewer/triggerview/events_widget.h"
+#include "waveviewer/triggerview/events_widget_v_axis.h"
+#include "waveviewer/triggerview/trigger_list.h"
 
 #include <QBoxLayout>
 #include <QLabel>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "trigger_record.h"
-#include "view_port.h"
+#include "waveviewer/display/view_port.h"
+#include "waveviewer/triggerview/trigger_record.h"
 
 #include <QDialog>
 

@@ -1,4 +1,4 @@
-#include "trigger_list.h"
+#include "waveviewer/triggerview/trigger_list.h"
 
 #include <QAbstractTableModel>
 #include <QMouseEvent>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "trigger_record.h"
-#include "zem_table_view.h"
+#include "foundation/widgets/zem_table_view.h"
+#include "waveviewer/triggerview/trigger_record.h"
 
 class TriggerListDelegate;
 

@@ -1,4 +1,4 @@
-#include "trigger_record.h"
+#include "waveviewer/triggerview/trigger_record.h"
 
 TriggerRecord TriggerRecord::Demonstration()
 {

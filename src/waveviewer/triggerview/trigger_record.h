@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sample_range.h"
+#include "waveviewer/display/sample_range.h"
 
 #include <QList>
 

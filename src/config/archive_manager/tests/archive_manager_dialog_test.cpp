@@ -1,6 +1,6 @@
-#include "archive_manager_dialog.h"
-#include "box_answer.h"
-#include "main_app_cfg_db.h"
+#include "config/archive_manager/archive_manager_dialog.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/tests/standins/box_answer.h"
 
 #include <QAction>
 #include <QComboBox>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "vantel_intf.h"
+#include "foundation/vantel_intf.h"
 
 #include <algorithm>
 #include <QHash>

@@ -1,6 +1,6 @@
-#include "draggable_label.h"
-#include "floating_widget.h"
-#include "floating_widget_host.h"
+#include "foundation/widgets/draggable_label.h"
+#include "foundation/widgets/floating_widget.h"
+#include "foundation/widgets/floating_widget_host.h"
 
 #include <QBoxLayout>
 #include <QDialog>

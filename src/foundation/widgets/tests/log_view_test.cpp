@@ -1,10 +1,10 @@
-#include "box_answer.h"
-#include "log_window.h"
-#include "session_log.h"
-#include "user_feedback.h"
-#include "zem_log_widget.h"
-#include "zem_msg_box.h"
-#include "zem_std_out.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/session_log.h"
+#include "foundation/widgets/zem_log_widget.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/widgets/zem_std_out.h"
 
 #include <QScrollBar>
 #include <QTemporaryDir>

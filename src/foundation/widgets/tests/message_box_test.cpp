@@ -1,7 +1,7 @@
-#include "box_answer.h"
-#include "hand_over.h"
-#include "zem_msg_box.h"
-#include "zem_msg_hub.h"
+#include "foundation/hand_over.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/widgets/zem_msg_hub.h"
 
 #include <QSignalSpy>
 #include <QTest>

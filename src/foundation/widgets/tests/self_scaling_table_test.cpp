@@ -1,5 +1,5 @@
-#include "zem_table_view.h"
-#include "zem_table_widget.h"
+#include "foundation/widgets/zem_table_view.h"
+#include "foundation/widgets/zem_table_widget.h"
 
 #include <QLabel>
 #include <QScrollBar>

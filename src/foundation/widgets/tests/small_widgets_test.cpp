@@ -1,11 +1,11 @@
-#include "box_answer.h"
-#include "circular_progress_indicator.h"
-#include "clickable_label.h"
-#include "default_styles.h"
-#include "q_progress_bar64.h"
-#include "zem_ipv4_line_edit.h"
-#include "zem_password_line_edit.h"
-#include "zem_toggle_switch.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/default_styles.h"
+#include "foundation/widgets/q_progress_bar64.h"
+#include "foundation/widgets/zem_ipv4_line_edit.h"
+#include "foundation/widgets/zem_password_line_edit.h"
+#include "foundation/widgets/zem_toggle_switch.h"
 
 #include <QDragEnterEvent>
 #include <QMimeData>

@@ -1,4 +1,4 @@
-#include "fpga_db.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <QProcess>
 #include <QTemporaryDir>

@@ -1,6 +1,6 @@
-#include "fpga_db.h"
-#include "user_feedback.h"
-#include "xml_reader.h"
+#include "foundation/logging/user_feedback.h"
+#include "fpga/catalogue/fpga_db.h"
+#include "fpga/catalogue/xml_reader.h"
 
 #include <private/qzipwriter_p.h>
 #include <QBuffer>

@@ -1,5 +1,5 @@
-#include "mgt_cfg.h"
-#include "sample_parts.h"
+#include "fpga/transceivers/mgt_cfg.h"
+#include "fpga/transceivers/tests/sample_parts.h"
 
 #include <QTest>
 #include <thread>

@@ -1,5 +1,5 @@
-#include "drp_packet.h"
-#include "rx_cdr_settings.h"
+#include "fpga/transceivers/drp_packet.h"
+#include "fpga/transceivers/rx_cdr_settings.h"
 
 #include <QTest>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cfg_db_link_settings.h"
-#include "fpga_db.h"
+#include "config/link/cfg_db_link_settings.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <QTemporaryDir>
 

@@ -1,7 +1,7 @@
-#include "preload_data_criteria.h"
-#include "sdf_file.h"
-#include "signal_data_base_decoder.h"
-#include "vantel_stand_in.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
+#include "signaldb/decoder/preload_data_criteria.h"
+#include "signaldb/sdf_file.h"
+#include "signaldb/signal_data_base_decoder.h"
 
 namespace
 {

@@ -1,5 +1,5 @@
-#include "database_text.h"
-#include "vcd_reader.h"
+#include "signaldb/tests/database_text.h"
+#include "signaldb/vcd/vcd_reader.h"
 
 #include <QTemporaryDir>
 

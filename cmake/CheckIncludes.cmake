@@ -1,0 +1,33 @@
+# cmake -P cmake/CheckIncludes.cmake: fails, naming file and line, when an include in src/ doesn't name its path
+# from src/ or goes against the order in Libraries.cmake.
+cmake_minimum_required(VERSION 3.25)
+include(${CMAKE_CURRENT_LIST_DIR}/Libraries.cmake)
+
+cmake_path(SET src NORMALIZE ${CMAKE_CURRENT_LIST_DIR}/../src)
+file(GLOB_RECURSE files RELATIVE ${src} ${src}/*.h ${src}/*.cpp)
+
+function(complain file included fault)
+    file(READ ${src}/${file} text)
+    string(FIND "${text}" "#include \"${included}\"" offset)
+    string(SUBSTRING "${text}" 0 ${offset} before)
+    string(REGEX REPLACE "[^\n]" "" lineEnds "${before}")
+    string(LENGTH "${lineEnds}\n" line)
+    message(SEND_ERROR "src/${file}:${line}: \"${included}\" ${fault}.")
+endfunction()
+
+foreach(file IN LISTS files)
+    place_in_order(${file} place)
+    file(STRINGS ${src}/${file} includes REGEX "^#include \"")
+    foreach(include IN LISTS includes)
+        string(REGEX REPLACE "^#include \"([^\"]*)\".*" "\\1" included "${include}")
+        if(included MATCHES "\\.(moc|pb\\.h)$")
+            continue()
+        endif()
+        place_in_order(${included} includedPlace)
+        if(includedPlace EQUAL -1 OR included MATCHES "\\.\\./")
+            complain(${file} ${included} "doesn't name its path from src/")
+        elseif(includedPlace GREATER place)
+            complain(${file} ${included} "comes after this file in cmake/Libraries.cmake")
+        endif()
+    endforeach()
+endforeach()

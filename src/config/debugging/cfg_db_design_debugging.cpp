@@ -1,0 +1,184 @@
+#include "config/debugging/cfg_db_design_debugging.h"
+
+#include "config/captureunits/cfg_db_capture_units.h"
+#include "config/storage/xml_attributes.h"
+
+namespace
+{
+/// Brings a list of settings in line with the things that they are for: by their ids when some of those have
+/// gone, then by position.
+template <class Settings>
+void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
+{
+    if (settings.Count() > count)
+        settings.RemoveIf([&](const Settings &entry) { return !exists(entry.Id()); });
+    while (settings.Count() > count) // ids that don't match
+        settings.TakeAt(settings.Count() - 1);
+    while (settings.Count() < count)
+        settings.Add();
+    for (int i = 0; i < count; ++i)
+        settings.At(i)->SetId(idAt(i));
+}
+} // namespace
+
+void CfgDBDataGroupSettings::CfgToDoc(QXmlStreamWriter &xml) const
+{
+    WriteElement(xml, "DataGroup", [&](auto) {
+        triggerSettings.CfgToDoc(xml);
+        waveViewer.CfgToDoc(xml);
+    });
+}
+
+void CfgDBDataGroupSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "TriggerSettings")
+            triggerSettings.DocToCfg(child, dictionary);
+        else if (child.Name() == "WaveViewer")
+            waveViewer.DocToCfg(child);
+    }
+}
+
+CfgDBDataGroupSettings *CfgDBAllDataGroupsSettings::DataGroupSettingsByIndex(int index)
+{
+    while (entries.Count() <= index)
+        entries.Add();
+    return entries.At(index);
+}
+
+void CfgDBAllDataGroupsSettings::UpdateCfg(const CfgDBCaptureUnit &unit)
+{
+    Follow(
+        entries, unit.NrOfDataGroups(), [&](int index) { return unit.DataGroupByIndex(index)->Id(); },
+        [&](int id) { return unit.DataGroupById(id) != nullptr; });
+    for (int i = 0; i < entries.Count(); ++i)
+        entries.At(i)->TriggerSettings()->UpdateCfg(*unit.DataGroupByIndex(i));
+}
+
+void CfgDBAllDataGroupsSettings::UpdateProbes(const CfgDBCaptureUnit &unit)
+{
+    for (int i = 0; i < std::min(entries.Count(), unit.NrOfDataGroups()); ++i) {
+        QList<RuvirPtr> probes;
+        for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(i)->AllProbes())
+            probes.append(signal->Ruvir());
+        entries.At(i)->TriggerSettings()->UpdateProbes(probes);
+    }
+}
+
+void CfgDBAllDataGroupsSettings::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    for (const auto &entry : entries)
+        entry->TriggerSettings()->Relink(dictionary);
+}
+
+void CfgDBAllDataGroupsSettings::CfgToDoc(QXmlStreamWriter &xml) const
+{
+    WriteElement(xml, "DataGroups", [&](auto) {
+        for (const auto &entry : entries)
+            entry->CfgToDoc(xml);
+    });
+}
+
+void CfgDBAllDataGroupsSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() != "DataGroup")
+            continue;
+        CfgDBDataGroupSettings *const entry = entries.Add();
+        entry->SetId(entries.Count()); // as the data groups of the same file are numbered
+        entry->DocToCfg(child, dictionary);
+    }
+}
+
+void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml) const
+{
+    WriteElement(xml, "CaptureUnitSettings", [&](auto attribute) {
+        attribute("DataGroup", *dataGroup);
+        allDataGroupsSettings.CfgToDoc(xml);
+        captureControlSettings.CfgToDoc(xml);
+    });
+}
+
+void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    if (element.HasAttribute("DataGroup")) {
+        const int index = element.Attribute("DataGroup").toInt();
+        *dataGroup = index >= 0 && index < CfgDBCaptureUnit::maxDataGroups ? index : 0;
+    }
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "DataGroups")
+            allDataGroupsSettings.DocToCfg(child, dictionary);
+        else if (child.Name() == "CaptureUnit")
+            captureControlSettings.DocToCfg(child);
+    }
+}
+
+CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging &other)
+{
+    while (settings.Count() > other.settings.Count())
+        settings.TakeAt(settings.Count() - 1);
+    while (settings.Count() < other.settings.Count())
+        settings.Add();
+    for (int i = 0; i < settings.Count(); ++i) {
+        *settings.At(i) = *other.settings.At(i);
+        settings.At(i)->SetDataGroup(0); // the old choice may not exist any more
+    }
+    NumberTargets();
+    return *this;
+}
+
+/// The place in the list is the capture unit's index in the debug core.
+void CfgDBDesignDebugging::NumberTargets()
+{
+    for (int i = 0; i < settings.Count(); ++i) {
+        CaptureTarget &target = *settings.At(i)->getCaptureTarget();
+        target = CaptureTarget(target.getDeviceSerialNr(), target.getLogicalUnit(), i);
+    }
+}
+
+void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
+{
+    Follow(
+        settings, units.NrOfCaptureUnits(), [&](int index) { return units.CaptureUnitByIndex(index)->Id(); },
+        [&](int id) { return units.CaptureUnitById(id) != nullptr; });
+    NumberTargets();
+    for (int i = 0; i < settings.Count(); ++i) {
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
+        settings.At(i)->AllDataGroupsSettings()->UpdateCfg(unit);
+        if (settings.At(i)->DataGroup() >= unit.NrOfDataGroups())
+            settings.At(i)->SetDataGroup(0);
+    }
+}
+
+void CfgDBDesignDebugging::UpdateProbes(const CfgDBCaptureUnits &units)
+{
+    for (int i = 0; i < std::min(settings.Count(), units.NrOfCaptureUnits()); ++i)
+        settings.At(i)->AllDataGroupsSettings()->UpdateProbes(*units.CaptureUnitByIndex(i));
+}
+
+void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    for (const auto &unit : settings)
+        unit->AllDataGroupsSettings()->Relink(dictionary);
+}
+
+void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml) const
+{
+    WriteElement(xml, "DesignDebugging", [&](auto) {
+        for (const auto &unit : settings)
+            unit->CfgToDoc(xml);
+    });
+}
+
+void CfgDBDesignDebugging::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    settings.Clear();
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() != "CaptureUnitSettings")
+            continue;
+        CfgDBCaptureUnitSettings *const unit = settings.Add();
+        unit->SetId(settings.Count()); // as the capture units of the same file are numbered
+        unit->DocToCfg(child, dictionary);
+    }
+    NumberTargets();
+}

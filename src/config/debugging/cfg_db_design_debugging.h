@@ -1,0 +1,123 @@
+#pragma once
+
+#include "capturetypes/capture_target.h"
+#include "config/debugging/cfg_db_capture_control_settings.h"
+#include "config/debugging/cfg_db_trigger_settings.h"
+#include "config/debugging/cfg_db_wave_viewer.h"
+
+class CfgDBCaptureUnit;
+class CfgDBCaptureUnits;
+class VantelIntf;
+
+/// How one data group is debugged.
+class CfgDBDataGroupSettings
+{
+public:
+    void SetId(int value) { id = value; }
+    /// That of the data group.
+    int Id() const { return id; }
+
+    CfgDBTriggerSettings *TriggerSettings() { return &triggerSettings; }
+    CfgDBWaveViewer *WaveViewer() { return &waveViewer; }
+
+    bool operator==(const CfgDBDataGroupSettings &other) const = default;
+
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+
+private:
+    NotCompared<int> id = -1;
+    CfgDBTriggerSettings triggerSettings;
+    CfgDBWaveViewer waveViewer;
+};
+
+/// One entry for each data group of a capture unit, in the same order.
+class CfgDBAllDataGroupsSettings
+{
+public:
+    int NrDataGroupsSettings() const { return entries.Count(); }
+    CfgDBDataGroupSettings *AddDataGroupsSettings() { return entries.Add(); }
+    /// Makes the entries up to the index when they aren't there yet.
+    CfgDBDataGroupSettings *DataGroupSettingsByIndex(int index);
+
+    // See CfgDBDesignDebugging.
+    void UpdateCfg(const CfgDBCaptureUnit &unit);
+    void UpdateProbes(const CfgDBCaptureUnit &unit);
+    void Relink(const CfgDBProbesDictionary &dictionary);
+
+    bool operator==(const CfgDBAllDataGroupsSettings &other) const = default;
+
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+
+private:
+    OwnedList<CfgDBDataGroupSettings> entries;
+};
+
+/// How one capture unit is debugged.
+class CfgDBCaptureUnitSettings
+{
+public:
+    void SetId(int value) { id = value; }
+    /// That of the capture unit.
+    int Id() const { return id; }
+    /// The index of the data group that is selected for capture.
+    void SetDataGroup(int index) { *dataGroup = index; }
+    int DataGroup() const { return *dataGroup; }
+
+    CfgDBAllDataGroupsSettings *AllDataGroupsSettings() { return &allDataGroupsSettings; }
+    CfgDBCaptureControlSettings *CaptureControlSettings() { return &captureControlSettings; }
+
+    // Where the captures run. Belongs to the session, so no copy takes it along.
+    CaptureTarget *getCaptureTarget() { return &*captureTarget; }
+    void SetVantelIntf(VantelIntf *value) { *vantelIntf = value; }
+    VantelIntf *GetVantelIntf() const { return *vantelIntf; }
+
+    /// Compares what the engineer sets up, not what is selected right now.
+    bool operator==(const CfgDBCaptureUnitSettings &other) const = default;
+
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+
+private:
+    NotCompared<int> id = -1;
+    NotCopied<int> dataGroup;
+    CfgDBAllDataGroupsSettings allDataGroupsSettings;
+    CfgDBCaptureControlSettings captureControlSettings;
+    NotCopied<CaptureTarget> captureTarget;
+    NotCopied<VantelIntf *> vantelIntf;
+};
+
+/// How the design is debugged: one entry for each capture unit of the debug core, in the same order.
+class CfgDBDesignDebugging
+{
+public:
+    CfgDBDesignDebugging() = default;
+    CfgDBDesignDebugging(const CfgDBDesignDebugging &other) { *this = other; }
+    /// What belongs to the session stays.
+    CfgDBDesignDebugging &operator=(const CfgDBDesignDebugging &other);
+
+    void Reset() { settings.Clear(); }
+
+    int NrOfCaptureUnits() const { return settings.Count(); }
+    /// Null for an index outside the list.
+    CfgDBCaptureUnitSettings *CaptureUnitSettingsByIndex(int index) const { return settings.At(index); }
+
+    /// Follows the capture units and data groups after they were edited. New ones get an entry at the end,
+    /// the entries of removed ones go, and so do the conditions whose probe has left its data group.
+    void UpdateCfg(const CfgDBCaptureUnits &units);
+    /// Drops the conditions whose probe has left its data group in these capture units, or changed its width.
+    void UpdateProbes(const CfgDBCaptureUnits &units);
+    /// Refers to the probes of this dictionary and drops the conditions whose probes it lacks.
+    void Relink(const CfgDBProbesDictionary &dictionary);
+
+    bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }
+
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+
+private:
+    void NumberTargets();
+
+    OwnedList<CfgDBCaptureUnitSettings> settings;
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "config/captureunits/cfg_db_probes_dictionary.h"
+#include "config/storage/copy_rules.h"
+
+#include <QStringList>
+
+/// A condition of an equation: compares a probe with one or two values.
+///
+/// The values are texts, since a bit can also be an edge or don't matter ("X"). Their radix is "bin", "dec",
+/// "sdec" or "hex".
+class CfgDBEquationSignal
+{
+public:
+    enum Operations {
+        Equal,
+        NotEqual,
+        Greater, // the first one that compares sizes
+        Less,
+        GreaterOrEqual,
+        LessOrEqual,
+        InRange, // from value 1 to value 2
+        OutOfRange,
+    };
+    /// The symbols of the operations, by their codes.
+    static const QStringList &OperationSymbols();
+
+    /// Also sets both values to "don't care".
+    void SetRuvir(const RuvirPtr &value);
+    const RuvirPtr &Ruvir() const { return probe.Ruvir(); }
+    bool Relink(const CfgDBProbesDictionary &dictionary) { return probe.Relink(dictionary); }
+
+    /// A disabled condition stays in the equation and takes no part.
+    void SetEnable(bool value) { enable = value; }
+    bool Enable() const { return enable; }
+    void SetOperation(int value) { operation = value; }
+    int Operation() const { return operation; }
+    bool UsesRangeOperator() const { return operation >= Greater && operation <= OutOfRange; }
+    /// The operations that the editor offers, one bit for each.
+    void SetAllowedOperation(int mask) { *allowedOperation = mask; }
+    int AllowedOperation() const { return *allowedOperation; }
+
+    void SetValue1(const QString &value) { value1 = value; }
+    const QString &Value1() const { return value1; }
+    void SetValue1Radix(const QString &radix) { value1Radix = radix; }
+    const QString &Value1Radix() const { return value1Radix; }
+    void SetValue2(const QString &value) { value2 = value; }
+    const QString &Value2() const { return value2; }
+    void SetValue2Radix(const QString &radix) { value2Radix = radix; }
+    const QString &Value2Radix() const { return value2Radix; }
+
+    /// The values with one character for each bit of the probe. Empty for one that can't be converted.
+    QString Value1Binary() const { return ValueToBinary(value1, value1Radix); }
+    QString Value2Binary() const { return ValueToBinary(value2, value2Radix); }
+    QString ValueToBinary(const QString &value, const QString &radix) const;
+
+    bool operator==(const CfgDBEquationSignal &other) const = default;
+
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    /// Without a probe afterwards when the dictionary has none of that id.
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+
+private:
+    static void VisitAttributes(auto attribute, auto &condition);
+
+    ProbeLink probe;
+    bool enable = true;
+    int operation = Equal;
+    NotCopied<int> allowedOperation;
+    QString value1;
+    QString value1Radix = "hex";
+    QString value2;
+    QString value2Radix = "hex";
+};

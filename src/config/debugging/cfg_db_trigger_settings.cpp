@@ -1,0 +1,175 @@
+#include "config/debugging/cfg_db_trigger_settings.h"
+
+#include "config/captureunits/cfg_db_data_group.h"
+#include "config/storage/xml_attributes.h"
+
+void CfgDBOtherCaptureUnits::VisitAttributes(auto attribute, auto &others)
+{
+    attribute("Enable", others.enable);
+    attribute("ShowLongNames", others.showLongNames);
+    attribute("CaptureUnitEnable", others.captureUnitEnable);
+    attribute("CaptureUnitInvert", others.captureUnitInvert);
+}
+
+CfgDBEquationSignal *CfgDBAndOrEquation::AddSignal(std::unique_ptr<CfgDBEquationSignal> condition)
+{
+    return conditions.Add(std::move(condition));
+}
+
+QList<CfgDBEquationSignal *> CfgDBAndOrEquation::EquationSignals() const
+{
+    QList<CfgDBEquationSignal *> all;
+    for (const auto &condition : conditions)
+        all.append(condition.get());
+    return all;
+}
+
+CfgDBEquationSignal *CfgDBAndOrEquation::Signal(const CfgDBRuvir &probe) const
+{
+    return conditions.At(conditions.IndexOf([&](auto &condition) { return *condition.Ruvir() == probe; }));
+}
+
+int CfgDBAndOrEquation::NrOfEnabledSignals() const
+{
+    return int(std::ranges::count_if(conditions, [](auto &condition) { return condition->Enable(); }));
+}
+
+bool CfgDBAndOrEquation::UsingRangeOperator() const
+{
+    return std::ranges::any_of(conditions, [](auto &condition) { return condition->UsesRangeOperator(); });
+}
+
+void CfgDBAndOrEquation::UpdateCfg(const CfgDBDataGroup &group)
+{
+    conditions.RemoveIf([&](auto &condition) { return !group.ContainsRuvir(*condition.Ruvir()); });
+}
+
+void CfgDBAndOrEquation::UpdateProbes(const QList<RuvirPtr> &probes)
+{
+    QHash<int, int> widths;
+    for (const RuvirPtr &probe : probes)
+        widths[probe->Id()] = probe->Width();
+    conditions.RemoveIf([&](auto &condition) {
+        return widths.value(condition.Ruvir()->Id(), -1) != condition.Ruvir()->Width();
+    });
+}
+
+void CfgDBAndOrEquation::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    conditions.RemoveIf([&](auto &condition) { return !condition.Relink(dictionary); });
+}
+
+void CfgDBAndOrEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
+{
+    WriteElement(xml, name, [&](auto) {
+        WriteElement(xml, "Signals", [&](auto) {
+            for (const auto &condition : conditions)
+                condition->CfgToDoc(xml);
+        });
+        WriteAttributes(xml, "OtherCaptureUnits", otherCaptureUnits);
+    });
+}
+
+void CfgDBAndOrEquation::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "OtherCaptureUnits") {
+            ReadAttributes(child, otherCaptureUnits);
+        } else if (child.Name() == "Signals") {
+            for (const XmlElement &item : child.Children()) {
+                auto condition = std::make_unique<CfgDBEquationSignal>();
+                if (item.Name() == "Signal")
+                    condition->DocToCfg(item, dictionary);
+                if (condition->Ruvir())
+                    AddSignal(std::move(condition));
+            }
+        }
+    }
+}
+
+void CfgDBOutputEquation::VisitAttributes(auto attribute, auto &output)
+{
+    attribute("EnableAndInput", output.enableAndInput);
+    attribute("InvertAndInput", output.invertAndInput);
+    attribute("EnableOrInput", output.enableOrInput);
+    attribute("InvertOrInput", output.invertOrInput);
+    attribute("CombineWithAnd", output.combineWithAnd);
+    attribute("InvertCombined", output.invertCombined);
+    attribute("MaskWithQualification", output.maskWithQualification);
+}
+
+void CfgDBTriggerEquation::UpdateCfg(const CfgDBDataGroup &group)
+{
+    andEquation.UpdateCfg(group);
+    orEquation.UpdateCfg(group);
+}
+
+void CfgDBTriggerEquation::UpdateProbes(const QList<RuvirPtr> &probes)
+{
+    andEquation.UpdateProbes(probes);
+    orEquation.UpdateProbes(probes);
+}
+
+void CfgDBTriggerEquation::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    andEquation.Relink(dictionary);
+    orEquation.Relink(dictionary);
+}
+
+void CfgDBTriggerEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
+{
+    WriteElement(xml, name, [&](auto) {
+        andEquation.CfgToDoc(xml, "AndEquation");
+        orEquation.CfgToDoc(xml, "OrEquation");
+        WriteAttributes(xml, "OutputEquation", outputEquation);
+    });
+}
+
+void CfgDBTriggerEquation::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "AndEquation")
+            andEquation.DocToCfg(child, dictionary);
+        else if (child.Name() == "OrEquation")
+            orEquation.DocToCfg(child, dictionary);
+        else if (child.Name() == "OutputEquation")
+            ReadAttributes(child, outputEquation);
+    }
+}
+
+void CfgDBTriggerSettings::UpdateCfg(const CfgDBDataGroup &group)
+{
+    triggerEquation.UpdateCfg(group);
+    qualificationEquation.UpdateCfg(group);
+}
+
+void CfgDBTriggerSettings::UpdateProbes(const QList<RuvirPtr> &probes)
+{
+    triggerEquation.UpdateProbes(probes);
+    qualificationEquation.UpdateProbes(probes);
+}
+
+void CfgDBTriggerSettings::Relink(const CfgDBProbesDictionary &dictionary)
+{
+    triggerEquation.Relink(dictionary);
+    qualificationEquation.Relink(dictionary);
+}
+
+void CfgDBTriggerSettings::CfgToDoc(QXmlStreamWriter &xml) const
+{
+    WriteElement(xml, "TriggerSettings", [&](auto) {
+        triggerEquation.CfgToDoc(xml, "TriggerEquation");
+        qualificationEquation.CfgToDoc(xml, "QualificationEquation");
+    });
+}
+
+void CfgDBTriggerSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+{
+    Reset();
+    for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "TriggerEquation")
+            triggerEquation.DocToCfg(child, dictionary);
+        else if (child.Name() == "QualificationEquation")
+            qualificationEquation.DocToCfg(child, dictionary);
+    }
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "config/storage/copy_rules.h"
+
+#include <QString>
+
+class XmlElement;
+class QXmlStreamWriter;
+
+/// The signal database file that a data group's wave viewer shows.
+///
+/// A project file stores the path relative to its own folder, so that both can move together.
+class CfgDBWaveViewer
+{
+public:
+    void Reset();
+
+    /// A local file is also to be opened.
+    void SetSdfFile(const QString &path, bool remoteFile);
+    const QString &SdfFile() const { return sdfFile; }
+    /// Whether it lies on the appliance.
+    bool IsRemoteFile() const { return remote; }
+    /// Whether the viewer is to open it.
+    void SetOpenSdfFile(bool value) { *open = value; }
+    bool OpenSdfFile() const { return *open; }
+
+    /// The folder of the open project file, or an empty text.
+    QString ProjectPath() const;
+    QString MakeRelative(const QString &path) const;
+    QString MakeAbsolute(const QString &path) const;
+
+    bool operator==(const CfgDBWaveViewer &other) const = default;
+
+    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void DocToCfg(const XmlElement &element);
+
+private:
+    QString sdfFile;
+    NotCompared<bool> remote;
+    NotCopied<bool> open;
+};

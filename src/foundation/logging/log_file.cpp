@@ -1,0 +1,51 @@
+#include "foundation/logging/log_file.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+constexpr qint64 sizeLimit = 10 * 1024 * 1024;
+constexpr int oldCopies = 5;
+
+void LogFile::Append(const QString &line)
+{
+    const std::lock_guard lock(mutex);
+    pending.append(line);
+    if (pending.size() == 1)
+        writer.start([this] { WritePending(); });
+}
+
+void LogFile::WritePending()
+{
+    QStringList lines;
+    {
+        const std::lock_guard lock(mutex);
+        lines.swap(pending);
+    }
+    QFile file(name);
+    qint64 size = 0;
+    for (const QString &line : lines) {
+        if (!file.isOpen()) {
+            if (!file.open(QIODevice::Append | QIODevice::Text))
+                return;
+            size = file.size();
+        }
+        size += file.write(line.toUtf8());
+        if (size > sizeLimit) {
+            file.close();
+            KeepAsOldCopy(name);
+        }
+    }
+}
+
+void LogFile::KeepAsOldCopy(const QString &name)
+{
+    const QFileInfo file(name);
+    const auto copy = [&file](int number) {
+        return QString("%1/%2_%3.%4")
+            .arg(file.path(), file.baseName(), QString::number(number), file.completeSuffix());
+    };
+    QFile::remove(copy(oldCopies));
+    for (int number = oldCopies - 1; number > 0; --number)
+        QFile::rename(copy(number), copy(number + 1));
+    QFile::rename(name, copy(1));
+}

@@ -1,0 +1,7 @@
+#include "foundation/logging/user_feedback.h"
+
+UserFeedback *UserFeedback::GetInstance()
+{
+    static UserFeedback feedback;
+    return &feedback;
+}

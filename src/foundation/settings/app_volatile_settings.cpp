@@ -1,0 +1,25 @@
+#include "foundation/settings/app_volatile_settings.h"
+
+AppVolatileSettings *AppVolatileSettings::GetInstance()
+{
+    static AppVolatileSettings settings;
+    return &settings;
+}
+
+void AppVolatileSettings::SetValue(const QString &key, const QVariant &value)
+{
+    const std::lock_guard lock(mutex);
+    values.insert(key, value);
+}
+
+QVariant AppVolatileSettings::Value(const QString &key, const QVariant &valueWhenUnset) const
+{
+    const std::lock_guard lock(mutex);
+    return values.value(key, valueWhenUnset);
+}
+
+bool AppVolatileSettings::Contains(const QString &key) const
+{
+    const std::lock_guard lock(mutex);
+    return values.contains(key);
+}

@@ -1,7 +1,0 @@
-#include "user_feedback.h"
-
-UserFeedback *UserFeedback::GetInstance()
-{
-    static UserFeedback feedback;
-    return &feedback;
-}

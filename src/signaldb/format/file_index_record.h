@@ -1,0 +1,65 @@
+#pragma once
+
+#include "signaldb/format/file_decoder.h"
+
+#include <map>
+#include <QByteArray>
+#include <QSet>
+
+struct AppendSignalsInfo;
+class FileIndex;
+class QIODevice;
+class SignalDefinitions;
+class SignalInfoDb;
+
+/// Collects where the blocks of one writing lie, and writes the record that tells it to the readers together
+/// with the definitions of the signals.
+class EncoderFileIndex
+{
+public:
+    void setSignalDefinitions(const SignalDefinitions *definitions) { signalDefinitions = definitions; }
+
+    /// Adds a block whose offset is known.
+    void AddFileIndexInfo(const AppendSignalsInfo &block);
+
+    /// 0, or -1 when the record is longer than the format allows or not all of it was written.
+    int WriteToFile(QIODevice *file) const;
+
+private:
+    /// The encoded list of the blocks of one signal at one folding level.
+    struct SignalIndices {
+        quint64 valueCount = 0;
+        QByteArray values;
+    };
+
+    void EncodeSignalDefinitions(QByteArray &body) const;
+    void EncodeSignalIndices(QByteArray &body) const;
+
+    const SignalDefinitions *signalDefinitions = nullptr;
+    std::map<std::pair<quint32, quint32>, SignalIndices> indices; // by signal id and folding level
+};
+
+/// Reads the records of a file, one for its first writing and one for each bus edit, the oldest first.
+class FileIndexDecoder : public FileDecoder
+{
+public:
+    FileIndexDecoder(FileMapToMemory *fileMap, SignalInfoDb *signalInfoDb, FileIndex *fileIndex)
+        : FileDecoder(fileMap), signalInfoDb(signalInfoDb), fileIndex(fileIndex)
+    {
+    }
+
+    /// Reads the record at this offset; 0 or -1.
+    int Decode(quint64 offset);
+
+private:
+    int MapBody();
+    int DecodeSignalDefinitions();
+    int DecodeSignalDefinition();
+    int DecodeSignalIndex();
+
+    SignalInfoDb *signalInfoDb;
+    FileIndex *fileIndex;
+    /// The signals that the record being read defines. A second definition of a signal is left out together
+    /// with its blocks.
+    QSet<quint32> newSignals;
+};

@@ -1,0 +1,72 @@
+#include "signaldb/format/file_map_to_memory.h"
+
+#include "foundation/files/zem_file_remote.h"
+
+#include <algorithm>
+
+FileMapToMemory::FileMapToMemory(ZemFile *file)
+    : file(file), isRemote(dynamic_cast<ZemFileRemote *>(file)), fileSize(file->size())
+{
+}
+
+int FileMapToMemory::Map(qint64 newOffset, qint64 size)
+{
+    if (newOffset < 0 || newOffset > fileSize)
+        return -1;
+    size = std::min(size, fileSize - newOffset);
+    map = MapWindow(newOffset, size);
+    offset = newOffset;
+    remaining = map ? size : 0;
+    return map ? 0 : -1;
+}
+
+const uchar *FileMapToMemory::MapWindow(qint64 windowOffset, qint64 size)
+{
+    if (isRemote)
+        return file->map(windowOffset, size);
+    if (!wholeFile)
+        wholeFile = file->map(0, fileSize);
+    return wholeFile ? wholeFile + windowOffset : nullptr;
+}
+
+int FileMapToMemory::ReadBytes(qint64 count)
+{
+    if (count > remaining)
+        return -1;
+    remaining -= count;
+    offset += count;
+    map += count;
+    return 0;
+}
+
+bool FileMapToMemory::MapBurst(const std::vector<MapBurstItem> &regions)
+{
+    constexpr qint64 maxTransfer = 4 * 1024 * 1024;
+
+    auto *remoteFile = dynamic_cast<ZemFileRemote *>(file);
+    if (!remoteFile)
+        return false;
+
+    std::vector<MapBurstItem> pieces;
+    for (const MapBurstItem &region : regions) {
+        for (qint64 done = 0; done < region.size; done += maxTransfer)
+            pieces.emplace_back(region.offset + done, std::min(maxTransfer, region.size - done),
+                                region.pieceBuffers.first() + done);
+    }
+    std::stable_sort(pieces.begin(), pieces.end(),
+                     [](const MapBurstItem &a, const MapBurstItem &b) { return a.offset < b.offset; });
+
+    std::vector<MapBurstItem> transfers; // neighbours travel together
+    for (const MapBurstItem &piece : pieces) {
+        if (!transfers.empty() && transfers.back().offset + transfers.back().size == piece.offset &&
+            transfers.back().size + piece.size <= maxTransfer)
+            transfers.back().AddPiece(piece.size, piece.pieceBuffers.first());
+        else
+            transfers.push_back(piece);
+    }
+
+    QList<MapBurstItem *> burst;
+    for (MapBurstItem &transfer : transfers)
+        burst.append(&transfer);
+    return remoteFile->mapBurst(&burst);
+}

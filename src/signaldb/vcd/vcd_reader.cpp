@@ -1,0 +1,180 @@
+#include "signaldb/vcd/vcd_reader.h"
+
+#include "signaldb/format/file_info.h"
+#include "signaldb/signal_data_base_encoder_for_signals.h"
+#include "signaldb/vcd/vcd_header.h"
+
+#include <algorithm>
+#include <QFile>
+#include <utility>
+
+namespace
+{
+/// Bytes of the dump that are read as one piece.
+qint64 PieceLength(qint64 signalCount, qint64 widestSignal)
+{
+    // The state of each signal that changes has to come into the cache, so many signals want longer pieces.
+    const qint64 length = std::clamp(32 * signalCount, 1LL << 20, 4LL << 20);
+    // In a few bytes a very wide signal can change, which takes far more memory than text.
+    constexpr qint64 shortest = 4 << 10;
+    constexpr qint64 widthThatDoesNotMatter = 32 * 64;
+    return std::clamp(length * widthThatDoesNotMatter / widestSignal, shortest, length);
+}
+
+QString ErrorText(VcdProgress::Error error)
+{
+    switch (error) {
+    case VcdProgress::Error::Real:
+        return QStringLiteral("Real values are not supported.\n");
+    case VcdProgress::Error::String:
+        return QStringLiteral("String values are not supported.\n");
+    case VcdProgress::Error::Time:
+        return QStringLiteral("Times of 2^56 and more are not supported.\n");
+    default:
+        return QStringLiteral("Syntax error.\n");
+    }
+}
+} // namespace
+
+VcdReader::VcdReader(QObject *parent)
+    : QObject(parent), encoder(std::make_unique<SignalDataBaseEncoderForSignals>())
+{
+}
+
+VcdReader::~VcdReader() = default;
+
+void VcdReader::SetFileNames(const QString &vcdFile, const QString &sdfFile)
+{
+    vcdFileName = vcdFile;
+    sdfFileName = sdfFile;
+}
+
+void VcdReader::Cancel()
+{
+    canceled = true;
+    encoder->Cancel();
+}
+
+int VcdReader::Run()
+{
+    emit ProgressValue(0);
+    QFile file(vcdFileName);
+    if (!file.open(QIODevice::ReadOnly))
+        return -1;
+    VcdHeader header;
+    if (!header.Read(file)) {
+        errorMessage = DescribeError(VcdProgress::Error::Syntax, file.pos() - 1);
+        return -1;
+    }
+
+    SignalDefinitions definitions;
+    DefineSignals(header, definitions);
+    FileInfo info;
+    encoder->OpenOutputFile(sdfFileName);
+    encoder->SetSignalDefinition(&definitions);
+    encoder->SetFileInfo(&info);
+    bool isRead = true;
+    if (encoder->Init(false) == 0)
+        isRead = ReadValues(file, PieceLength(definitions.getSignalCount(), widestSignal));
+    if (!isRead) {
+        encoder->Cancel();
+    } else if (!canceled) {
+        emit ProgressText(QStringLiteral("Post processing..."));
+        emit ProgressBusy(true);
+    }
+
+    encoder->WaitDone();
+    info.setNrOfSamples(std::max(progress.time + 1, quint64(2))); // readers want more samples than captures
+    info.setNrOfCaptures(1);
+    SignalDataBaseCloseActions actions;
+    actions.SetDefault();
+    const bool isWritten = encoder->CloseOutputFile(actions) == 0;
+    if (isWritten || canceled)
+        return 0;
+    if (progress.error != VcdProgress::Error::None)
+        errorMessage = DescribeError(progress.error, progress.errorPosition);
+    else if (!isRead)
+        errorMessage = QStringLiteral("Failed to read file %1.").arg(vcdFileName);
+    else
+        errorMessage = QStringLiteral("Failed to write file %1.").arg(sdfFileName);
+    return -1;
+}
+
+/// Variables that share a code and a width always have the same values, which are stored once.
+void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &definitions)
+{
+    for (const VcdSignalInfo &variable : header.AllSignals()) {
+        SignalDefinition definition;
+        definition.setId(definitions.NextSignalId());
+        definition.setName(variable.name);
+        definition.setWidthInBits(variable.width);
+        widestSignal = std::max(widestSignal, variable.width);
+        const bool isBus = variable.width > 1 || !variable.ids.empty();
+        definition.setType(isBus ? SignalDefinition::Bus : SignalDefinition::Bit);
+
+        const auto signal = quint32(definitions.getSignalCount());
+        if (variable.ids.empty()) {
+            const int sameSignal = codes.FindSignal(variable.id, variable.width);
+            if (sameSignal == VcdCodes::none)
+                codes.Add(variable.id, signal, variable.width);
+            else
+                definition.setSharedId(sameSignal + 1);
+        }
+        int bit = 0;
+        for (const auto &[index, id] : variable.ids)
+            codes.Add(id, signal, variable.width, bit++);
+        definitions.AddSignal(definition);
+    }
+    for (const QByteArray &id : header.ReplacedIds())
+        codes.Add(id);
+}
+
+/// False when the file can't be read to its end.
+bool VcdReader::ReadValues(QFile &file, qint64 pieceLength)
+{
+    QByteArray rest; // the beginning of a line
+    VcdProgress guess;
+    for (bool atEnd = false; !atEnd && !canceled;) {
+        const qint64 position = file.pos() - rest.size();
+        const qint64 wanted = std::max(pieceLength, rest.size()); // a very long line gets ever more room
+        auto text = std::make_unique_for_overwrite<char[]>(size_t(rest.size() + wanted) + VcdText::padding);
+        std::copy(rest.cbegin(), rest.cend(), text.get());
+        const qint64 count = file.read(text.get() + rest.size(), wanted);
+        if (count < 0)
+            return false;
+        atEnd = count < wanted;
+
+        const std::string_view all(text.get(), size_t(rest.size() + count));
+        const size_t lines = all.rfind('\n') + 1;
+        const std::string_view piece = all.substr(0, atEnd ? all.size() : lines);
+        rest = QByteArray(all.data() + piece.size(), qsizetype(all.size() - piece.size()));
+        const VcdProgress start = std::exchange(guess, VcdText::Guess(piece, guess));
+        if (!encoder->AddSignals(std::make_unique<VcdText>(std::move(text), piece.size(), lines, position,
+                                                           start, codes, progress)))
+            break;
+        ShowProgress(file);
+    }
+    return true;
+}
+
+void VcdReader::ShowProgress(const QFile &file)
+{
+    const qint64 reached = 100 * file.pos() / std::max(file.size(), qint64(1));
+    if (reached > percentage && reached <= 100)
+        emit ProgressValue(percentage = quint8(reached));
+}
+
+QString VcdReader::DescribeError(VcdProgress::Error error, qint64 position) const
+{
+    QFile file(vcdFileName);
+    QByteArray line;
+    int lineNumber = 0;
+    if (file.open(QIODevice::ReadOnly)) {
+        while (file.pos() <= position && !file.atEnd()) {
+            line = file.readLine();
+            ++lineNumber;
+        }
+    }
+    return ErrorText(error) + QStringLiteral("Line nr is : %1\nLine content is : %2")
+                                  .arg(QString::number(lineNumber), QString::fromUtf8(line.trimmed()));
+}

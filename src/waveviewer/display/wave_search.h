@@ -1,0 +1,31 @@
+#pragma once
+
+#include "waveviewer/model/sdf_intf.h"
+
+#include <atomic>
+
+class WaveCfg;
+
+enum class Edge { Any, Rising, Falling };
+
+/// The nearest transition of any of the waves, from a sample on but not at it. Edges count for single bits
+/// only; a bus has none, so each of its transitions is taken.
+///
+/// To be called with the refresh lock held, so that the database stays open.
+std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
+                                      bool forward, Edge edge);
+
+/// Looks for a value of one signal by its text. The database is given free again and again meanwhile.
+struct ValueSearch {
+    quint32 signalId;
+    quint32 widthInBits;
+    quint32 radix;
+    QString text; // capitals and small letters are the same
+    bool wholeText;
+    bool forward;
+
+    /// Where the next value behind the sample, or the one before, begins that shows the text. Nothing when
+    /// there is none, or when it was cancelled. The progress counts the samples from the start.
+    std::optional<quint64> Run(SdfIntf *sdfIntf, quint64 sample, const std::atomic<bool> &cancelled,
+                               std::atomic<quint64> &progress) const;
+};
