@@ -1,6 +1,7 @@
-"""Writes a value change dump of about 180 MB: make_vcd.py FILE SIGNALS
+"""Writes a value change dump of about 180 MB: make_vcd.py FILE SIGNALS SPACING
 
-Half of the signals are one bit wide and half 32 bits; there are 150,000 time steps with 60 changes each.
+Half of the signals are one bit wide and half 32 bits; there are 150,000 time steps with 60 changes each,
+SPACING time units apart.
 """
 
 import random
@@ -22,6 +23,7 @@ def code(number):
 
 def main():
     signals = int(sys.argv[2]) // 2  # of each width
+    spacing = int(sys.argv[3])
     rng = random.Random(1)
     bits = [code(i) + "\n" for i in range(signals)]
     buses = [" " + code(signals + i) + "\n" for i in range(signals)]
@@ -34,7 +36,7 @@ def main():
         dump.write("$upscope $end\n$enddefinitions $end\n#0\n$dumpvars\n")
         dump.write("".join("0" + name for name in bits) + "".join("b0" + name for name in buses) + "$end\n")
         for time in range(1, STEPS + 1):
-            lines = [f"#{time}\n"]
+            lines = [f"#{time * spacing}\n"]
             for i in rng.sample(range(signals), CHANGES):
                 state[i] ^= 1
                 lines.append("01"[state[i]] + bits[i])

@@ -1,37 +1,71 @@
-// The import of value change dumps of about 180 MB, beside the converter of Debian's package gtkwave. Wanted
-// on 8 cores: at least 4 times its speed, better 10 times, and for 2,000 signals less than 1 GB of memory.
+// The import of value change dumps of about 180 MB, beside the converter of Debian's package gtkwave: the
+// median of fresh processes on both sides. Wanted on 8 cores: at least 5 times its speed, better 10 times, in
+// less than 1 GB of memory.
 
-#include "best_time.h"
-
-#include "signaldb/vcd/vcd_reader.h"
-
+#include <algorithm>
+#include <chrono>
 #include <cstdio>
-#include <QProcess>
 #include <QTemporaryDir>
+#include <spawn.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
-static bool Compare(int signalCount)
+namespace
 {
-    const QTemporaryDir folder;
-    const QString dump = folder.filePath(QStringLiteral("dump.vcd"));
-    if (QProcess::execute(QStringLiteral("python3"), {QStringLiteral(SOURCE_FOLDER "/make_vcd.py"), dump,
-                                                      QString::number(signalCount)}) != 0)
-        return false;
+struct Cost {
+    double seconds = 0; // 0 when the program failed
+    long megabytes = 0;
+};
 
-    const double ours = BestTime([&] {
-        VcdReader reader;
-        reader.SetFileNames(dump, folder.filePath(QStringLiteral("dump.sdf")));
-        return reader.Run() == 0;
-    });
+Cost Run(const QStringList &command)
+{
+    QByteArrayList words;
+    std::vector<char *> arguments;
+    for (const QString &word : command)
+        arguments.push_back(words.emplaceBack(word.toLocal8Bit()).data());
+    arguments.push_back(nullptr);
+
+    const auto start = std::chrono::steady_clock::now();
+    pid_t process = 0;
+    int status = 0;
     rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    const double theirs = BestTime([&] {
-        const QStringList arguments = {dump, folder.filePath(QStringLiteral("dump.fst"))};
-        return QProcess::execute(QStringLiteral("vcd2fst"), arguments) == 0;
-    });
-    std::printf("%d signals: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n", signalCount, ours,
-                usage.ru_maxrss / 1024, theirs, theirs / ours);
-    return ours > 0 && theirs > 0;
+    if (posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0 ||
+        wait4(process, &status, 0, &usage) != process || status != 0)
+        return {};
+    return {std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(),
+            usage.ru_maxrss / 1024};
 }
 
-int main() { return Compare(2000) && Compare(100000) ? 0 : 1; }
+Cost Median(std::vector<Cost> costs)
+{
+    std::ranges::sort(costs, {}, &Cost::seconds);
+    return costs.front().seconds > 0 ? costs[costs.size() / 2] : Cost();
+}
+
+bool Compare(int signalCount, int spacing)
+{
+    const QTemporaryDir folder;
+    const QString dump = folder.filePath("dump.vcd");
+    const QString output = folder.filePath("output");
+    Run({"python3", SOURCE_FOLDER "/make_vcd.py", dump, QString::number(signalCount),
+         QString::number(spacing)});
+
+    std::vector<Cost> ourRuns;
+    std::vector<Cost> theirRuns;
+    for (int run = 0; run < 5; ++run) {
+        ourRuns.push_back(Run({SDB, "import", dump, output}));
+        QFile::remove(output);
+        theirRuns.push_back(Run({"vcd2fst", dump, output}));
+        QFile::remove(output);
+    }
+    const Cost ours = Median(ourRuns);
+    const Cost theirs = Median(theirRuns);
+    std::printf("%d signals, steps of %d: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n",
+                signalCount, spacing, ours.seconds, ours.megabytes, theirs.seconds,
+                theirs.seconds / ours.seconds);
+    return ours.seconds > 0 && theirs.seconds > 0;
+}
+} // namespace
+
+int main() { return Compare(2000, 1) && Compare(2000, 5) && Compare(100000, 1) ? 0 : 1; }

@@ -12,22 +12,18 @@
 
 namespace
 {
+bool SaysBeingEdited(const QString &fileName)
+{
+    QFile file(fileName);
+    return file.open(QIODevice::ReadOnly) && file.read(1) == QByteArray(1, char(SdfHeader::BeingEdited));
+}
+
 /// Puts a file right whose bus edit never ended: nothing names the bytes that the edit appended, so the first
 /// byte is all that differs from the file as it was.
 void RepairAbandonedEdit(const QString &fileName)
 {
     QFile file(fileName);
-    char state = 0;
-    const auto isBeingEdited = [&] {
-        return file.seek(0) && file.getChar(&state) && quint8(state) == SdfHeader::BeingEdited;
-    };
-    if (!file.open(QIODevice::ReadOnly) || !isBeingEdited())
-        return;
-    file.close();
-
-    SdfEditLock lock(fileName);
-    if (lock.tryLock() && file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly) && isBeingEdited() &&
-        file.seek(0))
+    if (SaysBeingEdited(fileName) && file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
         file.putChar(char(SdfHeader::Closed));
 }
 
@@ -50,9 +46,16 @@ int SignalDataBaseDecoder::Open(const SdfFile *sdfFile)
 {
     cursor = {};
     signalsDb.Clear();
-    if (dynamic_cast<const SdfFileLocal *>(sdfFile))
+    unreadable.reset();
+    hasLoggedUnreadable = false;
+    if (!dynamic_cast<const SdfFileLocal *>(sdfFile) || !SaysBeingEdited(sdfFile->getFileName()))
+        return fileReader.Open(sdfFile);
+
+    SdfEditLock lock(sdfFile->getFileName());
+    const bool isAbandoned = lock.tryLockForReading();
+    if (isAbandoned)
         RepairAbandonedEdit(sdfFile->getFileName());
-    return fileReader.Open(sdfFile);
+    return fileReader.Open(sdfFile, isAbandoned);
 }
 
 bool SignalDataBaseDecoder::ValidSignalIds(const QList<int> &ids) const
@@ -66,9 +69,29 @@ SignalsDb::Block SignalDataBaseDecoder::LoadBlock(const FileIndexItem *item, qui
     if (SignalsDb::Block block = signalsDb.GetBlock(item))
         return block;
     FileMapToMemory *fileMap = fileReader.getFileMapToMemory();
-    if (fileMap->Map(qint64(item->getOffset()), item->getSize()) != 0)
-        return nullptr;
-    return AddBlock(item, signalId, foldingLevel, fileMap->getMap(), fileMap->getRemaining());
+    SignalsDb::Block block;
+    if (fileMap->Map(qint64(item->getOffset()), item->getSize()) == 0)
+        block = AddBlock(item, signalId, foldingLevel, fileMap->getMap(), fileMap->getRemaining());
+    if (!block)
+        NoteUnreadable(item, signalId, foldingLevel);
+    return block;
+}
+
+void SignalDataBaseDecoder::NoteUnreadable(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel)
+{
+    const FileIndexItem *next = fileIndex.GetNextFileIndexItem(signalId, foldingLevel, item);
+    const quint64 first = item->getTimestamp();
+    unreadable = {signalId, first, next ? std::max(next->getTimestamp(), first + 1) - 1 : ~0ULL};
+    if (!std::exchange(hasLoggedUnreadable, true))
+        emit Log(ReadError(), LogMessage::Error);
+}
+
+QString SignalDataBaseDecoder::ReadError() const
+{
+    if (!unreadable)
+        return {};
+    return tr("File '%1' is damaged or out of reach: the values of %2 at sample %3 can't be read.")
+        .arg(FileName(), GetSignalInfo(unreadable->signalId)->getName(), QString::number(unreadable->first));
 }
 
 SignalsDb::Block SignalDataBaseDecoder::AddBlock(const FileIndexItem *item, quint32 signalId,
@@ -106,6 +129,7 @@ SignalValue *SignalDataBaseDecoder::ShowEntry(quint32 entry)
 
 SignalValue *SignalDataBaseDecoder::FindSignalValue(const FindValueCirteria &criteria)
 {
+    unreadable.reset();
     cursor = {criteria.signalId, criteria.foldingLevel};
     if (!EnterBlock(fileIndex.GetFileIndexItem(criteria)))
         return nullptr;
@@ -115,6 +139,7 @@ SignalValue *SignalDataBaseDecoder::FindSignalValue(const FindValueCirteria &cri
 
 SignalValue *SignalDataBaseDecoder::NextSignalValue()
 {
+    unreadable.reset();
     if (!cursor.block)
         return nullptr;
     if (cursor.entry + 1 < cursor.block->Count())
@@ -127,6 +152,7 @@ SignalValue *SignalDataBaseDecoder::NextSignalValue()
 
 SignalValue *SignalDataBaseDecoder::PreviousSignalValue()
 {
+    unreadable.reset();
     if (!cursor.block)
         return nullptr;
     if (cursor.entry > 0)
@@ -140,6 +166,7 @@ QList<ValueRun> SignalDataBaseDecoder::GetValueRuns(quint32 signalId, quint8 fol
                                                     quint64 firstTimestamp, quint64 lastTimestamp,
                                                     int mostRuns)
 {
+    unreadable.reset();
     QList<ValueRun> runs;
     const FileIndexItem *item = fileIndex.GetFileIndexItem({signalId, firstTimestamp, foldingLevel});
     for (; item && runs.size() < mostRuns && (runs.isEmpty() || item->getTimestamp() <= lastTimestamp);

@@ -8,6 +8,15 @@
 #include "signaldb/format/file_info.h"
 #include "signaldb/format/signal_info.h"
 
+#include <optional>
+
+/// The time of a block that is damaged or can't be fetched.
+struct UnreadableStretch {
+    quint32 signalId;
+    quint64 first;
+    quint64 last;
+};
+
 /// Reads one signal database: its facts, its signals and their values at every folding level.
 ///
 /// It is used by one thread at a time.
@@ -18,8 +27,8 @@ class SignalDataBaseDecoder : public QObject
 public:
     SignalDataBaseDecoder();
 
-    /// 0 or a FileReader::Result. A local file that a crash left in the middle of a bus edit is put right
-    /// first.
+    /// 0 or a FileReader::Result. A local file that a crash left in the middle of a bus edit opens as it was
+    /// before, and is put right where it can be written.
     int Open(const SdfFile *sdfFile);
 
     QString FileName() const { return fileReader.FileName(); }
@@ -47,6 +56,12 @@ public:
     /// it is.
     QList<ValueRun> GetValueRuns(quint32 signalId, quint8 foldingLevel, quint64 firstTimestamp,
                                  quint64 lastTimestamp, int mostRuns = std::numeric_limits<int>::max());
+
+    /// Set when the last of the calls above ended at a block that can't be read, and not at the end of what
+    /// was asked for. The first such block of a file is also logged.
+    const std::optional<UnreadableStretch> &Unreadable() const { return unreadable; }
+    /// The same for the user; empty when all could be read.
+    QString ReadError() const;
 
     /// The index entries of the blocks in a window, in the order of time.
     QList<const FileIndexItem *> GetBlockIndex(const PreloadDataCriteria &window) const
@@ -81,7 +96,8 @@ private:
     SignalValue *ShowEntry(quint32 entry);
     /// Null when the block can't be read.
     SignalsDb::Block LoadBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel);
-    /// The same from the stored bytes of a block that isn't loaded.
+    void NoteUnreadable(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel);
+    /// A block from its stored bytes, when it isn't loaded.
     SignalsDb::Block AddBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel,
                               const uchar *bytes, qint64 length);
 
@@ -92,4 +108,6 @@ private:
     SignalsDb signalsDb;
 
     Cursor cursor;
+    std::optional<UnreadableStretch> unreadable;
+    bool hasLoggedUnreadable = false;
 };

@@ -28,6 +28,8 @@ int Dump(const QStringList &arguments)
                 out << ' ' << value->toStr(facet, RadixBin);
             out << '\n';
         }
+        if (decoder.Unreadable())
+            return 1; // its log has said why
     }
     out.flush();
     return out.status() == QTextStream::Ok ? 0 : 1;

@@ -10,6 +10,8 @@ inline bool OpenDatabase(SignalDataBaseDecoder &decoder, const QString &path)
 {
     SdfFileLocal file;
     file.setFileName(path);
+    QObject::connect(&decoder, &SignalDataBaseDecoder::Log,
+                     [](const QString &text) { std::fprintf(stderr, "%s\n", qPrintable(text)); });
     const int result = decoder.Open(&file);
     if (result != 0)
         std::fprintf(stderr, "%s can't be opened (%d).\n", qPrintable(path), result);

@@ -27,10 +27,17 @@ void FileIndex::AddItems(quint32 signalId, quint8 foldingLevel, const Items &ite
 {
     Items &list = lists[Key(signalId, foldingLevel)];
     list.insert(list.end(), items.begin(), items.end());
-    std::stable_sort(list.begin(), list.end(), FileIndexItem::timestampLessThan);
 
     quint8 &maxLevel = maxLevels[signalId];
     maxLevel = std::max(maxLevel, foldingLevel);
+}
+
+void FileIndex::Sort()
+{
+    for (auto &[key, list] : lists) {
+        if (!std::ranges::is_sorted(list, FileIndexItem::timestampLessThan))
+            std::ranges::stable_sort(list, FileIndexItem::timestampLessThan);
+    }
 }
 
 const FileIndex::Items *FileIndex::Find(quint32 signalId, quint8 foldingLevel) const

@@ -20,6 +20,8 @@ public:
     void Clear();
     /// Appends blocks in any order; only while the file is being opened.
     void AddItems(quint32 signalId, quint8 foldingLevel, const Items &items);
+    /// After the last AddItems().
+    void Sort();
 
     /// Whether there is an index of the stored values.
     bool HasSignal(quint32 signalId) const { return Find(signalId, 0); }

@@ -17,7 +17,7 @@ FileReader::FileReader(SignalInfoDb *signalInfoDb, FileIndex *fileIndex, FileInf
 
 FileReader::~FileReader() = default;
 
-int FileReader::Open(const SdfFile *sdfFile)
+int FileReader::Open(const SdfFile *sdfFile, bool editIsAbandoned)
 {
     Close();
     if (!sdfFile)
@@ -35,7 +35,7 @@ int FileReader::Open(const SdfFile *sdfFile)
     if (file->setFileName(sdfFile->getFileName()) && file->open(QIODeviceBase::ReadOnly)) {
         mapToMemory = std::make_unique<FileMapToMemory>(file.get());
         if (mapToMemory->getFileSize() > 0)
-            result = ReadRecords();
+            result = ReadRecords(editIsAbandoned);
     }
     if (result != 0)
         Close();
@@ -54,10 +54,10 @@ void FileReader::Close()
 
 QString FileReader::FileName() const { return file ? file->fileName() : QString(); }
 
-int FileReader::ReadRecords()
+int FileReader::ReadRecords(bool editIsAbandoned)
 {
     FileHeaderDecoder header(mapToMemory.get());
-    int result = header.Decode();
+    int result = header.Decode(editIsAbandoned);
     if (result == 0)
         result = ReadIndex(header);
     if (result == 0)
@@ -77,6 +77,7 @@ int FileReader::ReadIndex(const FileHeaderDecoder &header)
         if (result != 0)
             break;
     }
+    fileIndex->Sort();
     return ValidIndices() ? result : Incomplete;
 }
 

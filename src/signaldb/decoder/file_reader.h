@@ -31,8 +31,8 @@ public:
     FileReader(SignalInfoDb *signalInfoDb, FileIndex *fileIndex, FileInfo *fileInfo);
     ~FileReader() override;
 
-    /// A failure leaves the reader closed.
-    int Open(const SdfFile *sdfFile);
+    /// A failure leaves the reader closed. See FileHeaderDecoder for abandoned edits.
+    int Open(const SdfFile *sdfFile, bool editIsAbandoned = false);
     /// Empties the tables too.
     void Close();
 
@@ -46,7 +46,7 @@ signals:
     void Log(const QString &text, LogMessage::Type type = LogMessage::Info, bool msgBox = false);
 
 private:
-    int ReadRecords();
+    int ReadRecords(bool editIsAbandoned);
     int ReadIndex(const FileHeaderDecoder &header);
     int ReadFileInfo(const FileHeaderDecoder &header);
     bool ValidIndices() const;

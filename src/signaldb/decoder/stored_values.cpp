@@ -21,7 +21,7 @@ bool StoredValues::Read(quint32 maxCount, const Visitor &visit)
     const quint64 first = std::max(nextTime, blocks[block]->getTimestamp());
     const quint64 last = block + 1 < blocks.size() ? blocks[block + 1]->getTimestamp() - 1 : endOfTime;
     const QList<ValueRun> runs = decoder->GetValueRuns(signalId, 0, first, last);
-    if (runs.isEmpty())
+    if (runs.isEmpty() || decoder->Unreadable())
         return false;
 
     const ValueRun &run = runs.first();

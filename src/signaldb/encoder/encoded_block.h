@@ -1,5 +1,6 @@
 #pragma once
 
+#include "signaldb/encoder/encoder_memory.h"
 #include "signaldb/format/dyn_int.h"
 
 #include <algorithm>
@@ -44,9 +45,12 @@ public:
         }
     }
 
-    /// Keeps the memory.
+    /// Keeps the memory, unless very wide values made it grow out of measure.
     void Clear()
     {
+        constexpr size_t bytesToKeep = 4 << 20;
+        if (capacity > bytesToKeep)
+            *this = {};
         length = 0;
         count = 0;
     }
@@ -64,14 +68,15 @@ private:
     {
         if (length + more + slack <= capacity)
             return;
-        capacity = std::max(length + more + slack, 2 * capacity);
-        auto larger = std::make_unique_for_overwrite<uchar[]>(capacity);
+        size_t wanted = std::max(length + more + slack, 2 * capacity);
+        auto larger = NewEncoderBuffer<uchar>(wanted);
+        capacity = wanted;
         if (length > 0)
             std::memcpy(larger.get(), bytes.get(), length);
         bytes = std::move(larger);
     }
 
-    std::unique_ptr<uchar[]> bytes;
+    EncoderBuffer<uchar> bytes;
     size_t capacity = 0;
     size_t length = 0;
     quint32 count = 0;

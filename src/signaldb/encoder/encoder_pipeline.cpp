@@ -36,7 +36,7 @@ EncoderPipeline::EncoderPipeline(const SignalDefinitions &signalDefinitions, Fil
         pieces.push_back({nullptr, AllSignalsList(signalCount)});
     groups.resize(pieces.front().changes.GroupCount());
     for (int i = 0; i < threadCount; ++i)
-        threads.emplace_back(&EncoderPipeline::Work, this);
+        threads.emplace_back(&EncoderPipeline::WorkWhileMemoryLasts, this);
 }
 
 EncoderPipeline::~EncoderPipeline()
@@ -81,6 +81,15 @@ void EncoderPipeline::Stop()
     isStopped = true;
     workChanged.notify_all();
     roomChanged.notify_all();
+}
+
+void EncoderPipeline::WorkWhileMemoryLasts()
+{
+    try {
+        Work();
+    } catch (const std::bad_alloc &) {
+        Cancel();
+    }
 }
 
 void EncoderPipeline::Work()

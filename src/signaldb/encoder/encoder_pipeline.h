@@ -61,6 +61,8 @@ private:
         bool isFlushed = false;
     };
 
+    void WorkWhileMemoryLasts();
+
     // Called with the mutex locked; those that get the lock open it for the time of the work.
     void Work();
     Group *FindGroupWithWork();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "signaldb/encoder/encoder_memory.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -24,19 +26,21 @@ public:
 
     bool IsEmpty() const { return length == 0; }
     size_t Length() const { return length; }
+    size_t Capacity() const { return capacity; }
     quint64 *Words() const { return words.get(); }
 
 private:
     void Grow(size_t count)
     {
-        capacity = std::max(2 * capacity, length + count);
-        auto larger = std::make_unique_for_overwrite<quint64[]>(capacity);
+        size_t wanted = std::max(2 * capacity, length + count);
+        auto larger = NewEncoderBuffer<quint64>(wanted);
+        capacity = wanted;
         if (length > 0)
             std::memcpy(larger.get(), words.get(), length * sizeof(quint64));
         words = std::move(larger);
     }
 
-    std::unique_ptr<quint64[]> words;
+    EncoderBuffer<quint64> words;
     size_t length = 0;
     size_t capacity = 0;
 };
@@ -98,8 +102,15 @@ public:
 
     void Clear()
     {
-        for (WordBuffer &group : groups)
+        // Very wide signals that change in turn must not each keep the room for a whole piece.
+        constexpr size_t wordsToKeep = 8 << 20;
+        size_t kept = 0;
+        for (WordBuffer &group : groups) {
             group.Clear();
+            kept += group.Capacity();
+            if (kept > wordsToKeep)
+                group = {};
+        }
     }
 
     /// What putting a group in order takes; it may serve for any of them again.

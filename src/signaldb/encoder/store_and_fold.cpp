@@ -14,6 +14,10 @@ namespace
 constexpr quint32 fullBlockCount = 65536;
 constexpr quint32 summariesPerBlock = 2048;
 constexpr quint32 maxLevel = 16;
+// Summaries of very wide signals wait in memory at every level: their blocks end early, and the widest get
+// none.
+constexpr size_t longestSummaryBlock = 4 << 20;
+constexpr size_t longestSummary = 32 << 10;
 
 /// What the values of a signal did in a window of time.
 template <class Value>
@@ -225,7 +229,7 @@ private:
         block.Append(
             1, kind.SummaryLength(), [this](size_t) { return window.time; },
             [this](size_t, uchar *to) { kind.Write(window, to); });
-        if (block.Count() == summariesPerBlock)
+        if (block.Count() == summariesPerBlock || block.Length() >= longestSummaryBlock)
             WriteBlock();
     }
 
@@ -334,6 +338,8 @@ private:
         if (block.Count() >= fullBlockCount || block.Length() >= fullBlockLength)
             WriteBlock();
 
+        if (kind.SummaryLength() > longestSummary)
+            return;
         typename Kind::Value value;
         for (size_t i = 0; i < count; ++i, entries += entryWords) {
             kind.Assign(value, entries + 1);

@@ -54,12 +54,12 @@ QByteArray SdfHeader::NewIndexEntry(quint64 indexOffset)
     return bytes;
 }
 
-int FileHeaderDecoder::Decode()
+int FileHeaderDecoder::Decode(bool editIsAbandoned)
 {
     indexOffsets.clear();
     int result = getFileMap()->Map(0, SdfHeader::areaSize);
     if (result == 0)
-        result = DecodeEntries();
+        result = DecodeEntries(editIsAbandoned);
     if (result == newerVersion)
         return result;
     if (indexOffsets.isEmpty())
@@ -69,7 +69,7 @@ int FileHeaderDecoder::Decode()
     return result;
 }
 
-int FileHeaderDecoder::DecodeEntries()
+int FileHeaderDecoder::DecodeEntries(bool editIsAbandoned)
 {
     for (;;) {
         quint8 tag = EndOfHeader;
@@ -102,7 +102,8 @@ int FileHeaderDecoder::DecodeEntries()
             break;
         }
         case SdfHeader::BeingEdited:
-            return incomplete;
+            result = editIsAbandoned ? DecodeUuid() : incomplete;
+            break;
         default:
             return -6;
         }

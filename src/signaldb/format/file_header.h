@@ -31,8 +31,9 @@ public:
     using FileDecoder::FileDecoder;
 
     /// 0, or -20 for a file that isn't complete, -30 for one of a newer version, -1, -2, -3, -5 or -6 for one
-    /// that can't be read.
-    int Decode();
+    /// that can't be read. A file that says it is being edited counts as complete when the edit is known to
+    /// be abandoned.
+    int Decode(bool editIsAbandoned = false);
 
     QUuid getUuid() const { return uuid; }
     QList<quint64> getIndexOffsets() const { return indexOffsets; }
@@ -43,7 +44,7 @@ private:
     static constexpr int incomplete = -20;
     static constexpr int newerVersion = -30;
 
-    int DecodeEntries();
+    int DecodeEntries(bool editIsAbandoned);
     int DecodeUuid();
     int DecodeVersion();
 

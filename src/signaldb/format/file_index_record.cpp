@@ -88,7 +88,9 @@ void EncoderFileIndex::EncodeSignalIndices(QByteArray &body) const
 
 int FileIndexDecoder::Decode(quint64 offset)
 {
+    blocks.clear();
     newSignals.clear();
+    definedAgain.clear();
     constexpr int windowSize = 1024; // for the start of the record, which tells the length of the rest
     int result = getFileMap()->Map(qint64(offset), windowSize);
     while (result == 0) {
@@ -98,6 +100,7 @@ int FileIndexDecoder::Decode(quint64 offset)
             break;
         switch (tag) {
         case EndOfRecord:
+            EnterBlocks();
             return 0;
         case Definitions:
             result = DecodeSignalDefinitions();
@@ -146,7 +149,7 @@ int FileIndexDecoder::DecodeSignalDefinition()
         ((type & SignalDefinition::BusBit) && DecodeDynInt(parentId) != 0) ||
         ((type & SignalDefinition::SwappedBus) && DecodeDynInt(baseId) != 0) || DecodeDynInt(width) != 0)
         return -1;
-    if (width == 0 || width > maxWidthInBits)
+    if (width > maxWidthInBits)
         return -1;
 
     SignalInfo signal;
@@ -172,8 +175,12 @@ int FileIndexDecoder::DecodeSignalDefinition()
         return -1;
     signal.setName(DecodeName({name, qsizetype(qstrnlen(name, nameLength))}));
 
-    if (signalInfoDb->AddSignal(std::move(signal)))
+    if (width == 0) // nothing to show
+        signalInfoDb->ReserveId(id);
+    else if (signalInfoDb->AddSignal(std::move(signal)))
         newSignals.insert(id);
+    else if (!newSignals.contains(id))
+        definedAgain.insert(id);
     return 0;
 }
 
@@ -200,7 +207,14 @@ int FileIndexDecoder::DecodeSignalIndex()
         if (nrOfSamples > 0)
             items.emplace_back(offset, size, timestamp, nrOfSamples);
     }
-    if (newSignals.contains(signalId))
-        fileIndex->AddItems(signalId, foldingLevel, items);
+    blocks.push_back({signalId, foldingLevel, std::move(items)});
     return 0;
+}
+
+void FileIndexDecoder::EnterBlocks()
+{
+    for (const auto &[signalId, foldingLevel, items] : blocks) {
+        if (signalInfoDb->GetSignalInfo(signalId) && !definedAgain.contains(signalId))
+            fileIndex->AddItems(signalId, foldingLevel, items);
+    }
 }

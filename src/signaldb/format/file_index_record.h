@@ -1,10 +1,12 @@
 #pragma once
 
 #include "signaldb/format/file_decoder.h"
+#include "signaldb/format/file_index_item.h"
 
 #include <map>
 #include <QByteArray>
 #include <QSet>
+#include <vector>
 
 struct AppendSignalsInfo;
 class FileIndex;
@@ -56,10 +58,18 @@ private:
     int DecodeSignalDefinitions();
     int DecodeSignalDefinition();
     int DecodeSignalIndex();
+    void EnterBlocks();
 
     SignalInfoDb *signalInfoDb;
     FileIndex *fileIndex;
-    /// The signals that the record being read defines. A second definition of a signal is left out together
-    /// with its blocks.
+
+    // Of the record being read, whose blocks may come before its definitions and belong to earlier signals.
+    struct Blocks {
+        quint32 signalId;
+        quint8 foldingLevel;
+        std::vector<FileIndexItem> items;
+    };
+    std::vector<Blocks> blocks;
     QSet<quint32> newSignals;
+    QSet<quint32> definedAgain; // such a definition is left out together with its blocks
 };

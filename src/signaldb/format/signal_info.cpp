@@ -8,7 +8,7 @@ bool SignalInfoDb::AddSignal(SignalInfo signal)
     if (SignalInfo *parent = GetSignalInfo(signal.getParentId()); parent && signal.getParentId() != 0)
         parent->AddChildId(id);
 
-    lastId = allSignals.empty() ? id : std::max(lastId, id);
+    ReserveId(id);
     allSignals.push_back(std::make_unique<SignalInfo>(std::move(signal)));
     byId.insert(id, allSignals.back().get());
     return true;

@@ -49,6 +49,8 @@ class SignalInfoDb
 public:
     /// Also makes the signal a child of its parent. False when the id is taken: the signal is dropped.
     bool AddSignal(SignalInfo signal);
+    /// Counts the id as used, also when its signal is left out.
+    void ReserveId(quint32 id) { lastId = lastId == noId ? id : std::max(lastId, id); }
     void Clear();
 
     /// Null for an unknown id.

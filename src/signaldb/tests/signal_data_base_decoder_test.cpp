@@ -4,6 +4,8 @@
 #include "signaldb/format/file_map_to_memory.h"
 #include "signaldb/format/sdf_edit_lock.h"
 #include "signaldb/signal_data_base_decoder.h"
+#include "signaldb/tests/database_text.h"
+#include "signaldb/tests/full_disk.h"
 #include "signaldb/tests/sdf_builder.h"
 
 #include <QTemporaryDir>
@@ -278,6 +280,20 @@ private slots:
         QCOMPARE(decoder.GetLastSignalId(), 8);
     }
 
+    void ReadsTheFilesOfAnotherWriter()
+    {
+        const auto text = [](const QString &name) {
+            return DatabaseText(SHARED_DATA "/sdf/" + name + ".sdf");
+        };
+        if (!QFile::exists(SHARED_DATA "/sdf"))
+            QSKIP("The files of the other writer aren't beside the project.");
+        const QByteArrayList plain = text("plain");
+        QCOMPARE(plain.size(), 2);
+        QCOMPARE(text("defs_last"), plain);
+        QCOMPARE(text("later_blocks"), (QByteArrayList{plain[0], plain[1] + " 50=000000000111"}));
+        QCOMPARE(text("width0"), plain.first(1));
+    }
+
     void ReadsNamesOfBothEncodings()
     {
         SdfBuilder builder;
@@ -344,7 +360,7 @@ private slots:
             {"record past the end", "03201B", "0320FF", false},
             {"more definitions than bytes", "201B0111", "201B011F", false},
             {"number too wide for its field", "1111111362", "1111FF1362", false},
-            {"signal without width", "1111111362", "1111101362", false},
+            {"signal without width", "1111111362", "1111101362", true},
             {"name past the end", "111362", "113F62", false},
             {"more numbers than bytes", "021110183400",
              "021110"
@@ -484,10 +500,17 @@ private slots:
         QByteArray interrupted = whole + "half a block";
         interrupted[0] = '\x81';
         {
-            SdfEditLock edit(Path());
+            StoreFile(Path(), interrupted);
+            QVERIFY(QFile::link(Path(), Path() + ".link"));
+            SdfEditLock edit(Path() + ".link");
             QVERIFY(edit.tryLock());
             SignalDataBaseDecoder decoder;
             QCOMPARE(OpenFile(decoder, interrupted), -20);
+        }
+        {
+            const SdfFileLocal unwritable = StoreFile(Path(), interrupted);
+            const FullDisk disk(0);
+            QCOMPARE(SignalDataBaseDecoder().Open(&unwritable), 0);
         }
         SignalDataBaseDecoder decoder;
         QCOMPARE(OpenFile(decoder, interrupted), 0);

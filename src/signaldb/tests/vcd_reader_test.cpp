@@ -19,6 +19,7 @@ private slots:
     void ReadsLargeFilesInPieces_data();
     void ReadsLargeFilesInPieces();
     void FindsTheSameInPiecesOfAnySize();
+    void KeepsItsMemoryWithinBounds();
     void StopsWhenCancelled();
     void ReportsFilesThatCannotBeUsed();
     void ImportsDumpsOfManySimulators_data();
@@ -239,7 +240,8 @@ static QList<QList<quint64>> ReadPieces(const QByteArray &text, const QList<qsiz
     qsizetype start = 0;
     for (const qsizetype end : ends) {
         const auto length = size_t(end - start);
-        auto piece = std::make_unique<char[]>(length + VcdText::padding);
+        size_t room = length + VcdText::padding;
+        auto piece = NewEncoderBuffer<char>(room);
         std::copy(text.begin() + start, text.begin() + end, piece.get());
         const std::string_view view(text.constData() + start, length);
         const VcdProgress guessedStart = std::exchange(guess, VcdText::Guess(view, guess));
@@ -285,6 +287,30 @@ void VcdReaderTest::FindsTheSameInPiecesOfAnySize()
         understood += whole.size() > 1;
     }
     QVERIFY(understood > 1000);
+}
+
+/// In a few bytes a dump can ask for gigabytes.
+void VcdReaderTest::KeepsItsMemoryWithinBounds()
+{
+    const auto dump = [](int count, const std::function<QByteArray(int)> &declare, const QByteArray &change,
+                         int changes) {
+        QByteArray text;
+        for (int i = 0; i < count; ++i)
+            text += "$var wire " + declare(i) + " $end\n";
+        return text + "$enddefinitions $end\n#0\n" + change.repeated(changes) + '\n';
+    };
+    const auto wide = [](int i) {
+        return QByteArray::number(1'000'000 + i) + " ! wide" + QByteArray::number(i);
+    };
+    const auto bit = [](int i) { return "1 ! bus [" + QByteArray::number(i) + ']'; };
+    QString message;
+    QCOMPARE(Import(dump(40, wide, "0!\n1!\n", 100)), 0);
+    QCOMPARE(Import(dump(2000, bit, "0!\n1!\n", 1000)), 0);
+    QCOMPARE(DatabaseText(sdfFile), QByteArrayList{"/bus: 0=" + QByteArray(2000, '1')});
+    QCOMPARE(Import(dump(40, wide, "0! 1! ", 500), &message), -1); // a line can't be cut into pieces
+    QVERIFY(message.contains("too wide"));
+    QCOMPARE(Import(dump(2000, wide, "", 0), &message), -1);
+    QVERIFY(message.contains("too wide"));
 }
 
 void VcdReaderTest::StopsWhenCancelled()

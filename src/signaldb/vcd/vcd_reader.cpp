@@ -11,14 +11,24 @@
 namespace
 {
 /// Bytes of the dump that are read as one piece.
-qint64 PieceLength(qint64 signalCount, qint64 widestSignal)
+qint64 PieceLength(qint64 signalCount, qint64 heaviestChange)
 {
     // The state of each signal that changes has to come into the cache, so many signals want longer pieces.
     const qint64 length = std::clamp(32 * signalCount, 1LL << 20, 4LL << 20);
-    // In a few bytes a very wide signal can change, which takes far more memory than text.
-    constexpr qint64 shortest = 4 << 10;
-    constexpr qint64 widthThatDoesNotMatter = 32 * 64;
-    return std::clamp(length * widthThatDoesNotMatter / widestSignal, shortest, length);
+    // In a few bytes a very wide signal can change, or many that share a code, which takes far more memory
+    // than text.
+    constexpr qint64 shortestChange = 3;
+    return std::clamp(VcdText::mostWeight / 2 / heaviestChange * shortestChange, shortestChange, length);
+}
+
+/// Each signal keeps two values, whether it ever changes or not.
+bool FitsIntoMemory(const SignalDefinitions &definitions)
+{
+    constexpr qint64 mostBits = 1LL << 30;
+    qint64 bits = 0;
+    for (const auto &[id, signal] : definitions.getAllSignals())
+        bits += signal.getSharedId() == 0 ? signal.getWidthInBits() : 0;
+    return bits <= mostBits;
 }
 
 QString ErrorText(VcdProgress::Error error)
@@ -30,6 +40,8 @@ QString ErrorText(VcdProgress::Error error)
         return QStringLiteral("String values are not supported.\n");
     case VcdProgress::Error::Time:
         return QStringLiteral("Times of 2^56 and more are not supported.\n");
+    case VcdProgress::Error::Memory:
+        return QStringLiteral("The signals are too wide to be imported.\n");
     default:
         return QStringLiteral("Syntax error.\n");
     }
@@ -69,13 +81,17 @@ int VcdReader::Run()
 
     SignalDefinitions definitions;
     DefineSignals(header, definitions);
+    if (!FitsIntoMemory(definitions)) {
+        errorMessage = ErrorText(VcdProgress::Error::Memory).trimmed();
+        return -1;
+    }
     FileInfo info;
     encoder->OpenOutputFile(sdfFileName);
     encoder->SetSignalDefinition(&definitions);
     encoder->SetFileInfo(&info);
     bool isRead = true;
     if (encoder->Init(false) == 0)
-        isRead = ReadValues(file, PieceLength(definitions.getSignalCount(), widestSignal));
+        isRead = ReadValues(file, PieceLength(definitions.getSignalCount(), codes.HeaviestChange()));
     if (!isRead) {
         encoder->Cancel();
     } else if (!canceled) {
@@ -108,7 +124,6 @@ void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &defini
         definition.setId(definitions.NextSignalId());
         definition.setName(variable.name);
         definition.setWidthInBits(variable.width);
-        widestSignal = std::max(widestSignal, variable.width);
         const bool isBus = variable.width > 1 || !variable.ids.empty();
         definition.setType(isBus ? SignalDefinition::Bus : SignalDefinition::Bit);
 
@@ -136,8 +151,10 @@ bool VcdReader::ReadValues(QFile &file, qint64 pieceLength)
     VcdProgress guess;
     for (bool atEnd = false; !atEnd && !canceled;) {
         const qint64 position = file.pos() - rest.size();
-        const qint64 wanted = std::max(pieceLength, rest.size()); // a very long line gets ever more room
-        auto text = std::make_unique_for_overwrite<char[]>(size_t(rest.size() + wanted) + VcdText::padding);
+        // A very long line gets ever more room.
+        size_t room = size_t(std::max(pieceLength, 2 * rest.size() + qint64(VcdText::padding) + 1));
+        auto text = NewEncoderBuffer<char>(room);
+        const qint64 wanted = qint64(room - VcdText::padding) - rest.size();
         std::copy(rest.cbegin(), rest.cend(), text.get());
         const qint64 count = file.read(text.get() + rest.size(), wanted);
         if (count < 0)

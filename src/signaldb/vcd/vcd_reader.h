@@ -47,7 +47,6 @@ private:
     QString sdfFileName;
     std::unique_ptr<SignalDataBaseEncoderForSignals> encoder;
     VcdCodes codes;
-    int widestSignal = 1; // in bits
     VcdProgress progress;
     quint8 percentage = 0;
     QString errorMessage;

@@ -89,7 +89,9 @@ void VcdCodes::Add(const QByteArray &code, quint32 signal, int width, int bit)
 {
     Add(code);
     int &first = First(code);
-    targets.push_back({signal, width, bit, first});
+    const qint64 weight = 8 * (2 + (width + 63) / 64) + (first == none ? 0 : At(first).weight);
+    heaviestChange = std::max(heaviestChange, weight);
+    targets.push_back({signal, width, bit, first, weight});
     first = int(targets.size()) - 1;
 }
 
@@ -119,7 +121,7 @@ int VcdCodes::FindSignal(const QByteArray &code, int width) const
     return target >= 0 ? int(At(target).signal) : none;
 }
 
-VcdText::VcdText(std::unique_ptr<char[]> text, size_t length, size_t certainLength, qint64 position,
+VcdText::VcdText(EncoderBuffer<char> text, size_t length, size_t certainLength, qint64 position,
                  const VcdProgress &guessedStart, const VcdCodes &codes, VcdProgress &progress)
     : text(std::move(text)), end(this->text.get() + length), certainEnd(this->text.get() + certainLength),
       position(position), guessedStart(guessedStart), codes(codes), progress(progress)
@@ -154,6 +156,7 @@ bool VcdText::Settle(AllSignalsList &changes)
 void VcdText::Read(AllSignalsList &changes, const VcdProgress &start)
 {
     here = start;
+    weight = 0;
     here.value.clear();
     digits = start.value.isEmpty() ? nullptr : start.value.constData();
     digitsEnd = digits + start.value.size();
@@ -165,7 +168,7 @@ void VcdText::Read(AllSignalsList &changes, const VcdProgress &start)
         here.error = ReadWord(word, FindWordEnd(word), changes);
         if (here.error == Error::None)
             continue;
-        if (here.hasBegun && word < certainEnd) {
+        if ((here.hasBegun && word < certainEnd) || here.error == Error::Memory) {
             here.errorPosition = position + (word - text.get());
             return;
         }
@@ -224,6 +227,8 @@ Error VcdText::AddChange(const char *code, const char *codeEnd, AllSignalsList &
     int number = codes.Find(code, size_t(codeEnd - code));
     if (number == VcdCodes::unknown)
         return Error::Syntax;
+    if (number != VcdCodes::none && (weight += codes.At(number).weight) > mostWeight)
+        return Error::Memory;
     while (number != VcdCodes::none) {
         const VcdCodes::Target &target = codes.At(number);
         const auto valueWords = quint32((target.width + 63) / 64);
