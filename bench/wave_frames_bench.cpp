@@ -1,5 +1,6 @@
 // Whole frames of the wave viewer: from the command, through the refresh, to the painted window.
-// Wanted: below 16 ms for 50 rows on 2,000 pixels at every zoom, however many samples and signals there are.
+// Wanted: below 16 ms for 50 rows on 2,000 pixels at every zoom, however many samples and signals there are;
+// also with QT_SCALE_FACTOR=2.
 
 #include "signaldb/signal_data_base_encoder_for_signals.h"
 #include "waveviewer/actions/user_actions.h"

@@ -283,7 +283,7 @@ bool CfgCheck::ValidCfgFile(const WaveList &signalList, const QString &fileName,
     if (ValidCfg(signalList, content, fileName, errorText))
         return true;
     file.close();
-    SetFileAside(fileName);
+    SetFileAside(fileName, &setAsideName);
     return false;
 }
 

@@ -58,9 +58,12 @@ public:
 
     /// The bus actions of the configuration that fitted last, in the order of the file.
     const QList<CfgAction> &getActionList() const { return actionList; }
+    /// Where the file that didn't fit has gone; empty when none was moved.
+    const QString &getSetAsideName() const { return setAsideName; }
 
 private:
     QList<CfgAction> actionList;
+    QString setAsideName;
 };
 
 } // namespace KorvanCfgCheck

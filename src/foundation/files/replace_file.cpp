@@ -10,11 +10,14 @@ bool ReplaceFile(const QString &fileName, const QByteArray &content)
            file.commit();
 }
 
-bool SetFileAside(const QString &fileName)
+bool SetFileAside(const QString &fileName, QString *newName)
 {
     const QString old = fileName + ".old";
     QString name = old;
     for (int i = 2; QFile::exists(name); ++i)
         name = old + QString::number(i);
-    return QFile::rename(fileName, name);
+    const bool isMoved = QFile::rename(fileName, name);
+    if (isMoved && newName)
+        *newName = name;
+    return isMoved;
 }

@@ -9,4 +9,4 @@ bool ReplaceFile(const QString &fileName, const QByteArray &content);
 
 /// Renames a local file to the first free of the names with .old, .old2 and so on behind its own. False when
 /// that fails, or when there is no such file.
-bool SetFileAside(const QString &fileName);
+bool SetFileAside(const QString &fileName, QString *newName = nullptr);

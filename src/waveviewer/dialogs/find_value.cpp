@@ -1,5 +1,6 @@
 #include "waveviewer/dialogs/find_value.h"
 
+#include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/dialogs/passing_message.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/display/wave_search.h"
@@ -132,13 +133,15 @@ void FindValue::Search(bool forward)
     distance = 1 + (forward ? panel->GetSdfIntf()->GetNrOfSamples() - *sample : *sample);
     ended = HandOver();
     QThreadPool::globalInstance()->start([this, search, from = *sample, ended = ended] {
-        const std::optional<quint64> found = search.Run(panel->GetSdfIntf(), from, cancelled, progress);
-        QMetaObject::invokeMethod(this, [this, found] { Ended(found); });
+        QString readError;
+        const std::optional<quint64> found =
+            search.Run(panel->GetSdfIntf(), from, cancelled, progress, &readError);
+        QMetaObject::invokeMethod(this, [this, found, readError] { Ended(found, readError); });
         ended.MarkDone();
     });
 }
 
-void FindValue::Ended(std::optional<quint64> found)
+void FindValue::Ended(std::optional<quint64> found, const QString &readError)
 {
     progressTimer.stop();
     if (progressGroup->isVisible()) {
@@ -151,6 +154,8 @@ void FindValue::Ended(std::optional<quint64> found)
         return;
     if (found)
         emit Found(*found);
+    else if (!readError.isEmpty())
+        ZemMsgBox::critical(this, windowTitle(), readError);
     else
         ShowPassingMessage(message, tr("Value not found."));
 }

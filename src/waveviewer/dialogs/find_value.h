@@ -34,7 +34,7 @@ private:
     void ShowSelectedSignal();
     void StoreCfg();
     void Search(bool forward);
-    void Ended(std::optional<quint64> found);
+    void Ended(std::optional<quint64> found, const QString &readError);
 
     WavePanel *panel;
     QLabel *selectedSignal;

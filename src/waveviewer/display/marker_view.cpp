@@ -10,6 +10,7 @@
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/text_width.h"
 
+#include <QLayout>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
@@ -105,6 +106,7 @@ void MarkerView::Show(const PanelPicture &picture, std::vector<Marker> newMarker
     for (WaveTimeScaleLabel *rows : plainRows)
         rows->setFixedHeight(height);
     update();
+    parentWidget()->layout()->activate(); // else the lines reach to where the rows stood before
     lines->setGeometry(0, 0, width(), y());
     lines->raise();
     lines->update();

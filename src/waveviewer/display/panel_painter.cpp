@@ -11,9 +11,9 @@ namespace
 
 /// The level at which fewer than 17 summaries fall on a pixel, or the deepest one. Up to 16 samples for each
 /// pixel are read as they are.
-quint8 FoldingLevel(const WaveLook &look, quint8 maxLevel)
+quint8 FoldingLevel(const WaveLook &look, int width, quint8 maxLevel)
 {
-    quint64 samplesPerPixel = (look.samples.Span() + 1) / quint64(look.size.width());
+    quint64 samplesPerPixel = (look.samples.Span() + 1) / quint64(width);
     if (samplesPerPixel <= 16 || maxLevel == 0)
         return 0;
     quint8 level = 1;
@@ -33,6 +33,22 @@ PreloadDataCriteria Blocks(quint32 signalId, quint8 foldingLevel, const SampleRa
     blocks.firstTimestamp = samples.first;
     blocks.lastTimestamp = samples.last;
     return blocks;
+}
+
+/// All values in view that can be read.
+std::vector<WaveStretch> ReadWave(SdfIntf *sdfIntf, const WaveLook &look)
+{
+    std::vector<WaveStretch> stretches;
+    for (quint64 first = look.samples.first;;) {
+        stretches.push_back(
+            {sdfIntf->GetValueRuns(look.signalId, look.foldingLevel, first, look.samples.last)});
+        const std::optional<UnreadableStretch> gap = sdfIntf->Unreadable();
+        if (gap)
+            stretches.back().end = gap->first;
+        if (!gap || gap->last >= look.samples.last)
+            return stretches;
+        first = gap->last + 1;
+    }
 }
 
 LabelRow::Icon IconOf(const CfgObject &object)
@@ -65,8 +81,8 @@ QString ValueAt(SdfIntf *sdfIntf, const WaveCfg &wave, quint64 sample)
 {
     const SdfAccess access(sdfIntf);
     const QList<ValueRun> found = sdfIntf->GetValueRuns(wave.getSignalId(), 0, sample, sample);
-    return found.isEmpty() ? QString()
-                           : ValueText(found.first().Values(), wave.getWidthInBits(), wave.getRadix());
+    const bool hasValue = !found.isEmpty() && *found.first().Times() <= sample;
+    return !hasValue ? QString() : ValueText(found.first().Values(), wave.getWidthInBits(), wave.getRadix());
 }
 
 void PanelPainter::MeasureRows(ViewPort &viewPort)
@@ -126,7 +142,7 @@ PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> mark
     for (const CfgObject *object : visible)
         inView[object->getObjectId()] = std::move(rows[object->getObjectId()]);
     rows = std::move(inView);
-    PaintWaves(picture.samples, viewPort.Size().width(), marker);
+    PaintWaves(picture.samples, viewPort.Size().width(), viewPort.PixelRatio(), marker);
 
     LetterWidthCache letters(KorvanPersistentSettings::GetInstance()->getDefaultFont());
     picture.nameWidth = nameWidth;
@@ -154,7 +170,8 @@ PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> mark
     return picture;
 }
 
-void PanelPainter::PaintWaves(const SampleRange &samples, int width, std::optional<quint64> marker)
+void PanelPainter::PaintWaves(const SampleRange &samples, int width, double pixelRatio,
+                              std::optional<quint64> marker)
 {
     SdfIntf *sdfIntf = wavesCfg->getSdfIntf();
     std::vector<Row *> toDraw;
@@ -167,9 +184,9 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, std::option
             blocks; // asked for in one go, which counts when the appliance has the database
         for (WaveCfg *wave : wavesCfg->VisibleWaves()) {
             Row &row = rows[wave->getObjectId()];
-            WaveLook look(*wave, samples, width);
+            WaveLook look(*wave, samples, width, pixelRatio);
             if (width > 0) // else all that is stored would be read
-                look.foldingLevel = FoldingLevel(look, sdfIntf->MaxFoldingLevel(look.signalId));
+                look.foldingLevel = FoldingLevel(look, width, sdfIntf->MaxFoldingLevel(look.signalId));
             if (width > 0 && row.look != look) {
                 row.look = look;
                 toDraw.push_back(&row);
@@ -190,16 +207,13 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, std::option
             if (wave->getValueCurrent().isEmpty())
                 row->value = {}; // to be read again
         }
-        for (Row *row : toDraw) {
-            const WaveLook &look = row->look;
-            row->values =
-                sdfIntf->GetValueRuns(look.signalId, look.foldingLevel, samples.first, samples.last);
-        }
+        for (Row *row : toDraw)
+            row->values = ReadWave(sdfIntf, row->look);
     }
     QtConcurrent::blockingMap(toDraw, [](Row *row) {
         std::swap(row->image, row->imageBefore);
         DrawWave(row->image, row->look, row->values);
-        if (row->values.isEmpty())
+        if (row->values.front().runs.isEmpty() || row->values.front().end != WaveStretch().end)
             row->look = {}; // to be read again
     });
 }

@@ -35,7 +35,7 @@ private:
     };
     struct Row {
         WaveLook look;
-        QList<ValueRun> values; // held, so that their blocks stay loaded
+        std::vector<WaveStretch> values; // held, so that their blocks stay loaded
         QImage image;
         QImage imageBefore; // no longer on the screen: its memory serves the next picture
         ShownValue value;
@@ -43,7 +43,7 @@ private:
 
     void MeasureRows(ViewPort &viewPort);
     QList<CfgObject *> FindVisible(int top, int height) const;
-    void PaintWaves(const SampleRange &samples, int width, std::optional<quint64> marker);
+    void PaintWaves(const SampleRange &samples, int width, double pixelRatio, std::optional<quint64> marker);
 
     WavesCfg *wavesCfg;
     std::optional<QList<CfgObject *>> measuredRows; // to be compared, they may be gone

@@ -7,17 +7,22 @@
 class Pixels
 {
 public:
-    explicit Pixels(QImage &image)
+    /// Everything grows to the right and downwards so that a line is so many pixels thick.
+    Pixels(QImage &image, int thickness)
         : bits(reinterpret_cast<QRgb *>(image.bits())),
-          stride(image.bytesPerLine() / qsizetype(sizeof(QRgb))), width(image.width()), height(image.height())
+          stride(image.bytesPerLine() / qsizetype(sizeof(QRgb))), width(image.width()),
+          height(image.height()), growth(thickness - 1)
     {
     }
 
     /// From one corner to the other, both included.
     void Fill(int left, int top, int right, int bottom, QRgb color)
     {
+        if (left > right)
+            return;
         left = std::max(left, 0);
-        right = std::min(right, width - 1);
+        right = std::min(right + growth, width - 1);
+        bottom += growth;
         if (left > right)
             return;
         for (int y = std::max(top, 0); y <= std::min(bottom, height - 1); ++y)
@@ -29,4 +34,5 @@ private:
     qsizetype stride;
     int width;
     int height;
+    int growth;
 };

@@ -4,24 +4,30 @@
 
 #include <algorithm>
 #include <bit>
+#include <map>
+#include <mutex>
 #include <QFontMetrics>
 #include <QPainter>
 
-const ValueGlyphs &ValueGlyphs::Instance()
+const ValueGlyphs &ValueGlyphs::Instance(double pixelRatio)
 {
-    static const ValueGlyphs glyphs;
-    return glyphs;
+    static std::mutex mutex;
+    static std::map<int, ValueGlyphs> byHeight;
+    const int height = std::clamp(qRound(11 * pixelRatio), 11, 60); // a glyph has 64 bits in a row
+    const std::lock_guard lock(mutex);
+    const auto known = byHeight.find(height);
+    return (known != byHeight.end() ? known : byHeight.emplace(height, ValueGlyphs(height)).first)->second;
 }
 
-ValueGlyphs::ValueGlyphs()
+ValueGlyphs::ValueGlyphs(int fontHeight)
 {
-    const QFont font = SmallFont(11);
+    const QFont font = SmallFont(fontHeight);
     const QFontMetrics metrics(font);
     height = metrics.capHeight(); // digits and capitals only
     for (const char digit : QByteArray("-0123456789ABCDEF")) {
         Glyph &glyph = glyphs[size_t(digit)];
         glyph.width = metrics.horizontalAdvance(QChar(digit));
-        QImage image(16, int(glyph.rows.size()), QImage::Format_RGB32);
+        QImage image(fontHeight, fontHeight, QImage::Format_RGB32);
         image.fill(Qt::black);
         QPainter painter(&image);
         painter.setFont(font);
@@ -30,17 +36,17 @@ ValueGlyphs::ValueGlyphs()
         for (int y = 0; y < image.height(); ++y)
             for (int x = 0; x < image.width(); ++x)
                 if (image.pixel(x, y) == qRgb(255, 255, 255))
-                    glyph.rows[size_t(y)] |= quint16(1 << x);
+                    glyph.rows[size_t(y)] |= 1ULL << x;
         if (digit < 'A')
             continue;
         // Letters stand farther apart than digits do, which looks like gaps in a number.
-        quint16 columns = 0;
-        for (const quint16 row : glyph.rows)
+        quint64 columns = 0;
+        for (const quint64 row : glyph.rows)
             columns |= row;
         const int left = std::countr_zero(columns);
-        for (quint16 &row : glyph.rows)
-            row = quint16(row >> left);
-        glyph.width = std::max(glyphs['0'].width, std::bit_width(columns) - left + 1);
+        for (quint64 &row : glyph.rows)
+            row >>= left;
+        glyph.width = std::max(glyphs['0'].width, int(std::bit_width(columns)) - left + fontHeight / 11);
     }
 }
 
@@ -59,9 +65,8 @@ void ValueGlyphs::Draw(QImage &image, int x, int y, const QString &text, QRgb co
         const Glyph &glyph = Find(digit);
         for (int row = 0; row < end; ++row) {
             auto *line = reinterpret_cast<QRgb *>(image.scanLine(y + row)) + x;
-            for (int column = 0; glyph.rows[size_t(row)] >> column; ++column)
-                if (glyph.rows[size_t(row)] >> column & 1)
-                    line[column] = color;
+            for (quint64 dots = glyph.rows[size_t(row)]; dots != 0; dots &= dots - 1)
+                line[std::countr_zero(dots)] = color;
         }
         x += glyph.width;
     }

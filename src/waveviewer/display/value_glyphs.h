@@ -3,12 +3,12 @@
 #include <array>
 #include <QImage>
 
-/// Writes values into waves: a frame may show ten thousands of them, too many for a painter. Made once, then
-/// read by all threads.
+/// Writes values into waves: a frame may show ten thousands of them, too many for a painter. Made once for
+/// each scale of the screen, then read by all threads.
 class ValueGlyphs
 {
 public:
-    static const ValueGlyphs &Instance();
+    static const ValueGlyphs &Instance(double pixelRatio);
 
     int Height() const { return height; }
     int Width(QChar digit) const { return Find(digit).width; }
@@ -17,11 +17,11 @@ public:
     void Draw(QImage &image, int x, int y, const QString &text, QRgb color) const;
 
 private:
-    ValueGlyphs();
+    explicit ValueGlyphs(int fontHeight);
 
     struct Glyph {
         int width = 0;
-        std::array<quint16, 16> rows = {}; // one bit for each pixel, the left one first
+        std::array<quint64, 64> rows = {}; // one bit for each pixel, the left one first
     };
     const Glyph &Find(QChar digit) const { return glyphs[digit.unicode() % glyphs.size()]; }
 

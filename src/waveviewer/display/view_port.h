@@ -2,6 +2,7 @@
 
 #include "waveviewer/display/sample_range.h"
 
+#include <atomic>
 #include <mutex>
 #include <QPoint>
 #include <QSize>
@@ -16,6 +17,9 @@ public:
     /// In pixels, of the wave area and of all rows together.
     void SetSize(const QSize &value);
     void SetSceneHeight(int value);
+    /// How many pixels of the screen make one of those above.
+    void SetPixelRatio(double value) { pixelRatio = value; }
+    double PixelRatio() const { return pixelRatio; }
     quint64 NrOfSamples() const { return Get(nrOfSamples); }
     QSize Size() const { return Get(size); }
 
@@ -49,6 +53,7 @@ private:
     void ScrollTo(int offset);
     int MaxOffset() const;
 
+    std::atomic<double> pixelRatio = 1;
     mutable std::mutex mutex;
     quint64 nrOfSamples = 0;
     QSize size;

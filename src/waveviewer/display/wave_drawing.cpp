@@ -9,6 +9,7 @@
 #include "waveviewer/model/wave_cfg.h"
 
 #include <cstring>
+#include <QtMath>
 #include <vector>
 
 namespace
@@ -29,7 +30,8 @@ bool HoldsChange(const WaveLook &look, const uchar *summary)
 /// in which they stand. What is behind a value until the next column is in force there.
 ///
 /// The value in force at the left edge is no change, and is left out, unless it sums up changes that reach
-/// into the view.
+/// into the view. The changes of a summary may lie anywhere in its window, so it is taken in each column that
+/// the window touches.
 template <typename Take, typename Draw>
 void ForEachColumn(const WaveLook &look, const QList<ValueRun> &runs, const Take &take, const Draw &draw)
 {
@@ -55,6 +57,13 @@ void ForEachColumn(const WaveLook &look, const QList<ValueRun> &runs, const Take
                 nextStart = look.samples.StartOf(column + 1, width);
             }
             take(value);
+            while (times[i] + windowLength > nextStart && HoldsChange(look, value)) {
+                draw(column);
+                if (++column == width)
+                    return;
+                nextStart = look.samples.StartOf(column + 1, width);
+                take(value);
+            }
         }
     }
     if (column >= 0)
@@ -68,10 +77,10 @@ int FirstColumn(const WaveLook &look, const QList<ValueRun> &runs)
 }
 
 /// A line at the top for 1 and at the bottom for 0, a full one where the signal changes.
-void DrawSingleBitLine(QImage &image, const WaveLook &look, const QList<ValueRun> &runs)
+void DrawSingleBitLine(QImage &image, const WaveLook &look, const QList<ValueRun> &runs, int endColumn)
 {
     const uchar lastBit = look.foldingLevel > 0 ? 2 : 1;
-    Pixels pixels(image);
+    Pixels pixels(image, look.LineThickness());
     const uchar *value = runs.first().Values();
     int x = FirstColumn(look, runs);
     int changing = x; // the first of the neighbouring columns with changes
@@ -94,14 +103,17 @@ void DrawSingleBitLine(QImage &image, const WaveLook &look, const QList<ValueRun
             value = latest;
         });
     drawChanges();
-    drawLevel(look.size.width());
+    drawLevel(endColumn);
 }
 
 /// The hexagons of a bus, with the values that fit into them.
 class BusCells
 {
 public:
-    BusCells(QImage &image, const WaveLook &look) : look(look), pixels(image), image(image)
+    BusCells(QImage &image, const WaveLook &look)
+        : look(look), pixels(image, look.LineThickness()), image(image),
+          glyphs(ValueGlyphs::Instance(look.pixelRatio)), maxBevel(qRound(2 * look.pixelRatio)),
+          slants(size_t(maxBevel) + 1)
     {
         const int middle = (look.top + look.bottom + 1) / 2;
         for (int bevel = 0; bevel <= maxBevel; ++bevel)
@@ -130,11 +142,12 @@ public:
         pixels.Fill(x + bevel, look.top, end - bevel, look.top, look.line);
         pixels.Fill(x + bevel, look.bottom, end - bevel, look.bottom, look.line);
         if (end - x >= minLabelledWidth)
-            DrawLabel(QRect(QPoint(x + bevel, look.top + 1), QPoint(end - bevel, look.bottom)), value);
+            DrawLabel(
+                QRect(QPoint(x + bevel, look.top + look.LineThickness()), QPoint(end - bevel, look.bottom)),
+                value);
     }
 
 private:
-    static constexpr int maxBevel = 2;
     static constexpr int minLabelledWidth = 8;
 
     /// Where values stand too close for cells, they are one block.
@@ -151,7 +164,6 @@ private:
     /// A value is shown whole or not at all.
     void DrawLabel(const QRect &place, const uchar *value)
     {
-        const ValueGlyphs &glyphs = ValueGlyphs::Instance();
         const quint32 digits = look.radix == RadixBin ? look.widthInBits : (look.widthInBits + 3) / 4;
         const bool knownLength = look.radix == RadixBin || look.radix == RadixHex;
         if (place.height() < glyphs.Height() ||
@@ -167,12 +179,14 @@ private:
     const WaveLook &look;
     Pixels pixels;
     QImage &image;
+    const ValueGlyphs &glyphs;
+    const int maxBevel;
     int solidStart = 0;
     int solidEnd = -1;
-    std::vector<int> slants[maxBevel + 1]; // of a cell's ends, for each of its rows
+    std::vector<std::vector<int>> slants; // of a cell's ends, for each of its rows
 };
 
-void DrawBusCells(QImage &image, const WaveLook &look, const QList<ValueRun> &runs)
+void DrawBusCells(QImage &image, const WaveLook &look, const QList<ValueRun> &runs, int endColumn)
 {
     // A summary tells the last value behind the first one.
     const quint32 lastValue = look.foldingLevel > 0 ? (look.widthInBits + 7) / 8 : 0;
@@ -196,11 +210,11 @@ void DrawBusCells(QImage &image, const WaveLook &look, const QList<ValueRun> &ru
             value = latest;
             changes = 0;
         });
-    cells.DrawCell(x, look.size.width(), value + lastValue);
+    cells.DrawCell(x, endColumn, value + lastValue);
 }
 
 /// A stepped curve. Where many values share a column, it spans all of them.
-void DrawAnalogLine(QImage &image, const WaveLook &look, const QList<ValueRun> &runs)
+void DrawAnalogLine(QImage &image, const WaveLook &look, const QList<ValueRun> &runs, int endColumn)
 {
     const AnalogScale scale(look, look.bottom - look.top);
     const auto heightOf = [&](quint64 order) { return look.bottom - scale.Height(order); };
@@ -208,7 +222,7 @@ void DrawAnalogLine(QImage &image, const WaveLook &look, const QList<ValueRun> &
     const quint32 lastValue = look.foldingLevel > 0 ? (look.widthInBits + 7) / 8 : 0;
     const quint32 length = std::max(1U, 4 * lastValue);
 
-    Pixels pixels(image);
+    Pixels pixels(image, look.LineThickness());
     quint64 last = scale.Order(runs.first().Values() + lastValue);
     quint64 lowest = last;
     quint64 highest = last;
@@ -232,42 +246,41 @@ void DrawAnalogLine(QImage &image, const WaveLook &look, const QList<ValueRun> &
             y = heightOf(last);
             lowest = highest = last;
         });
-    pixels.Fill(x, y, look.size.width() - 1, y, look.line);
+    pixels.Fill(x, y, endColumn - 1, y, look.line);
 }
 
 } // namespace
 
-WaveLook::WaveLook(const WaveCfg &wave, const SampleRange &samples, int width)
+WaveLook::WaveLook(const WaveCfg &wave, const SampleRange &samples, int width, double pixelRatio)
     : kind(wave.getWidthInBits() < 2 ? Bit
            : wave.getAnalog()        ? Analog
                                      : Bus),
       signalId(wave.getSignalId()), widthInBits(wave.getWidthInBits()), radix(wave.getRadix()),
-      samples(samples), size(width, int(wave.getHeight()))
+      samples(samples), pixelRatio(pixelRatio),
+      size(qCeil(width * pixelRatio), qCeil(wave.getHeight() * pixelRatio))
 {
     const KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
     if (kind == Analog)
         analog = wave.getCfgAnalogWave();
-    top = int(settings->getWaveMarginTop());
-    bottom = size.height() - int(settings->getWaveMarginBottom()) - 1;
+    top = qRound(settings->getWaveMarginTop() * pixelRatio);
+    bottom = size.height() - qRound(settings->getWaveMarginBottom() * pixelRatio) - LineThickness();
     background = RowBackground(wave.getSelected()).rgb();
     line = settings->getWaveColor(wave.getWaveColor()).rgb();
     text = settings->getFontColor(Qt::white).rgb();
 }
 
-void DrawWave(QImage &image, const WaveLook &look, const QList<ValueRun> &values)
+void DrawWave(QImage &image, const WaveLook &look, const std::vector<WaveStretch> &stretches)
 {
     if (image.size() != look.size || !image.isDetached())
         image = QImage(look.size, QImage::Format_RGB32);
     image.fill(look.background);
-    if (values.isEmpty() || image.isNull())
-        return;
-    switch (look.kind) {
-    case WaveLook::Bit:
-        return DrawSingleBitLine(image, look, values);
-    case WaveLook::Bus:
-        return DrawBusCells(image, look, values);
-    case WaveLook::Analog:
-        return DrawAnalogLine(image, look, values);
+    const auto draw = look.kind == WaveLook::Bit   ? DrawSingleBitLine
+                      : look.kind == WaveLook::Bus ? DrawBusCells
+                                                   : DrawAnalogLine;
+    for (const auto &[runs, end] : stretches) {
+        const int width = look.size.width();
+        if (!runs.isEmpty() && !image.isNull())
+            draw(image, look, runs, end > look.samples.last ? width : look.samples.Column(end, width));
     }
 }
 

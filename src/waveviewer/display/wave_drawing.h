@@ -22,6 +22,7 @@ struct WaveLook {
     /// 0 for stored values, else the values summarise windows of time.
     quint8 foldingLevel = 0;
 
+    double pixelRatio = 1; // what follows counts the screen's own pixels
     QSize size;
     int top = 0; // of the drawing
     int bottom = 0;
@@ -31,14 +32,22 @@ struct WaveLook {
 
     WaveLook() = default;
     /// As the settings and the row have it now.
-    WaveLook(const WaveCfg &wave, const SampleRange &samples, int width);
+    WaveLook(const WaveCfg &wave, const SampleRange &samples, int width, double pixelRatio);
+
+    int LineThickness() const { return std::max(1, int(pixelRatio)); }
 
     bool operator==(const WaveLook &) const = default;
 };
 
+/// Values without a gap, and the sample from which on the next ones can't be read.
+struct WaveStretch {
+    QList<ValueRun> runs;
+    quint64 end = ~0ULL;
+};
+
 /// Draws one row over an old picture, whose memory is used again unless somebody else still looks at it.
-/// Without values the row is empty.
-void DrawWave(QImage &image, const WaveLook &look, const QList<ValueRun> &values);
+/// Where there are no values the row is empty.
+void DrawWave(QImage &image, const WaveLook &look, const std::vector<WaveStretch> &stretches);
 
 /// The number as the user reads it in a radix; hexadecimal when a file gives none of the known ones.
 QString ValueText(const uchar *value, quint32 widthInBits, quint32 radix);

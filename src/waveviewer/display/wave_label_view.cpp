@@ -26,14 +26,16 @@ constexpr const char *iconFiles[] = {
 };
 
 void DrawRow(QPainter &painter, const LabelRow &row, const QPixmap &icon, const QRect &place,
-             int horizontalOffset)
+             int horizontalOffset, bool marksCut)
 {
     painter.setClipRect(place); // a text may be higher than its row
     painter.fillRect(place, RowBackground(row.selected));
     painter.setPen(KorvanPersistentSettings::GetInstance()->getFontColor(row.color));
     const int textX = place.left() + row.TextStart() - horizontalOffset;
-    painter.drawText(QRect(textX, place.top(), place.right() + 1 - textX, place.height()),
-                     Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, row.text);
+    const QRect room(textX, place.top(), place.right() + 1 - textX, place.height());
+    painter.drawText(room, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine,
+                     marksCut ? painter.fontMetrics().elidedText(row.text, Qt::ElideRight, room.width())
+                              : row.text);
     painter.drawPixmap(place.left() + row.indent - horizontalOffset + 1,
                        place.top() + (place.height() - icon.deviceIndependentSize().toSize().height()) / 2,
                        icon);
@@ -53,7 +55,8 @@ void DrawRow(QPainter &painter, const LabelRow &row, const QPixmap &icon, const 
 class WaveLabelView::Rows : public DrawingWidget
 {
 public:
-    Rows(UserAction::Source source, QWidget *parent) : DrawingWidget(source, parent)
+    Rows(UserAction::Source source, QWidget *parent)
+        : DrawingWidget(source, parent), showsValues(source == UserAction::FromValuePane)
     {
         for (const char *file : iconFiles)
             icons.append(QPixmap(file));
@@ -81,10 +84,12 @@ protected:
         painter.fillRect(rect(), RowBackground(false));
         painter.setFont(KorvanPersistentSettings::GetInstance()->getDefaultFont());
         for (const LabelRow &row : std::as_const(rows))
-            DrawRow(painter, row, icons[row.icon], QRect(0, row.top, width(), row.height), horizontalOffset);
+            DrawRow(painter, row, icons[row.icon], QRect(0, row.top, width(), row.height), horizontalOffset,
+                    showsValues);
     }
 
 private:
+    const bool showsValues; // one that is cut off without a sign would read as another number
     QList<QPixmap> icons;
 };
 

@@ -9,21 +9,24 @@ namespace
 {
 
 /// Where the next wanted value of the signal begins, behind the sample or before it. Between two reads the
-/// database is free: goOn hears which sample the search has reached, and may end it.
+/// database is free: goOn hears which sample the search has reached, and may end it. So does a block that
+/// can't be read.
 template <typename IsWanted, typename GoOn>
 std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sample, bool forward,
-                                 const IsWanted &isWanted, const GoOn &goOn)
+                                 const IsWanted &isWanted, const GoOn &goOn, QString &readError)
 {
     quint64 place = sample;
     int mostRuns = 1; // the block at the sample has it more often than not
     do {
         QList<ValueRun> runs;
+        QString error;
         {
             const SdfAccess access(sdfIntf);
             if (!sdfIntf->GetSignalInfo(signalId))
                 return {};
             runs = forward ? sdfIntf->GetValueRuns(signalId, 0, place, sdfIntf->GetNrOfSamples(), mostRuns)
                            : sdfIntf->GetValuesUpTo(signalId, place);
+            error = sdfIntf->ReadError();
         }
         for (const ValueRun &run : std::as_const(runs)) {
             for (quint32 i = 0; i < run.Count(); ++i) {
@@ -34,7 +37,8 @@ std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sam
                     return time;
             }
         }
-        if (runs.isEmpty())
+        readError = error;
+        if (runs.isEmpty() || !error.isEmpty())
             return {};
         const ValueRun &last = runs.last();
         const quint64 reached = last.Times()[forward ? last.Count() - 1 : 0];
@@ -88,13 +92,14 @@ std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &
                                       bool forward, Edge edge)
 {
     std::optional<quint64> nearest;
+    QString readError; // the log has it
     for (const WaveCfg *wave : waves) {
         const bool any = edge == Edge::Any || wave->getWidthInBits() > 1;
         const auto isWanted = [&](const uchar *value) {
             return any || (value[0] & 1) == (edge == Edge::Rising);
         };
-        const std::optional<quint64> found =
-            FindValue(sdfIntf, wave->getSignalId(), sample, forward, isWanted, [](quint64) { return true; });
+        const std::optional<quint64> found = FindValue(
+            sdfIntf, wave->getSignalId(), sample, forward, isWanted, [](quint64) { return true; }, readError);
         if (found && (!nearest || (forward ? *found < *nearest : *found > *nearest)))
             nearest = found;
     }
@@ -102,7 +107,7 @@ std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &
 }
 
 std::optional<quint64> ValueSearch::Run(SdfIntf *sdfIntf, quint64 sample, const std::atomic<bool> &cancelled,
-                                        std::atomic<quint64> &progress) const
+                                        std::atomic<quint64> &progress, QString *readError) const
 {
     if (cancelled)
         return {};
@@ -112,5 +117,6 @@ std::optional<quint64> ValueSearch::Run(SdfIntf *sdfIntf, quint64 sample, const 
         progress = std::max(reached, sample) - std::min(reached, sample);
         return !cancelled;
     };
-    return FindValue(sdfIntf, signalId, sample, forward, isWanted, goOn);
+    QString unheard;
+    return FindValue(sdfIntf, signalId, sample, forward, isWanted, goOn, readError ? *readError : unheard);
 }

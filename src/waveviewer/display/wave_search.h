@@ -25,7 +25,8 @@ struct ValueSearch {
     bool forward;
 
     /// Where the next value behind the sample, or the one before, begins that shows the text. Nothing when
-    /// there is none, or when it was cancelled. The progress counts the samples from the start.
+    /// there is none, when it was cancelled, or when the values on the way can't be read: readError then says
+    /// so. The progress counts the samples from the start.
     std::optional<quint64> Run(SdfIntf *sdfIntf, quint64 sample, const std::atomic<bool> &cancelled,
-                               std::atomic<quint64> &progress) const;
+                               std::atomic<quint64> &progress, QString *readError = nullptr) const;
 };

@@ -6,6 +6,7 @@
 
 #include <QGridLayout>
 #include <QPainter>
+#include <QtMath>
 
 class WaveView::Rows : public DrawingWidget
 {
@@ -15,22 +16,46 @@ public:
     QList<WaveRow> rows;
     QList<LabelRow> names; // of all rows, also of those without a wave
     std::optional<std::pair<int, int>> zoomBand;
+    double pixelRatio = 1; // that the rows are made for
 
 protected:
     void paintEvent(QPaintEvent *) override
     {
+        if (devicePixelRatio() != pixelRatio) // the window has moved to another screen
+            QMetaObject::invokeMethod(this, &DrawingWidget::Resized, Qt::QueuedConnection);
         QPainter painter(this);
-        painter.fillRect(rect(), RowBackground(false));
-        for (const LabelRow &row : std::as_const(names))
-            if (row.selected)
-                painter.fillRect(0, row.top, width(), row.height, RowBackground(true));
-        for (const WaveRow &row : std::as_const(rows))
-            painter.drawImage(0, row.top, row.image);
+        DrawRows(painter);
         if (zoomBand)
             DrawZoomBand(painter);
     }
 
 private:
+    /// In the screen's own pixels, so that no picture is stretched.
+    void DrawRows(QPainter &painter) const
+    {
+        const auto onScreen = [this](int top, int height) {
+            return QRect(0, qRound(top * pixelRatio), qCeil(width() * pixelRatio) + 1,
+                         qCeil(height * pixelRatio));
+        };
+        painter.save();
+        painter.scale(1 / pixelRatio, 1 / pixelRatio);
+        QRegion bare = onScreen(0, height() + 1);
+        for (const WaveRow &row : rows) {
+            const QPoint corner = onScreen(row.top, 0).topLeft();
+            painter.drawImage(corner, row.image);
+            bare -= QRect(corner, row.image.size());
+        }
+        for (const QRect &place : bare)
+            painter.fillRect(place, RowBackground(false));
+        for (const LabelRow &row : names) {
+            if (!row.selected)
+                continue;
+            for (const QRect &place : bare &onScreen(row.top, row.height))
+                painter.fillRect(place, RowBackground(true));
+        }
+        painter.restore();
+    }
+
     void DrawZoomBand(QPainter &painter) const
     {
         const auto [from, to] = *zoomBand;
@@ -125,4 +150,9 @@ void WaveView::VScrolled(int offset)
         new UserAction(UserAction::FromWavePane, UserAction::ScrollVertical, UserAction::WorkerThread));
 }
 
-void WaveView::CanvasResized() { viewPort->SetSize(rows->size()); }
+void WaveView::CanvasResized()
+{
+    rows->pixelRatio = rows->devicePixelRatio();
+    viewPort->SetPixelRatio(rows->pixelRatio);
+    viewPort->SetSize(rows->size());
+}

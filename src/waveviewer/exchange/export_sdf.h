@@ -27,6 +27,8 @@ class ExportSdf : public ExchangeJob
 public:
     /// A result: the file has another name than asked for.
     static constexpr int targetRenamed = int(0x90090004);
+    /// A result: not all values can be read, and ReadError() says which.
+    static constexpr int unreadable = -2;
 
     ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg);
     /// For a database on this computer or on the appliance, whichever is open.
@@ -38,6 +40,7 @@ public:
 
     /// Returns when the export is over: 0, also for an aborted one, or an error code.
     int Exec(bool &aborted);
+    const QString &ReadError() const { return readError; }
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
@@ -49,4 +52,5 @@ protected:
     SdfIntf *const sdfIntf;
     const ExportCfg cfg;
     std::vector<ExImSignal> signalList; // each signal once, in the order of the view
+    QString readError;
 };

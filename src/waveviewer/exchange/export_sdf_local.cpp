@@ -22,8 +22,12 @@ int ExportSdfLocal::Work(bool &aborted)
     if (const int result = file->Open(); result != ExImFileIntf::Written)
         return result;
     for (const ExRange &range : cfg.ranges)
-        if (!abortRequested)
+        if (!abortRequested && readError.isEmpty())
             ExportRange(range);
+    if (!readError.isEmpty()) {
+        file.reset(); // and with it what was written
+        return unreadable;
+    }
     aborted = abortRequested;
     return file->Close(exported, aborted);
 }
@@ -55,7 +59,9 @@ void ExportSdfLocal::ExportRange(const ExRange &range)
             goOn = WriteSample(changed, changes.Changes());
         position = changed + 1;
     }
-    repeatUntil(exported);
+    readError = changes.ReadError();
+    if (readError.isEmpty())
+        repeatUntil(exported);
 }
 
 bool ExportSdfLocal::WriteSample(quint64 position, const std::vector<ValueChange> &changes)

@@ -415,6 +415,9 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
         ZemMsgBox::warning(nullptr, tr("Export Warning"),
                            tr("\nFailed to delete target file %1/%2, target file has been renamed.")
                                .arg(cfg.outputFolder, cfg.fileName));
+    } else if (result == ExportSdf::unreadable) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"),
+                            tr("Failed to export the database.") + '\n' + job->ReadError());
     } else if (result == -1) {
         ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
     } else {

@@ -36,6 +36,8 @@ void ValueChanges::Load(Cursor &cursor, quint64 from)
     const QList<ValueRun> runs = sdfIntf->GetValueRuns(cursor.signalId, 0, from, last, 2);
     const qsizetype next = handedOut && !runs.isEmpty() && *runs.first().Times() < from ? 1 : 0;
     if (next >= runs.size()) {
+        if (const auto gap = sdfIntf->Unreadable(); gap && gap->first <= last)
+            readError = sdfIntf->ReadError();
         cursor = {cursor.signalId};
         return;
     }
@@ -56,6 +58,8 @@ bool ValueChanges::Next()
     for (const ValueChange &change : changes)
         StepOn(change.signal);
     changes.clear();
+    if (!readError.isEmpty())
+        return false;
 
     const quint64 before = sample;
     sample = never;

@@ -25,6 +25,9 @@ public:
     /// changes. False when there is none up to the last sample.
     bool Next();
 
+    /// Why Next() ended before the last sample; empty when it didn't.
+    const QString &ReadError() const { return readError; }
+
     quint64 Sample() const { return sample; }
     /// In the order of the signals. The values can be read until the next move.
     const std::vector<ValueChange> &Changes() const { return changes; }
@@ -48,6 +51,7 @@ private:
     quint64 sample;
     std::vector<ValueChange> changes;
     std::vector<Cursor> cursors;
+    QString readError;
 
     // When each signal is due, and the earliest time in each group of neighbours. So a step looks at few
     // signals when few change, and at all of them in one go when most do.

@@ -32,8 +32,7 @@ void KorvanPersistentSettings::ApplySettings()
     defaultWaveColor = color("Custom/Default Wave Color", Qt::green);
     defaultWaveHeight = pixels("Custom/Default Wave Height", 18);
     waveSpacing = pixels("Custom/Wave Spacing", 4);
-    defaultFont = QFont("Arial", 10);
-    defaultFont.setStyleStrategy(QFont::NoAntialias);
+    defaultFont = QFont("Arial", 10); // antialiased: else thin letters run together
     if (contains("Font/Font"))
         defaultFont.fromString(text("Font/Font"));
 

@@ -74,6 +74,9 @@ public:
     /// The stored value in force at the sample with some of those before it: the way to read backwards. At
     /// most one run.
     QList<ValueRun> GetValuesUpTo(quint32 signalId, quint64 sample);
+    /// Whether the last of these two ended at a block that can't be read, and the same for the user.
+    std::optional<UnreadableStretch> Unreadable() const { return decoder->Unreadable(); }
+    QString ReadError() const { return decoder->ReadError(); }
     /// Fetches all blocks in these windows from the appliance in one go, so that reading them takes no
     /// further calls.
     bool PreloadData(const QList<PreloadDataCriteria> &windows) { return decoder->PreloadData(windows); }

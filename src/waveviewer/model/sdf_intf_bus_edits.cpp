@@ -67,7 +67,10 @@ int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
     if (const auto *file = dynamic_cast<const SdfFileRemote *>(source.get()))
         return ResultCode(remote(*file->getVantelIntf(), file->getFileName()));
     SignalDataBaseEncoderIncr encoder(decoder.get());
-    return local(encoder);
+    const int result = local(encoder);
+    if (result != 0 && Unreadable())
+        emit Log(tr("The bus can't be edited. %1").arg(ReadError()), LogMessage::Warning);
+    return result;
 }
 
 int SdfIntf::CreateBus(const QList<int> &sourceIds, int &busId, const QString &busName, Percent *progress,

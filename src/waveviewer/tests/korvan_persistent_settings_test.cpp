@@ -32,7 +32,7 @@ void KorvanPersistentSettingsTest::StartsWithTheDefaults()
     QCOMPARE(settings->getWaveSpacing(), 4u);
     QCOMPARE(settings->getDefaultFont().family(), "Arial");
     QCOMPARE(settings->getDefaultFont().pointSize(), 10);
-    QCOMPARE(settings->getDefaultFont().styleStrategy(), QFont::NoAntialias);
+    QCOMPARE(settings->getDefaultFont().styleStrategy(), QFont::PreferDefault);
     QVERIFY(settings->getSdfFile().isEmpty());
     QVERIFY(settings->getShowBusSignalOrderDialog());
     QVERIFY(settings->getExportImportGlobal());

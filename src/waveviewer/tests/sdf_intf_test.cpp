@@ -168,7 +168,10 @@ void SdfIntfTest::SetsAsideAConfigurationOfAnotherDesign()
     QCOMPARE(sdfIntf.SetSource(Local(DatabasePath())), 0);
     QVERIFY(QFile::exists(cfgPath));
     write("<Wave Name='other' SignalId='1'/>");
+    QString logged;
+    connect(&sdfIntf, &SdfIntf::Log, this, [&](const QString &text) { logged += text; });
     QCOMPARE(sdfIntf.SetSource(Local(DatabasePath())), 0);
+    QVERIFY(logged.contains(cfgPath + ".old"));
     QVERIFY(!QFile::exists(cfgPath));
     QVERIFY(QFile::exists(cfgPath + ".old"));
 

@@ -17,6 +17,7 @@ private slots:
     void DrawsEveryChange();
     void SummariesShowTheirChanges_data();
     void SummariesShowTheirChanges();
+    void FastClocksAreASolidBand();
     void LabelsFitIntoTheirCells();
     void OrdersAnalogValues_data();
     void OrdersAnalogValues();
@@ -92,7 +93,7 @@ void WaveDrawingTest::DrawsEveryChange()
         for (auto value = std::next(values.begin()); value != values.end();) // only changes are stored
             value = value->second == std::prev(value)->second ? values.erase(value) : std::next(value);
 
-        DrawWave(image, look, Runs(values, look));
+        DrawWave(image, look, {{Runs(values, look)}});
         const AnalogScale scale(look, look.bottom - look.top);
         const auto height = [&](quint64 value) {
             return kind == WaveLook::Analog ? look.bottom - scale.Height(value)
@@ -150,7 +151,7 @@ void WaveDrawingTest::SummariesShowTheirChanges()
         WaveLook look = Look(WaveLook::Kind(kind), widthInBits, {firstSample, firstSample + 16'000}, 100);
         look.foldingLevel = 1;
         QImage image;
-        DrawWave(image, look, {ValueRun(block, 0, 2)});
+        DrawWave(image, look, {{{ValueRun(block, 0, 2)}}});
         int height = 0;
         for (int y = 0; y < image.height(); ++y)
             height += image.pixel(column, y) == line;
@@ -163,12 +164,31 @@ void WaveDrawingTest::SummariesShowTheirChanges()
     QVERIFY(!hasPulse(20, 0)); // it is over
 }
 
+/// A window begins with a change, so the windows of a clock begin farther apart than the columns do.
+void WaveDrawingTest::FastClocksAreASolidBand()
+{
+    for (const quint64 halfPeriod : {5, 7, 10, 15}) {
+        Values summaries;
+        for (quint64 time = 0; time <= 18'000; time += (15 / halfPeriod + 1) * halfPeriod)
+            if (time < 9000 || time > 9090) // a pause of five columns
+                summaries[time] = 4;
+        WaveLook look = Look(WaveLook::Bit, 1, {0, 18'000}, 1000);
+        look.foldingLevel = 1;
+        QImage image;
+        DrawWave(image, look, {{Runs(summaries, look)}});
+        for (int x = 0; x < 1000; ++x)
+            if (x < 499 || x > 506)
+                QCOMPARE(image.pixel(x, 10), line);
+        QCOMPARE(image.pixel(503, 10), background);
+    }
+}
+
 void WaveDrawingTest::LabelsFitIntoTheirCells()
 {
     const auto hasLabel = [](int samples) {
         const WaveLook look = Look(WaveLook::Bus, 12, {0, 100}, 100);
         QImage image;
-        DrawWave(image, look, Runs({{0, 0}, {20, 0xABC}, {quint64(20 + samples), 0}}, look));
+        DrawWave(image, look, {{Runs({{0, 0}, {20, 0xABC}, {quint64(20 + samples), 0}}, look)}});
         for (int x = 20; x <= 20 + samples; ++x)
             for (int y = 0; y < image.height(); ++y)
                 if (image.pixel(x, y) == look.text)

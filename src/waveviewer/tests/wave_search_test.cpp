@@ -1,7 +1,9 @@
 #include "waveviewer/display/wave_search.h"
 
+#include "waveviewer/display/panel_painter.h"
 #include "waveviewer/tests/rows_text.h"
 #include "waveviewer/tests/small_database.h"
+#include "waveviewer/tests/small_dump.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -18,6 +20,7 @@ private slots:
     void FindsValues_data();
     void FindsValues();
     void CanBeCancelled();
+    void FindsNoValueBeforeTheFirst();
 
 private:
     static constexpr quint64 lastSample = 99'999;
@@ -108,6 +111,16 @@ void WaveSearchTest::FindsValues()
     const ValueSearch search = {
         FindWave(wavesCfg, "top/data")->getSignalId(), 4, radix, text, wholeText, forward};
     QTEST(search.Run(&sdfIntf, sample, cancelled, progress).value_or(none), "found");
+}
+
+void WaveSearchTest::FindsNoValueBeforeTheFirst()
+{
+    SdfIntf dump;
+    WavesCfg rows(&dump);
+    QVERIFY(OpenDump(dump, smallDump, folder.filePath("dump.sdf")));
+    rows.UpdateFromSdf();
+    QCOMPARE(ValueAt(&dump, *FindWave(rows, "/top/late"), 2), QString());
+    QCOMPARE(ValueAt(&dump, *FindWave(rows, "/top/late"), 3), QString("9"));
 }
 
 void WaveSearchTest::CanBeCancelled()
