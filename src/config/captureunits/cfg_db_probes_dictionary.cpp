@@ -109,9 +109,12 @@ void CfgDBProbesDictionary::CleanUp(const QSet<int> &idsInUse)
 {
     if (!std::erase_if(probes, [&](auto &entry) { return !idsInUse.contains(entry.first); }))
         return;
-    idsByName.clear();
-    for (const auto &[id, probe] : probes)
-        idsByName[probe->Name()] = id;
+    const QHash<QString, int> before = std::exchange(idsByName, {});
+    for (const auto &[id, probe] : probes) {
+        const auto enteredLast = before.find(probe->Name());
+        const bool stays = enteredLast != before.end() && probes.contains(*enteredLast);
+        idsByName[probe->Name()] = stays ? *enteredLast : id;
+    }
 }
 
 void CfgDBProbesDictionary::UpdateToDictionary(const CfgDBProbesDictionary &other)

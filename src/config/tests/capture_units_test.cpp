@@ -79,6 +79,16 @@ private slots:
         QCOMPARE(probes.Ruvir("other", 0)->Id(), 0);
     }
 
+    void FindsTheProbeNamedLastAfterACleanUp()
+    {
+        CfgDBProbesDictionary probes;
+        for (const char *name : {"first", "net", "unused"})
+            AddProbe(probes, name, 1);
+        probes.Rename(0, "net");
+        probes.CleanUp({0, 1});
+        QCOMPARE(probes.Ruvir("net", 1)->Id(), 0);
+    }
+
     void KeepsTheAddressesOfProbes()
     {
         CfgDBProbesDictionary probes;

@@ -31,7 +31,16 @@ constexpr Code outputCodes[] = {
 };
 // clang-format on
 
-/// 0 for a divider without a code. The searches try none of those.
+/// A GTP divides by 8 at most, a GTX or GTH by 16.
+std::span<const Code> OutputCodes(TransceiverKind transceiver)
+{
+    const size_t count = transceiver == TransceiverKind::UltraScale ? 6
+                         : transceiver == TransceiverKind::Gtp      ? 4
+                                                                    : 5;
+    return std::span(outputCodes).first(count);
+}
+
+/// 0 for a divider without a code, as the receiver's of a slow link may be.
 quint16 CodeOf(std::span<const Code> codes, quint32 divider)
 {
     const auto found =
@@ -68,8 +77,8 @@ PllAttributes::PllAttributes(TransceiverKind transceiver, const PllParameters &p
     CPllFbDiv = CodeOf(dividerCodes, parameters.FbDiv);
     CPllFbDiv45 = parameters.FbDiv45 == 5;
     Clk25Div = Clk25DivCode(parameters.RefClockFreq);
-    TxOutDivCode = CodeOf(outputCodes, parameters.TxOutDiv);
-    RxOutDivCode = CodeOf(outputCodes, parameters.RxOutDiv);
+    TxOutDivCode = CodeOf(OutputCodes(transceiver), parameters.TxOutDiv);
+    RxOutDivCode = CodeOf(OutputCodes(transceiver), parameters.RxOutDiv);
 
     if (transceiver == TransceiverKind::UltraScale) {
         QPllFbDiv = quint16(parameters.FbDiv - 2);

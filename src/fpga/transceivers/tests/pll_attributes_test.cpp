@@ -62,6 +62,20 @@ private slots:
         QCOMPARE(DownstreamRate({true, 0}).Of(lineRate), 0u);
     }
 
+    void HasNoCodeForADividerThatTheFamilyLacks()
+    {
+        const auto code = [](TransceiverKind kind, quint32 divider) {
+            PllParameters parameters = Example();
+            parameters.RxOutDiv = divider;
+            return PllAttributes(kind, parameters, lowSpeed).RxOutDivCode;
+        };
+        QCOMPARE(code(TransceiverKind::Gtp, 8), 3);
+        QCOMPARE(code(TransceiverKind::Gtp, 16), 0);
+        QCOMPARE(code(TransceiverKind::Gth, 16), 4);
+        QCOMPARE(code(TransceiverKind::Gth, 32), 0);
+        QCOMPARE(code(TransceiverKind::UltraScale, 32), 5);
+    }
+
     void DividesTheReferenceClockToAbout25MHz()
     {
         QCOMPARE(Clk25Div(25e6), 1);
