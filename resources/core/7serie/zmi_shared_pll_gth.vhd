@@ -1,0 +1,33 @@
+-- The QPLL of a GTH quad.
+
+library ieee;
+use ieee.std_logic_1164.all;
+use work.zmi_gt_family_pkg.all;
+use work.zmi_gt_pkg.all;
+
+entity zmi_shared_pll is
+   port (
+      ref_clk, free_clk, reset                   : in  std_logic;
+      pll_clk, pll_ref_clk, locked, ref_clk_lost : out std_logic);
+end entity;
+
+architecture rtl of zmi_shared_pll is
+   component GTHE2_COMMON is
+      generic (QPLL_FBDIV : bit_vector; QPLL_FBDIV_RATIO : bit; QPLL_REFCLK_DIV : integer);
+      port (
+         GTREFCLK0, QPLLLOCKDETCLK, QPLLLOCKEN, QPLLPD, QPLLRESET : in  std_logic;
+         QPLLREFCLKSEL                                            : in  std_logic_vector(2 downto 0);
+         QPLLOUTCLK, QPLLOUTREFCLK, QPLLLOCK, QPLLREFCLKLOST      : out std_logic);
+   end component;
+begin
+   -- With a single reference clock the tool finds the route, and corrects the selection.
+   i_common : GTHE2_COMMON
+      generic map (
+         QPLL_FBDIV       => work.zmi_qpll_pkg.feedback_code(c_qpll_fb_div),
+         QPLL_FBDIV_RATIO => work.zmi_qpll_pkg.feedback_ratio(c_qpll_fb_div),
+         QPLL_REFCLK_DIV  => c_qpll_ref_clk_div)
+      port map (
+         GTREFCLK0 => ref_clk, QPLLREFCLKSEL => "001",
+         QPLLLOCKDETCLK => free_clk, QPLLLOCKEN => '1', QPLLPD => '0', QPLLRESET => reset,
+         QPLLOUTCLK => pll_clk, QPLLOUTREFCLK => pll_ref_clk, QPLLLOCK => locked, QPLLREFCLKLOST => ref_clk_lost);
+end architecture;

@@ -1,0 +1,1 @@
+../7serie/zmi_core_wrapper_x.vhd

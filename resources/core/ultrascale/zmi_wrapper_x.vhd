@@ -1,0 +1,1 @@
+../7serie/zmi_wrapper_x.vhd

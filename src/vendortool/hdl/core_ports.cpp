@@ -1,0 +1,121 @@
+#include "vendortool/hdl/core_ports.h"
+
+#include "config/main_app_cfg_db.h"
+
+namespace
+{
+
+constexpr int bitPerLane = -1;
+enum OnVersal { Never, Always, UnlessGtm };
+
+constexpr struct {
+    const char *name;
+    CorePort::Direction direction;
+    int vectorWidth;
+    OnVersal onVersal;
+} fixedPorts[] = {
+    {"gt_RefClkBufOut", CorePort::Out, 0, Never},
+    {"gt_RefClkODiv2Out", CorePort::Out, 0, Never},
+    {"gt_RefClkCESyncOut", CorePort::Out, 0, Never},
+    {"gt_RefClkClrSyncOut", CorePort::Out, 0, Never},
+    {"SCL", CorePort::In, 0, Never},
+    {"SDA", CorePort::InOut, 0, Never},
+    {"gt_RefClk_p", CorePort::In, 0, Always},
+    {"gt_RefClk_n", CorePort::In, 0, Always},
+    {"gt_TX_p", CorePort::Out, bitPerLane, Always},
+    {"gt_TX_n", CorePort::Out, bitPerLane, Always},
+    {"gt_RX_p", CorePort::In, 0, Always},
+    {"gt_RX_n", CorePort::In, 0, Always},
+    {"gt_RefClk_buf_o", CorePort::In, 0, Never},
+    {"gt_RefClk_buf_odiv2", CorePort::In, 0, Never},
+    {"gt_txdiffctrl_in", CorePort::In, 20, UnlessGtm},
+    {"gt_txdiffctrl_ovrd", CorePort::In, 0, UnlessGtm},
+};
+
+} // namespace
+
+int TrigPortWidth(const CfgDBCaptureUnit &unit) { return std::max(1, unit.NrOfTriggers()); }
+int DataPortWidth(const CfgDBCaptureUnit &unit) { return std::max(0, unit.NrOfDataOnlyProbes()); }
+
+QString ProbePortName(int unit, int group, bool trigger)
+{
+    return QString("cu%1_dg%2_%3").arg(unit).arg(group).arg(trigger ? "Trig" : "Data");
+}
+
+QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units)
+{
+    QList<CorePort> ports;
+    for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
+        const auto addWire = [&](const char *name, CorePort::Direction direction) {
+            ports.append({QString("cu%1_%2").arg(u).arg(name), direction, 0,
+                          QString("cu_%1(%2)").arg(name).arg(u)});
+        };
+        const auto addProbes = [&](int group, bool trigger, int width) {
+            const QString inside = trigger ? "cu_Trig(%1)(%2)(%3 downto 0)" : "cu_Data(%1)(%2)(%3 downto 0)";
+            ports.append({ProbePortName(u, group, trigger), CorePort::In, width,
+                          inside.arg(u).arg(group).arg(width - 1)});
+        };
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
+        const int trigWidth = TrigPortWidth(unit);
+        addWire("Clk", CorePort::In);
+        for (int group = 0; group < unit.NrOfDataGroups(); ++group) {
+            addProbes(group, true, trigWidth);
+            if (DataPortWidth(unit) > 0)
+                addProbes(group, false, DataPortWidth(unit));
+        }
+        addWire("EventEn", CorePort::In);
+        addWire("EventIn", CorePort::In);
+        addWire("EventOut", CorePort::Out);
+    }
+    return ports;
+}
+
+QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units)
+{
+    if (!units.CrossTriggeringEnable())
+        return {};
+    return {
+        {"timeClk_in", CorePort::In, 0, "ct_TimeClk"},
+        {"timeValue_in", CorePort::In, 20, "ct_TimeValue"},
+        {"crossTrig_in", CorePort::In, 0, "ct_TrigIn"},
+        {"crossTrig_out", CorePort::Out, 0, "ct_TrigOut"},
+    };
+}
+
+QList<CorePort> WrapperPorts(MainAppCfgDB &project)
+{
+    const CfgDBCoreInsertion &core = *project.CoreInsertion();
+    const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettigs();
+    const bool versal = core.LinkSettings()->FpgaType()->IsVersal();
+
+    QList<CorePort> ports;
+    if (!versal || project.FlowType() != MainAppCfgDB::Netlist)
+        ports = TriggerAndDataPorts(*core.CaptureUnits()) + CrossTriggerPorts(*core.CaptureUnits());
+    for (const auto &port : fixedPorts) {
+        if (versal && (port.onVersal == Never || (port.onVersal == UnlessGtm && upstream.MgtType() == "GTM")))
+            continue;
+        ports.append({port.name, port.direction,
+                      port.vectorWidth == bitPerLane ? upstream.NrTransceiverLinks() : port.vectorWidth});
+    }
+    return ports;
+}
+
+QString DesignPortName(MainAppCfgDB &project, const QString &corePort, int bit)
+{
+    const CfgDBCoreInsertion &core = *project.CoreInsertion();
+    const bool madeByInsertion =
+        project.FlowType() == MainAppCfgDB::Netlist && !core.LinkSettings()->FpgaType()->IsVersal();
+    const QString name =
+        (madeByInsertion ? core.RunInsertion()->IndexedIpInstanceName() : core.RunInsertion()->IpInstanceName()) +
+        '_' + corePort;
+    return bit < 0 ? name : name.chopped(1) + QString::number(bit) + name.right(2);
+}
+
+bool GoesToPackagePin(MainAppCfgDB &project, const QString &corePort)
+{
+    if (corePort != "SCL" && corePort != "SDA")
+        return corePort.endsWith("_p") || corePort.endsWith("_n");
+    const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
+    return link.DownstreamSettings()->LinkType() != CfgDBLinkSettingsDownstream::TransceiverLink &&
+           !link.FpgaType()->IsVersal();
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+class CfgDBCaptureUnit;
+class CfgDBCaptureUnits;
+class MainAppCfgDB;
+
+/// A port of the debug core. Whoever writes HDL for the core, in either language, takes its ports from here.
+struct CorePort {
+    enum Direction { In, Out, InOut };
+
+    QString name;
+    Direction direction = In;
+    int vectorWidth = 0; // 0 for a plain wire; a vector may have a single bit
+    QString inside = {}; // of a probe port: the VHDL signal that stands for it in the core's wrapper
+
+    int Width() const { return qMax(1, vectorWidth); }
+};
+
+/// The widths of the two inputs of each data group. Without data-only probes there is no Data input.
+int TrigPortWidth(const CfgDBCaptureUnit &unit);
+int DataPortWidth(const CfgDBCaptureUnit &unit);
+/// "cu0_dg1_Trig" or "cu0_dg1_Data". Units and groups count from 0.
+QString ProbePortName(int unit, int group, bool trigger);
+
+/// For each unit: its clock, the inputs of its data groups, and the three event ports.
+QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units);
+/// None while cross-triggering is off.
+QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units);
+/// All ports of the wrapper that the engineer's design holds: those above, then the fixed ones.
+QList<CorePort> WrapperPorts(MainAppCfgDB &project);
+
+/// The design's port for a port of the core that goes to a package pin, such as "u0_zmi_top_gt_TX_1_p" for
+/// bit 1 of "gt_TX_p". The bit is -1 for a plain wire.
+QString DesignPortName(MainAppCfgDB &project, const QString &corePort, int bit = -1);
+/// Whether the port goes to a package pin in this project.
+bool GoesToPackagePin(MainAppCfgDB &project, const QString &corePort);

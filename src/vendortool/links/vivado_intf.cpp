@@ -1,0 +1,266 @@
+#include "vendortool/links/vivado_intf.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/results/return_messages.h"
+#include "foundation/settings/app_persistent_settings.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "vendortool/links/input_block.h"
+#include "vendortool/links/link_dialogs.h"
+#include "vendortool/links/live_connection.h"
+#include "vendortool/links/tcl_text.h"
+
+#include <QNetworkInterface>
+
+using namespace std::chrono_literals;
+
+namespace
+{
+
+constexpr char noDesign[] = "NO_DESIGN";
+constexpr char firstClockBufferStatus[] = R"(apply {{} {
+    if {[catch {current_design -quiet} design] || $design eq ""} { return NO_DESIGN }
+    current_instance -quiet
+    set buffers [get_cells -hierarchical -quiet -filter {REF_NAME =~ BUFG*}]
+    if {[llength $buffers] > 0} { get_property STATUS [lindex $buffers 0] }
+}})";
+
+bool IsThisMachine(const QString &name)
+{
+    const QHostAddress address(name);
+    return name == "localhost" || address.isLoopback() || QNetworkInterface::allAddresses().contains(address);
+}
+
+bool CanShowDialogs() { return ZemMsgBox::getShowDialogs() && qobject_cast<QApplication *>(QCoreApplication::instance()); }
+
+/// After a short wait the engineer's clicks and keys still count. During a long one they are dropped, since
+/// only then can the window be closed.
+bool WaitFor(const HandOver &answered, std::chrono::milliseconds limit)
+{
+    if (!InGuiThread() || !qobject_cast<QApplication *>(QCoreApplication::instance()) || limit <= 1s)
+        return answered.WaitFor(limit);
+    if (answered.WaitFor(1s))
+        return true;
+    const InputBlock block;
+    return answered.WaitFor(limit == limit.max() ? limit : limit - 1s, WaitEvents::All);
+}
+
+} // namespace
+
+VivadoIntf::VivadoIntf(MainAppCfgDB *project, QObject *parent)
+    : QObject(parent), project(project),
+      defaultTimeout(AppPersistentSettings().value("VivadoInt/DefaultTimeout", 900'000).toInt()),
+      connection(new LiveConnection)
+{
+    connection->moveToThread(&linkThread);
+    connect(&linkThread, &QThread::finished, connection, &QObject::deleteLater);
+    connect(connection, &LiveConnection::StateChanged, this, &VivadoIntf::VivadoConnected);
+    linkThread.setObjectName("Vivado link");
+    linkThread.start();
+}
+
+VivadoIntf::~VivadoIntf()
+{
+    VivadoIntf::Close();
+    linkThread.quit();
+    linkThread.wait();
+}
+
+int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
+{
+    const auto refuse = [this](const QString &reason, LogMessage::Type type) {
+        emit UserFeedback::GetInstance()->ShowLogMessage(reason, type);
+        emit ConnectAck(false);
+        return LinkCode::notConnected;
+    };
+    if (std::ranges::none_of(addresses, IsThisMachine))
+        return refuse(tr("Failed to connect to Vivado. It must run on this machine, which %1 is not.%2")
+                          .arg(addresses.join(", "), ReturnMessages::GetInstance()->MsgId(LinkCode::notConnected)),
+                      LogMessage::Error);
+    if (IsLinked() && connection->Port() != port)
+        return refuse(tr("Another Vivado asked for a link. This window stays linked to the first."),
+                      LogMessage::Info);
+
+    const HandOver settled;
+    QMetaObject::invokeMethod(connection, [connection = connection, port, settled] {
+        if (connection->CurrentState() != LiveConnection::Up)
+            connection->Open(port);
+        connection->TellWhenSettled(settled);
+    });
+    if (!settled.WaitFor(3s))
+        emit UserFeedback::GetInstance()->ShowLogMessage(tr("Vivado is busy. The link comes up when it answers."));
+    emit ConnectAck(connection->CurrentState() != LiveConnection::Down);
+    return IsLinked() ? 0 : LinkCode::notConnected;
+}
+
+void VivadoIntf::Close()
+{
+    QMetaObject::invokeMethod(connection, &LiveConnection::Close, Qt::BlockingQueuedConnection);
+}
+
+int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
+{
+    const auto sent = std::make_shared<LiveCommand>();
+    sent->text = command;
+    sent->awaited = reply;
+    int code = IsLinked() ? 0 : LinkCode::disconnected;
+    if (code == 0)
+        QMetaObject::invokeMethod(connection, [connection = connection, sent] { connection->Send(sent); });
+
+    QString answer;
+    if (code == 0 && reply) {
+        if (!WaitForReply(sent->ended, timeout == defaultLimit ? defaultTimeout.load() : timeout)) {
+            sent->givenUp = true;
+            code = LinkCode::timedOut;
+        } else if (!sent->reply) {
+            code = LinkCode::disconnected;
+        } else {
+            answer = *sent->reply;
+        }
+    }
+
+    QString error;
+    if (code != 0) {
+        error = ReturnMessages::GetInstance()->LongMsg(code);
+        emit Log(error, LogMessage::Error, false);
+    } else if (answer.startsWith("ERROR:") || answer.startsWith("WARNING:")) {
+        error = answer;
+        code = answer.startsWith('E') ? LinkCode::errorReply : LinkCode::warningReply;
+    }
+    const std::lock_guard lock(lastMutex);
+    lastCommand = command;
+    lastError = error;
+    if (reply)
+        *reply = answer;
+    return code;
+}
+
+bool VivadoIntf::WaitForReply(const HandOver &answered, int timeout)
+{
+    using std::chrono::milliseconds;
+    while (!WaitFor(answered, timeout > 0 ? milliseconds(timeout) : milliseconds::max())) {
+        if (!AskToWaitOn(answered))
+            return answered.IsDone();
+        timeout = defaultTimeout;
+    }
+    return true;
+}
+
+/// The question goes away by itself when the reply comes after all.
+bool VivadoIntf::AskToWaitOn(const HandOver &answered)
+{
+    bool waitOn = false;
+    if (!CanShowDialogs())
+        return waitOn;
+    RunInGuiThread([&] {
+        VivadoTimeoutDialog dialog(QApplication::activeWindow());
+        dialog.SetTimeoutValue(defaultTimeout);
+        connect(connection, &LiveConnection::CommandEnded, &dialog, [&] {
+            if (answered.IsDone())
+                dialog.reject();
+        });
+        waitOn = !answered.IsDone() && dialog.exec() == QDialog::Accepted;
+        if (waitOn)
+            defaultTimeout = VivadoTimeoutDialog::StringToTimout(dialog.GetTimeoutName());
+    });
+    return waitOn;
+}
+
+int VivadoIntf::SourceScript(const QString &path, QString &reply)
+{
+    return SendCmd("source -notrace " + TclQuoted(path), &reply, noLimit);
+}
+
+int VivadoIntf::SourceScript(const QString &path)
+{
+    QString reply;
+    return SourceScript(path, reply);
+}
+
+int VivadoIntf::GetSeparator(QString &separator) { return SendCmd("get_hierarchy_separator", &separator); }
+
+QString VivadoIntf::GetLastCommand() const
+{
+    const std::lock_guard lock(lastMutex);
+    return lastCommand;
+}
+
+QString VivadoIntf::GetLastErrorMessage() const
+{
+    const std::lock_guard lock(lastMutex);
+    return lastError;
+}
+
+bool VivadoIntf::IsLinked() const { return connection->CurrentState() == LiveConnection::Up; }
+
+bool VivadoIntf::LinkIsUp(bool warn)
+{
+    if (connection->CurrentState() == LiveConnection::Linking)
+        WaitWhileLinking();
+    if (IsLinked())
+        return true;
+    if (warn)
+        ZemMsgBox::warning(nullptr, tr("Not Linked to Vivado"),
+                           tr("%1 is not connected to Vivado.\n"
+                              "Please open Vivado and click on the \"%1\" button.")
+                               .arg(appName));
+    return false;
+}
+
+void VivadoIntf::WaitWhileLinking()
+{
+    if (!CanShowDialogs()) {
+        const HandOver settled;
+        QMetaObject::invokeMethod(connection,
+                                  [connection = connection, settled] { connection->TellWhenSettled(settled); });
+        settled.WaitFor(10s);
+        return;
+    }
+    RunInGuiThread([this] {
+        const auto linking = [this] { return connection->CurrentState() == LiveConnection::Linking; };
+        VivadoWaitingDialog dialog(QApplication::activeWindow());
+        connect(connection, &LiveConnection::StateChanged, &dialog, [&] {
+            if (!linking())
+                dialog.accept();
+        });
+        if (linking() && dialog.exec() == QDialog::Rejected)
+            QMetaObject::invokeMethod(connection, &LiveConnection::GiveUpLinking, Qt::BlockingQueuedConnection);
+    });
+}
+
+int VivadoIntf::ClockBufferStatus(QString &status)
+{
+    const int code = SendCmd(firstClockBufferStatus, &status);
+    if (code != 0)
+        emit Log(tr("Failed to read cell property from Vivado."), LogMessage::Error, true);
+    return code;
+}
+
+bool VivadoIntf::IsSynthesisOpen(bool warn)
+{
+    bool netlistFlow = !project;
+    if (project)
+        RunInGuiThread([&] { netlistFlow = project->FlowType() == MainAppCfgDB::Netlist; });
+    QString status;
+    if (!netlistFlow || ClockBufferStatus(status) != 0)
+        return false;
+    if (status == "PLACED")
+        emit Log(tr("It seems the design has already been placed.\nContinuing anyways."), LogMessage::Warning,
+                 false);
+    if (status == "PLACED" || status == "UNPLACED")
+        return true;
+    if (warn)
+        ZemMsgBox::warning(nullptr, tr("No synthesis runs found in Vivado.\nPlease open a synthesised design."));
+    return false;
+}
+
+bool VivadoIntf::IsImplementationOpen(bool showMessage)
+{
+    QString status;
+    if (ClockBufferStatus(status) != 0 || status == noDesign)
+        return false;
+    if (status != "PLACED" && showMessage)
+        ZemMsgBox::critical(nullptr, tr("No implementation run found in Vivado.\n"
+                                        "Please open a implemented design or a design checkpoint."));
+    return status == "PLACED";
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "vendortool/links/link_codes.h"
+
+#include <atomic>
+#include <mutex>
+#include <QStringList>
+#include <QThread>
+
+class HandOver;
+class LiveConnection;
+class MainAppCfgDB;
+
+/// The live Tcl link to the design that the engineer has open in the vendor tool.
+///
+/// Any thread may send commands; the tool runs them one at a time, in the order of the calls. The GUI thread
+/// stays alive while it waits. Results are 0 or a LinkCode.
+class VivadoIntf : public QObject
+{
+    Q_OBJECT
+
+public:
+    static constexpr int defaultLimit = -1;
+    static constexpr int noLimit = 0;
+
+    /// The project tells the flow; without one it is the netlist flow.
+    explicit VivadoIntf(MainAppCfgDB *project = nullptr, QObject *parent = nullptr);
+    ~VivadoIntf() override;
+
+    /// Doesn't wait when no reply is asked for. When the limit, in milliseconds, has passed, the engineer may
+    /// choose to wait on. A reply is stored whatever it begins with.
+    int SendCmd(const QString &command, QString *reply, int timeout = defaultLimit);
+    /// The reply is what the script returns. There is no limit.
+    int SourceScript(const QString &path, QString &reply);
+    int SourceScript(const QString &path);
+    int GetSeparator(QString &separator);
+
+    /// Of the command that ended last. The message is its reply or the text of its code; empty after success.
+    QString GetLastCommand() const;
+    QString GetLastErrorMessage() const;
+
+    /// Answers at once and shows nothing.
+    bool IsLinked() const;
+    /// Waits, behind a dialog, while the link is being re-established.
+    bool LinkIsUp(bool warn);
+    /// Both leave the tool at the top of the design's hierarchy.
+    bool IsSynthesisOpen(bool warn);
+    bool IsImplementationOpen(bool showMessage);
+
+public slots:
+    /// Links to the Tcl server of a vendor tool on this machine. Returns 0 when linked; a tool that is busy
+    /// for more than three seconds gets linked later.
+    virtual int Connect(const QStringList &addresses, qint32 port);
+    /// Ends the tool's server, the link, and every wait for a reply.
+    virtual void Close();
+    /// How long later commands may take, in milliseconds; 0 is without limit.
+    void VivadoLinkTimeoutChanged(int timeout) { defaultTimeout = timeout; }
+
+signals:
+    void Log(const QString &text, quint32 type, bool msgBox);
+    /// The link came up, went down, or is being taken up again.
+    void VivadoConnected(bool connected, const QString &message, bool retrying);
+    /// The answer to a link that the vendor tool asked for.
+    void ConnectAck(bool linked);
+
+private:
+    bool WaitForReply(const HandOver &answered, int timeout);
+    bool AskToWaitOn(const HandOver &answered);
+    void WaitWhileLinking();
+    int ClockBufferStatus(QString &status);
+
+    MainAppCfgDB *project;
+    std::atomic<int> defaultTimeout;
+    QThread linkThread;
+    LiveConnection *connection; // lives and ends in that thread
+
+    mutable std::mutex lastMutex;
+    QString lastCommand;
+    QString lastError;
+};

@@ -1,0 +1,3 @@
+# The example design on the UltraScale+ part of the test database.
+source -notrace [file join [file dirname [info script]] logic.tcl]
+example::open xcvu9p-flga2104-2-i
