@@ -1,0 +1,28 @@
+#pragma once
+
+#include "applianceclient/director/vt_emergency_restart.h"
+
+class QIODevice;
+
+/// A connection of its own to the director service at one address. The calls block.
+class DirectorChannel
+{
+public:
+    /// Takes one line of the appliance's report.
+    using Report = std::function<void(const QString &line, ZemLog::MessageType type)>;
+
+    explicit DirectorChannel(const QHostAddress &address);
+    ~DirectorChannel();
+
+    /// Takes a second at most.
+    ZemRes Ping(QString *name = nullptr, QString *serialNumber = nullptr);
+    /// An appliance that goes down before it has said so has done what was asked.
+    ZemRes Restart(VtEmergencyRestart::RestartType type, int delay, const QString &userName,
+                   const QByteArray &password, const Report &report);
+    /// Sends the rest of an open file. Reports also that it was sent.
+    ZemRes SystemUpdate(QIODevice &package, bool dryRun, const Report &report);
+
+private:
+    struct Service;
+    const std::unique_ptr<Service> service;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/logging/zem_log.h"
+
+class DirectorChannel;
+class QHostAddress;
+
+/// The system update of an appliance: sends an update package to its director service.
+class VtSu : public LoggingQObject
+{
+    Q_OBJECT
+
+public:
+    explicit VtSu(QObject *parent = nullptr) : LoggingQObject(parent) {}
+
+    /// Blocks until the appliance has ended its report. The errors also go out as Feedback.
+    ZemRes Run(const QHostAddress &address, const QString &fileName, bool dryRun);
+
+signals:
+    /// One line on how far the update has come.
+    void Feedback(const QString &text, ZemLog::MessageType type);
+
+private:
+    ZemRes SendUpdate(DirectorChannel &director, const QString &fileName, bool dryRun);
+};

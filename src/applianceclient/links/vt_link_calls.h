@@ -1,0 +1,102 @@
+#pragma once
+
+#include "applianceclient/transport/vt_grpc_client.h"
+
+/// The calls that a link only passes on, and which of its two channels carries each. Their arguments and
+/// results are those of VtGrpcClient. A call keeps its channel alive, whatever becomes of the link meanwhile.
+class VtLinkCalls
+{
+public:
+    // The USB probe.
+    ZemRes GetUsbRuvirState(auto &&...args) { return Control()->GetUsbRuvirState(args...); }
+    ZemRes GetUsbRuvirInfo(auto &&...args) { return Control()->GetUsbRuvirInfo(args...); }
+    ZemRes UsbRuvirEventAck(auto &&...args) { return Control()->UsbRuvirEventAck(args...); }
+    ZemRes KeepAlive(auto &&...args) { return Control()->KeepAlive(args...); }
+    ZemRes ProgramFlash(auto &&...args) { return Control()->ProgramFlash(args...); }
+
+    // Sessions.
+    ZemResV<unsigned> SessionNewUuid() { return Control()->SessionNewUuid(); }
+    ZemResV<int> SessionCount() { return Control()->SessionCount(); }
+    auto GetSessionInfoByIndex(unsigned index) { return Control()->GetSessionInfo(true, index, false, 0); }
+    auto GetSessionInfoByUuid(unsigned uuid) { return Control()->GetSessionInfo(false, 0, true, uuid); }
+    ZemRes SessionUpdate(const VtCfgSession *session) { return Control()->SessionUpdate(session); }
+    ZemRes SessionAddRemove(bool add, const VtCfgSession *session)
+    {
+        return add ? Control()->SessionAdd(session) : Control()->SessionRemove(session);
+    }
+
+    // Files and folders.
+    ZemRes FileOpen(auto &&...args) { return Control()->FileOpen(args...); }
+    ZemRes FileClose(auto &&...args) { return Control()->FileClose(args...); }
+    ZemRes FileIsOpen(auto &&...args) { return Control()->FileIsOpen(args...); }
+    ZemRes FileSize(auto &&...args) { return Control()->FileSize(args...); }
+    ZemRes FileExists(auto &&...args) { return Control()->FileExists(args...); }
+    ZemRes FileRemove(auto &&...args) { return Control()->FileRemove(args...); }
+    ZemRes FileRead(auto &&...args) { return Control()->FileRead(args...); }
+    ZemRes FileWrite(auto &&...args) { return Control()->FileWrite(args...); }
+    ZemRes FileMap(auto &&...args) { return Control()->FileMap(args...); }
+    ZemRes FileMapBurst(auto &&...args) { return Control()->FileMapBurst(args...); }
+    ZemRes DirInfo(auto &&...args) { return Control()->DirInfo(args...); }
+    ZemRes DiskUsage(auto &&...args) { return Control()->DiskUsage(args...); }
+    ZemRes GetFolderInfo(auto &&...args) { return Control()->GetFolderInfo(args...); }
+    ZemRes RemoveFile(auto &&...args) { return Control()->RemoveFile(args...); }
+    ZemRes DownloadFile(auto &&...args) { return Control()->DownloadFile(args...); }
+    ZemRes DownloadFileAbort() { return Control()->DownloadFileAbort(); }
+    ZemRes StreamFile(auto &&...args) { return Control()->StreamFile(args...); }
+    ZemRes StreamFileAbort() { return Control()->StreamFileAbort(); }
+
+    // Signal databases.
+    ZemRes SdfExpandBus(auto &&...args) { return Control()->SdfExpandBus(args...); }
+    ZemRes SdfCreateBus(auto &&...args) { return Control()->SdfCreateBus(args...); }
+    ZemRes SdfSwapBus(auto &&...args) { return Control()->SdfSwapBus(args...); }
+    ZemRes SdfExport(auto &&...args) { return Control()->SdfExport(args...); }
+    ZemRes SdfExportAbort() { return Control()->SdfExportAbort(); }
+
+    // Capture memory and registers.
+    ZemRes LinkMemoryAllocation(auto &&...args) { return Capture()->LinkMemoryAllocation(args...); }
+    ZemRes MmrWrite(auto &&...args) { return Capture()->MmrWrite(args...); }
+    ZemRes MmrRead(auto &&...args) { return Capture()->MmrRead(args...); }
+    ZemRes MmrAccessRuvir(auto &&...args) { return Capture()->MmrAccessRuvir(args...); }
+    ZemRes MmrAccessIp(auto &&...args) { return Capture()->MmrAccessIp(args...); }
+
+    // Captures. A unit is a logical unit's id, an index that of a capture unit in it.
+    ZemRes CaptureRanges(auto &&...args) { return Capture()->CaptureRanges(args...); }
+    ZemRes SetCaptureConfig(auto &&...args) { return Capture()->SetCaptureConfig(args...); }
+    ZemRes GetCaptureConfig(auto &&...args) { return Capture()->GetCaptureConfig(args...); }
+    ZemRes CaptureState(auto &&...args) { return Capture()->CaptureState(args...); }
+    ZemRes DeleteCapture(auto &&...args) { return Capture()->DeleteCapture(args...); }
+    ZemRes CaptureStart(const QList<unsigned> &units, const QList<unsigned> &indexes, bool forced)
+    {
+        return Capture()->CaptureStartStop(units, indexes, !forced, forced, false);
+    }
+    ZemRes CaptureStop(const QList<unsigned> &units, const QList<unsigned> &indexes)
+    {
+        return Capture()->CaptureStartStop(units, indexes, false, false, true);
+    }
+    ZemRes DownloadStart(unsigned unit, unsigned index)
+    {
+        return Capture()->DownloadStartStop(unit, index, true, false);
+    }
+    ZemRes DownloadStop(unsigned unit, unsigned index)
+    {
+        return Capture()->DownloadStartStop(unit, index, false, true);
+    }
+    ZemRes EncodeStop(unsigned unit, unsigned index)
+    {
+        return Capture()->EncodeStartStop(unit, index, false, true);
+    }
+
+    // Transceiver tests.
+    ZemRes ConfigIbert(auto &&...args) { return Capture()->ConfigIbert(args...); }
+    ZemRes ControlIbert(auto &&...args) { return Capture()->ControlIbert(args...); }
+    ZemRes ReqIbertState(auto &&...args) { return Capture()->ReqIbertState(args...); }
+    ZemRes EyeScanControl(auto &&...args) { return Capture()->EyeScanControl(args...); }
+    ZemRes EyeScanValue(auto &&...args) { return Capture()->EyeScanValue(args...); }
+
+protected:
+    ~VtLinkCalls() = default;
+
+    /// Never null: in place of a missing channel stands one on which every call fails as not connected.
+    virtual std::shared_ptr<VtGrpcClient> Control() const = 0;
+    virtual std::shared_ptr<VtGrpcClient> Capture() const = 0;
+};

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "applianceclient/links/vt_link_calls.h"
+#include "applianceclient/records/vt_cfg_user.h"
+
+#include <mutex>
+#include <optional>
+
+class VtCfgLink;
+class VtCmdHandlerVantel;
+class VtGrpcIrqHandler;
+
+/// The live connection of one link record: the login on the control channel, the way by which the appliance's
+/// events arrive, and the capture channel of the session that it took. It keeps the record and the login
+/// store up to date. The calls that it only passes on stand in VtLinkCalls.
+///
+/// One thread at a time starts it, stops it and changes its session; everything else may be called from any
+/// thread at any time. Its signals come in the thread of the call or of the event.
+class VtVantelLink : public LoggingQObject, public VtLinkCalls
+{
+    Q_OBJECT
+
+public:
+    VtVantelLink(VantelClient *client, VtCfgLink *cfg, QObject *parent = nullptr);
+    ~VtVantelLink() override;
+
+    VtCfgLink *getCfg() const { return cfg; }
+    VtCmdHandlerVantel *getCmdHandler() const { return cmdHandler.get(); }
+    QString VantelSerialNr() const;
+
+    // The login.
+    /// Logs the record's user in; without a password, with that of the login store. Stop follows a failure
+    /// too.
+    ZemRes Start();
+    /// Cancels the calls that run and logs out.
+    ZemRes Stop();
+    /// From a Start that succeeded until Stop.
+    bool IsStarted() const;
+    /// The user who logged in. The record may name another by now.
+    QString getUserName() const { return Login().getUserName(); }
+    /// Compares the record's name and password with those that logged in. Others are tried on a channel of
+    /// their own: the value is true when the appliance accepts them, and the caller then logs out and in
+    /// anew. When it doesn't, the record gets its former name, password and role back.
+    ZemResV<bool> CheckChangedLogin();
+    /// For the end of the program: cancels the calls that run, and all later ones end by the deadline.
+    void BeginShutDown(QDeadlineTimer deadline);
+
+    // Accounts. A change that the appliance took also reaches its record and the login store.
+    ZemRes GetUsersInfo(VtCfgVantel *vantel);
+    static void UpdateLinkRoles(VtCfgVantel *vantel);
+    /// The appliance record gets a copy of the account.
+    ZemRes AddUser(VtCfgVantel *vantel, const VtCfgUser *user);
+    ZemRes EditUser(VtCfgVantel *vantel, const VtCfgUser *user);
+    ZemRes DeleteUser(VtCfgVantel *vantel, const VtCfgUser *user);
+    ZemRes ChangePassword(VtCfgVantel *vantel, const VtCfgUser *user, const QByteArray &password);
+
+    /// For the link's own NIC it logs in again at the new address, and is stopped when that fails.
+    ZemRes SetNicAddress(VtCfgNic *nic, const QHostAddress &address, const QHostAddress &subnet,
+                         const QHostAddress &gateway);
+
+    // The session.
+    ZemRes ConnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
+                          const QUuid &clientUuid, unsigned irqPort, QString &targetFolder);
+    ZemRes ReconnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
+                            const QUuid &clientUuid, unsigned irqPort);
+    /// Closes the capture channel only when it is the session that this link took.
+    ZemRes DisconnectSession(const QString &userName, unsigned sessionUuid, bool force, bool closeClient);
+    /// The session that this link took and hasn't left.
+    std::optional<unsigned> getTakenSession() const;
+
+    ZemRes SendProjectFile(ProjectFileTransfer project);
+    /// Without a capture channel there is nothing to close.
+    ZemRes CloseProjectFile(unsigned logicalUnitUuid);
+
+signals:
+    /// An event of the appliance. The receiver owns the command.
+    void VtCmdSignal(VtCmd *command);
+    void SdfExportProgress(short percent);
+    void Progress(VtProgress progress);
+
+private:
+    using Channel = std::shared_ptr<VtGrpcClient>;
+
+    Channel Control() const override;
+    Channel Capture() const override;
+    /// One that isn't started yet, and that BeginShutDown reaches.
+    Channel NewChannel();
+    QHostAddress Address() const;
+
+    /// The account that logged in.
+    VtCfgUser Login() const;
+    /// The name and password that the record stands for now.
+    ZemRes ReadLogin(VtCfgUser &account) const;
+    ZemRes ConnectUser(VtCfgUser account);
+    ZemRes FollowToNewAddress();
+
+    ZemRes StartMsgChannel(bool &implemented);
+    ZemRes StartGrpcIrq();
+    ZemRes StopEvents();
+    void PassEventOn(VtCmd *command);
+
+    /// Opens the capture channel of a session that the appliance has granted, or gives the session back.
+    ZemRes OpenSession(const ZemResV<unsigned> &capturePort, const QString &userName, unsigned sessionUuid);
+    void StopGrpcCaptureClient();
+
+    VtCfgLink *const cfg;
+    const std::unique_ptr<VtCmdHandlerVantel> cmdHandler;
+    std::unique_ptr<VtGrpcIrqHandler> irqHandler; // only for an appliance without the message stream
+
+    mutable std::mutex mutex; // guards what follows; never held during a call
+    Channel control;
+    Channel capture;
+    QList<std::weak_ptr<VtGrpcClient>> channels;
+    QDeadlineTimer shutDownDeadline = QDeadlineTimer::Forever;
+    bool started = false;
+    VtCfgUser login;
+    std::optional<unsigned> takenSession;
+};

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "applianceclient/records/vt_cfg_user.h"
+
+class VtCfgNic;
+class VtCfgVantel;
+
+/// One login of this program on an appliance, through one of its network interfaces.
+class VtCfgLink
+{
+public:
+    explicit VtCfgLink(VtCfgNic *nic) : nic(nic) {}
+
+    VtCfgNic *getCfgNic() const { return nic; }
+    /// The appliance of that interface.
+    VtCfgVantel *getCfgVantel() const;
+
+    // What outlives the program.
+    /// The session that the link uses or last used; 0 for none.
+    quint32 getSessionId() const { return sessionId; }
+    void setSessionId(quint32 value) { sessionId = value; }
+    QString getUserName() const { return userName; }
+    void setUserName(const QString &value) { userName = value; }
+    bool getAutoConnect() const { return autoConnect; }
+    void setAutoConnect(bool value) { autoConnect = value; }
+
+    // The state of the connection.
+    /// The bytes that log in; empty for those of the login store.
+    QByteArray getPassword() const { return password; }
+    void setPassword(const QByteArray &value) { password = value; }
+    VtCfgUser::Role getRole() const { return role; }
+    void setRole(VtCfgUser::Role value) { role = value; }
+    /// The number that the appliance gave to the login.
+    quint32 getUuid() const { return uuid; }
+    void setUuid(quint32 value) { uuid = value; }
+    bool getVantelConnected() const { return vantelConnected; }
+    void setVantelConnected(bool value) { vantelConnected = value; }
+    quint32 getServerCapturePortNr() const { return serverCapturePortNr; }
+    void setServerCapturePortNr(quint32 value) { serverCapturePortNr = value; }
+    quint32 getClientIrqPort() const { return clientIrqPort; }
+    void setClientIrqPort(quint32 value) { clientIrqPort = value; }
+    bool getSessionConnected() const { return sessionConnected; }
+    void setSessionConnected(bool value) { sessionConnected = value; }
+    bool getSessionConnectedForIbert() const { return sessionConnectedForIbert; }
+    void setSessionConnectedForIbert(bool value) { sessionConnectedForIbert = value; }
+
+    void StoreElements(QDomDocument *document, QDomElement *parent) const;
+    void ReadElements(const QDomElement *element);
+
+private:
+    VtCfgNic *const nic;
+    Guarded<quint32> sessionId;
+    Guarded<QString> userName;
+    Guarded<bool> autoConnect;
+    Guarded<QByteArray> password;
+    Guarded<VtCfgUser::Role> role = VtCfgUser::Standard;
+    Guarded<quint32> uuid;
+    Guarded<bool> vantelConnected;
+    Guarded<quint32> serverCapturePortNr;
+    Guarded<quint32> clientIrqPort;
+    Guarded<bool> sessionConnected;
+    Guarded<bool> sessionConnectedForIbert;
+};

@@ -1,0 +1,25 @@
+#include "applianceclient/records/vt_cfg_nic.h"
+
+VtCfgVantel *VtCfgLink::getCfgVantel() const { return nic ? nic->getCfgVantel() : nullptr; }
+
+void VtCfgNic::Clear()
+{
+    const VtCfgLock lock;
+    name = QString();
+    address = subnet = gateway = QHostAddress();
+    fixedAddress = online = false;
+    links.DropAll();
+}
+
+VtCfgLink *VtCfgNic::AddLink(std::unique_ptr<VtCfgLink> link, bool append)
+{
+    const VtCfgLock lock;
+    if (!append && links.Count() == 1 && links.At(0)->getSessionId() == 0)
+        links.DropAll();
+    return links.Append(std::move(link));
+}
+
+VtCfgLink *VtCfgNic::UsedLink() const
+{
+    return links.Find([](auto *link) { return link->getSessionConnected(); });
+}

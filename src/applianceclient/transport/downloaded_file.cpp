@@ -1,0 +1,61 @@
+#include "applianceclient/transport/downloaded_file.h"
+
+#include "capturetypes/zem_err_codes.h"
+#include "wavefiles/inflate_buffer.h"
+
+#include <QDir>
+
+namespace
+{
+
+ZemRes Failure(const QString &text) { return ZemErrCodes::Failure(ZemErrCodes::Network, text); }
+
+ZemRes NotBegun() { return Failure(QObject::tr("The Vantel sent data without the name of a file.")); }
+
+} // namespace
+
+ZemRes DownloadedFile::Open(const QString &remoteName, const QString &targetFolder, bool keepPath)
+{
+    QStringList parts = remoteName.split('/');
+    const QString name = parts.takeLast();
+    parts.removeAll("HOME");
+    const QString below = keepPath ? (parts << name).join('/') : name;
+
+    QString folder = QDir::cleanPath(QDir(targetFolder).absolutePath());
+    if (!folder.endsWith('/'))
+        folder += '/';
+    const QString path = QDir::cleanPath(folder + below);
+    if (!path.startsWith(folder) || path == folder || path.contains(QChar::Null))
+        return Failure(QObject::tr("The Vantel sent the file %1, which would lie outside the folder %2.")
+                           .arg(remoteName, targetFolder));
+
+    QDir().mkpath(QFileInfo(path).path());
+    file = std::make_unique<QSaveFile>(path);
+    return file->open(QIODevice::WriteOnly) ? ZemRes() : WriteFailure();
+}
+
+ZemRes DownloadedFile::Append(QByteArrayView piece)
+{
+    if (!file)
+        return NotBegun();
+    QByteArray content;
+    if (ZemRes inflated = InflateBuffer(piece, content); inflated.HasError())
+        return Failure(QObject::tr("The Vantel sent damaged data for the file %1: %2.")
+                           .arg(file->fileName(), inflated.getErrMsgs(false)));
+    return file->write(content) == content.size() ? ZemRes() : WriteFailure();
+}
+
+ZemRes DownloadedFile::Commit()
+{
+    if (!file)
+        return NotBegun();
+    // Committing overlooks a failure to write what is still buffered.
+    return file->flush() && file->commit() ? ZemRes() : WriteFailure();
+}
+
+ZemRes DownloadedFile::WriteFailure() const
+{
+    return ZemErrCodes::Failure(
+        ZemErrCodes::OutputFolderCreate,
+        QObject::tr("Failed to write file %1: %2.").arg(file->fileName(), file->errorString()));
+}

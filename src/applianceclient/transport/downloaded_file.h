@@ -1,0 +1,21 @@
+#pragma once
+
+#include "foundation/results/zem_res.h"
+
+#include <QSaveFile>
+
+/// The local file that a download fills. It appears under its name only when it is whole.
+class DownloadedFile
+{
+public:
+    /// The name is the appliance's, and may not lead out of the target folder.
+    ZemRes Open(const QString &remoteName, const QString &targetFolder, bool keepPath);
+    /// Takes one compressed piece.
+    ZemRes Append(QByteArrayView piece);
+    ZemRes Commit();
+
+private:
+    ZemRes WriteFailure() const;
+
+    std::unique_ptr<QSaveFile> file;
+};
