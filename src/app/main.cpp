@@ -84,7 +84,7 @@ int main(int argc, char *argv[])
 
     MainAppCfgDB project;
     project.SetLocalServer(true);
-    MainWindow window(project, log, {}, arguments);
+    MainWindow window(project, log, MakeNeighbours(project), arguments);
     PlaceOnScreen(window);
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
     QObject::connect(&termination, &TerminationRequest::Received, &window, &QWidget::close);

@@ -48,6 +48,7 @@ void MainWindow::ConnectPages()
     request(&DesignDebugging::CancelDownloadData, &CaptureControl::CancelDownloadData);
     request(&DesignDebugging::CancelDataEncoding, &CaptureControl::CancelDataEncoding);
     request(&DesignDebugging::DeleteCapture, &CaptureControl::DeleteCapture);
+    connect(captureControl, &CaptureControl::RequestDone, designDebugging, &DesignDebugging::RequestDone);
     connect(captureControl, &CaptureControl::Progress, designDebugging, &DesignDebugging::Progress);
     connect(captureControl, &CaptureControl::UpdateFromVantelConfig, designDebugging,
             &DesignDebugging::UpdateFromVantelConfig);
@@ -110,7 +111,7 @@ void MainWindow::ConnectScripts()
     root->AddHandler(&projectHandler);
     if (neighbours.coreInsertion)
         root->AddHandler(neighbours.coreInsertion->GetScriptCmdHandler());
-    if (neighbours.designDebugging)
+    if (neighbours.designDebugging && neighbours.designDebugging->GetScriptCmdHandler())
         root->AddHandler(neighbours.designDebugging->GetScriptCmdHandler());
     if (neighbours.vantelConnectionHandler)
         root->AddHandler(neighbours.vantelConnectionHandler.get());

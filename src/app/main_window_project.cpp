@@ -10,6 +10,7 @@
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
+#include "foundation/widgets/may_replace_file.h"
 #include "foundation/widgets/session_log.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -61,11 +62,13 @@ static void ReportProjectFileError(int code, const QString &path)
 /// Empties the project. The pages let go of what it held before anything can be painted.
 void MainWindow::ResetCfg()
 {
+    if (neighbours.captureControl)
+        neighbours.captureControl->StopTracking();
+    if (neighbours.designDebugging) // first: it delivers events while it closes the waves
+        neighbours.designDebugging->SetCfg(&cfg);
     cfg.Reset();
     if (neighbours.coreInsertion)
         neighbours.coreInsertion->ResetCfg();
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->SetCfg(&cfg);
 }
 
 int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
@@ -191,6 +194,8 @@ int MainWindow::SaveProjectFileAs(const QString &fileName, bool *success)
 void MainWindow::CloseProject(bool connectionOnly)
 {
     closingProject = true;
+    if (neighbours.captureControl)
+        neighbours.captureControl->StopTracking();
     if (neighbours.vantelIntf) {
         if (neighbours.vantelIntf->getLocalServer())
             neighbours.vantelIntf->CloseProjectFile();
@@ -272,15 +277,17 @@ void MainWindow::UpdateCfg(bool showProgress)
     if (neighbours.coreInsertion)
         neighbours.coreInsertion->UpdateCfg();
     UpdateDesignDebugging(showProgress);
-    CfgDBDesignDebugging &debugging = *cfg.DesignDebugging();
-    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
-        debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(neighbours.vantelIntf.get());
 }
 
-/// Each capture unit has settings for debugging.
+/// Each capture unit has settings for debugging. The page must not keep those of a unit that has gone.
 void MainWindow::UpdateDesignDebuggingCfg()
 {
-    cfg.DesignDebugging()->UpdateCfg(*cfg.CoreInsertion()->CaptureUnits());
+    CfgDBDesignDebugging &debugging = *cfg.DesignDebugging();
+    debugging.UpdateCfg(*cfg.CoreInsertion()->CaptureUnits());
+    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
+        debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(neighbours.vantelIntf.get());
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->Rebind();
 }
 
 void MainWindow::ProjectFileSent()
@@ -294,6 +301,7 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     const MainAppCfgArchive *archive = cfg.RestoreArchive(cfg.GetArchiveIndex(ipUuid, ecoId));
     if (!archive)
         return false;
+    UpdateDesignDebuggingCfg();
     SetValidIp(true);
     if (neighbours.vantelConnection)
         neighbours.vantelConnection->UpdateSessionAndStateFromVantel();

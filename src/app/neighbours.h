@@ -3,8 +3,8 @@
 #include "appliance/ch_vantel_connection.h"
 #include "appliance/vantel_connection.h"
 #include "automation/python_intf.h"
-#include "debugging/capture_control.h"
-#include "debugging/design_debugging.h"
+#include "debugging/capture/capture_control.h"
+#include "debugging/page/design_debugging.h"
 #include "foundation/vantel_intf.h"
 #include "insertion/core_insertion.h"
 #include "insertion/netlist_explorer.h"
@@ -14,6 +14,8 @@
 #include "vendortool/vivado_intf.h"
 
 #include <memory>
+
+class MainAppCfgDB;
 
 /// What the main window wires together. Null where the program has no such part; only the root of the script
 /// commands is always there.
@@ -33,3 +35,6 @@ struct Neighbours {
     std::unique_ptr<CaptureControl> captureControl;
     std::unique_ptr<DesignDebugging> designDebugging;
 };
+
+/// The parts of the program, for this project. It says whether they work with the local probe server.
+Neighbours MakeNeighbours(MainAppCfgDB &project);

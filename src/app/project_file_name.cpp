@@ -1,18 +1,6 @@
 #include "app/project_file_name.h"
 
-#include "foundation/widgets/zem_msg_box.h"
-
-#include <QFileInfo>
-
 QString CompleteProjectFileName(const QString &fileName)
 {
     return fileName.endsWith(".vpf") ? fileName : fileName + ".vpf";
-}
-
-bool MayReplaceFile(const QString &fileName, QWidget *parent)
-{
-    return !QFileInfo::exists(fileName) ||
-           ZemMsgBox::question(parent, QObject::tr("File Already Exists"),
-                               QObject::tr("File \"%1\" already exists.\n").arg(fileName) +
-                                   QObject::tr("Press 'Yes' to continue, 'No' to cancel.")) == ZemMsgBox::Yes;
 }

@@ -9,9 +9,15 @@
 #include <functional>
 #include <QObject>
 
+class CaptureConfigVantel;
+class CaptureInfo;
+class CaptureRangesReply;
+class CaptureRangesRequest;
+class CaptureTarget;
 class VantelClient;
 class VtCmd;
 class ZemCmdHandler;
+class ZemDirInfo;
 
 /// The application's one door to the capture appliance, or to the local probe server that stands in for it.
 /// Calls block until the answer is in.
@@ -29,6 +35,8 @@ public:
     /// Whether any link to the appliance is open.
     virtual bool Connected() const = 0;
     virtual ZemRes Disconnect() = 0;
+    /// Leaves two seconds for taking leave. What still waits for an answer then fails, and all later calls.
+    virtual void ProgramEnds() {}
 
     // Commands. Handlers are offered the client's commands and events in the order added.
     virtual void AddHandler(ZemCmdHandler *handler) = 0;
@@ -36,13 +44,40 @@ public:
     virtual void VtCmdSlot(VtCmd *command) = 0;
 
     // The local probe server. Without one these do nothing, and no probe is in use.
-    /// With atOnce the server gets the project in the caller's thread before the call returns.
+    /// With atOnce the server has got the project when the call returns.
     virtual void ProjectFileLoaded(const QString &path, bool atOnce) = 0;
     virtual ZemRes CloseProjectFile() = 0;
     virtual ZemRes ReleaseRuvir() = 0;
     virtual bool IsRuvirUsed() = 0;
     virtual ZemRes UsbRuvirEvent(bool attached, bool detached) = 0;
     virtual ZemRes UsbRuvirStartIbert() = 0;
+
+    // Captures. Configuration, start and stop mean all capture units of the target, the others its first.
+    virtual ZemRes CaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                                 CaptureRangesReply &reply) = 0;
+    virtual ZemRes SetCaptureConfig(const CaptureTarget &target, const QByteArray &document,
+                                    const CaptureConfigVantel *summary) = 0;
+    /// Forced: at once, whatever the trigger says.
+    virtual ZemRes CaptureStart(const CaptureTarget &target, bool forced) = 0;
+    virtual ZemRes CaptureStop(const CaptureTarget &target) = 0;
+    /// Several threads may ask at once. A failure is left to the caller to report.
+    virtual ZemRes CaptureState(const CaptureTarget &target, CaptureInfo &info) = 0;
+    virtual ZemRes DeleteCapture(const CaptureTarget &target, bool updateSdf) = 0;
+    virtual ZemRes DownloadStart(const CaptureTarget &target) = 0;
+    virtual ZemRes DownloadStop(const CaptureTarget &target) = 0;
+    virtual ZemRes EncodeStop(const CaptureTarget &target) = 0;
+
+    // Registers of the capture hardware, of the probe, and of the debug core behind a link. An access of type
+    // 0 reads into the data.
+    virtual ZemRes MmrWrite(quint32 address, quint32 value, quint32 mask) = 0;
+    virtual ZemRes MmrRead(quint32 address, quint32 &value) = 0;
+    virtual ZemRes MmrAccessRuvir(quint32 bank, quint32 index, quint32 type, quint32 mode, quint32 address,
+                                  quint32 &data, quint32 mask) = 0;
+    virtual ZemRes MmrAccessIp(quint32 linkIndex, quint32 type, quint32 mode, quint32 address, quint32 &data,
+                               quint32 mask) = 0;
+
+    /// What a folder holds, with all that lies below it.
+    virtual ZemRes DirInfo(const QString &path, ZemDirInfo &listing) = 0;
 
     // Downloads. The chunks arrive in order in the calling thread, each a complete zlib or gzip stream, with
     // the progress in percent; the last one is marked.

@@ -1,9 +1,10 @@
 #include "app/dialogs/new_project_dialog.h"
 
-#include "app/dialogs/dialog_buttons.h"
 #include "app/dialogs/platform_list.h"
 #include "app/project_file_name.h"
 #include "config/main_app_cfg_db.h"
+#include "foundation/widgets/dialog_buttons.h"
+#include "foundation/widgets/may_replace_file.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QComboBox>

@@ -1,10 +1,10 @@
 #include "app/dialogs/options_dialog.h"
 
-#include "app/dialogs/dialog_buttons.h"
 #include "applianceclient/vt_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/system/vivado_features.h"
+#include "foundation/widgets/dialog_buttons.h"
 #include "vendortool/vivado_timeouts.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "app/dialogs/recent_cfg_file_dialog.h"
 
-#include "app/dialogs/dialog_buttons.h"
+#include "foundation/widgets/dialog_buttons.h"
 
 #include <QListWidget>
 #include <QVBoxLayout>

@@ -1,7 +1,7 @@
 #include "app/dialogs/save_changes_dialog.h"
 
-#include "app/dialogs/dialog_buttons.h"
 #include "foundation/settings/app_persistent_settings.h"
+#include "foundation/widgets/dialog_buttons.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QCheckBox>

@@ -1,8 +1,8 @@
 #include "app/dialogs/select_target_platform_dialog.h"
 
-#include "app/dialogs/dialog_buttons.h"
 #include "app/dialogs/platform_list.h"
 #include "config/main_app_cfg_db.h"
+#include "foundation/widgets/dialog_buttons.h"
 
 #include <QComboBox>
 #include <QFormLayout>

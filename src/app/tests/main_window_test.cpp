@@ -434,7 +434,7 @@ private slots:
         program.pageCalls.clear();
         QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
         QCOMPARE(program.pageCalls,
-                 QStringList({"insertion: reset", "debugging: reset", "insertion: project",
+                 QStringList({"debugging: reset", "insertion: reset", "insertion: project",
                               "insertion: update", "debugging: update", "insertion: first step"}));
         emit program.insertion->SelectCoreInsertion();
         QCOMPARE(program.Page(), program.insertion);
@@ -444,7 +444,7 @@ private slots:
         program.pageCalls.clear();
         program.window->CloseProject(false);
         QCOMPARE(program.pageCalls,
-                 QStringList({"insertion: reset", "debugging: reset", "insertion: new project",
+                 QStringList({"debugging: reset", "insertion: reset", "insertion: new project",
                               "insertion: update", "debugging: update"}));
         QVERIFY(program.Page() != program.debugging);
 

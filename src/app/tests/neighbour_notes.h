@@ -184,7 +184,7 @@ private:
 class CaptureNotes : public CaptureControl
 {
 public:
-    explicit CaptureNotes(QStringList &calls) : calls(calls) {}
+    explicit CaptureNotes(QStringList &calls) : CaptureControl(nullptr, nullptr), calls(calls) {}
     ~CaptureNotes() override { calls += "captures are gone"; }
 
     void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *, CaptureRangesReply *) override

@@ -100,6 +100,29 @@ public:
     bool IsRuvirUsed() override { return false; }
     ZemRes UsbRuvirEvent(bool, bool) override { return Answer(); }
     ZemRes UsbRuvirStartIbert() override { return Answer(); }
+    ZemRes CaptureRanges(const CaptureTarget &, const CaptureRangesRequest &, CaptureRangesReply &) override
+    {
+        return Refusal();
+    }
+    ZemRes SetCaptureConfig(const CaptureTarget &, const QByteArray &, const CaptureConfigVantel *) override
+    {
+        return Answer();
+    }
+    ZemRes CaptureStart(const CaptureTarget &, bool) override { return Answer(); }
+    ZemRes CaptureStop(const CaptureTarget &) override { return Answer(); }
+    ZemRes CaptureState(const CaptureTarget &, CaptureInfo &) override { return Refusal(); }
+    ZemRes DeleteCapture(const CaptureTarget &, bool) override { return Answer(); }
+    ZemRes DownloadStart(const CaptureTarget &) override { return Answer(); }
+    ZemRes DownloadStop(const CaptureTarget &) override { return Answer(); }
+    ZemRes EncodeStop(const CaptureTarget &) override { return Answer(); }
+    ZemRes MmrWrite(quint32, quint32, quint32) override { return Answer(); }
+    ZemRes MmrRead(quint32, quint32 &) override { return Refusal(); }
+    ZemRes MmrAccessRuvir(quint32, quint32, quint32, quint32, quint32, quint32 &, quint32) override
+    {
+        return Refusal();
+    }
+    ZemRes MmrAccessIp(quint32, quint32, quint32, quint32, quint32 &, quint32) override { return Refusal(); }
+    ZemRes DirInfo(const QString &, ZemDirInfo &) override { return Refusal(); }
     ZemRes StreamFile(const QString &, const ChunkReceiver &) override { return Refusal(); }
     ZemRes StreamFileAbort() override { return Answer(); }
     ZemRes SdfCreateBus(const QString &, const QList<int> &, int &, const QString &, Percent *) override

@@ -1,0 +1,128 @@
+// What the way to the capture hardware costs at the start, and whether the connection panel stays alive.
+// Each start is a new process, with new settings and a server of its own.
+
+#include "app/main_window.h"
+#include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/vantel_client_intf.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/default_styles.h"
+#include "foundation/widgets/log_window.h"
+#include "fpga/catalogue/fpga_db.h"
+
+#include <benchmark/benchmark.h>
+#include <csignal>
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QTimer>
+
+/// As the program starts. Prints a line when the goal is reached: "window", "bare window" or "valid".
+static int StartUntil(const QString &goal, const QString &projectFile)
+{
+    SetApplicationLook();
+    LogWindow log;
+    FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
+    MainAppCfgDB project;
+    project.SetLocalServer(true);
+    Neighbours neighbours = goal == "valid" ? MakeNeighbours(project) : Neighbours();
+    if (goal == "window") { // alone, so that the other parts don't hide its cost
+        neighbours.vantelIntf = std::make_unique<VantelClientIntf>(true);
+        neighbours.vantelConnection =
+            std::make_unique<VantelConnection>(&project, neighbours.vantelIntf.get());
+    }
+    MainWindow window(project, log, std::move(neighbours),
+                      MainAppArgParser({"bench", "-project", projectFile}));
+    const auto reached = [&] {
+        return goal == "valid" ? AppVolatileSettings::GetInstance()->Value("IP/ValidId").toBool()
+                               : window.isVisible();
+    };
+    while (!reached())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    window.repaint();
+    puts("reached");
+    fflush(stdout);
+    return 0;
+}
+
+static double MillisecondsUntil(const QString &goal)
+{
+    const QTemporaryDir home;
+    QFile::copy(EXAMPLE, home.filePath("example.vpf"));
+    qputenv("XDG_CONFIG_HOME", home.filePath("config").toLocal8Bit());
+    qputenv("XDG_DATA_HOME", home.filePath("data").toLocal8Bit());
+    qputenv(ProbeServer::addressVariable, ZpServerProcess::RandomAddress().toLatin1());
+    QElapsedTimer clock;
+    clock.start();
+    QProcess program;
+    program.start(QCoreApplication::applicationFilePath(), {"--until", goal, home.filePath("example.vpf")});
+    program.waitForReadyRead();
+    const double time = double(clock.nsecsElapsed()) / 1e6;
+    program.waitForFinished();
+    return time;
+}
+
+static void Start(benchmark::State &state)
+{
+    QMap<QString, QList<double>> times;
+    for (auto _ : state) {
+        for (const char *goal : {"bare window", "window", "valid"})
+            times[goal] += MillisecondsUntil(goal);
+    }
+    const auto median = [&](const char *goal) {
+        std::ranges::sort(times[goal]);
+        return times[goal][times[goal].size() / 2];
+    };
+    state.counters["window_ms"] = median("window");
+    state.counters["against_no_interface"] = median("window") / median("bare window");
+    state.counters["valid_ip_ms"] = median("valid");
+}
+BENCHMARK(Start)->Iterations(11)->Unit(benchmark::kMillisecond);
+
+static void PanelWithHangingAppliance(benchmark::State &state)
+{
+    const QTemporaryDir home;
+    qputenv("XDG_DATA_HOME", home.path().toLocal8Bit());
+    ZpServerProcess appliance({{"ann", "secret"}}, {"--appliance"});
+    VantelClient client;
+    client.VantelAdd(QHostAddress(appliance.getAddress()));
+    client.DiscoverServers(false, false);
+    VtCfgLink *const link = client.getVtCfg()->GetVantel(0)->getLinks().first();
+    link->setUserName("ann");
+    link->setPassword(ZpServerProcess::Digest("secret"));
+    if (client.ConnectUser(link).HasError())
+        return state.SkipWithError("The login failed.");
+
+    SetApplicationLook();
+    VantelConnectionUi panel(client);
+    panel.resize(1200, 800);
+    panel.show();
+    HandOver().WaitFor(std::chrono::milliseconds(500));
+    kill(pid_t(appliance.getProcess().processId()), SIGSTOP);
+
+    qint64 longestPause = 0;
+    QElapsedTimer pause;
+    QTimer pulse;
+    QObject::connect(&pulse, &QTimer::timeout,
+                     [&] { longestPause = std::max(longestPause, pause.restart()); });
+    pulse.start(5);
+    pause.start();
+    for (auto _ : state) {
+        HandOver().WaitFor(std::chrono::seconds(7));
+        panel.hide(); // showing it starts a scan
+        panel.show();
+    }
+    state.counters["longest_pause_ms"] = double(longestPause);
+    appliance.Kill();
+}
+BENCHMARK(PanelWithHangingAppliance)->Iterations(2)->Unit(benchmark::kSecond);
+
+int main(int argc, char *argv[])
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(argc, argv);
+    application.setApplicationName(appName);
+    if (const QStringList words = application.arguments(); words.value(1) == "--until")
+        return StartUntil(words.value(2), words.value(3));
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -1,0 +1,76 @@
+#include "app/main_window.h"
+#include "appliance/cmd_handler_irq.h"
+#include "appliance/memory/logical_unit_mem_config_dialog.h"
+#include "appliance/memory/memory_allocation_ui.h"
+#include "appliance/probeserver/firmware_update_test_dialog.h"
+#include "appliance/probeserver/ruvir_connection_dialog.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/widgets/zem_log_widget.h"
+
+// What the user asks of the capture hardware. These actions are enabled only where the program has any.
+
+void MainWindow::on_action_Connect_Ruvir_triggered()
+{
+    if (neighbours.vantelIntf->getLocalServer())
+        ConnectLocalRuvir();
+    else
+        ConnectRemoteVantel(true);
+}
+
+void MainWindow::ConnectLocalRuvir()
+{
+    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    RuvirConnectionDialog dialog(this);
+    connect(&dialog, &RuvirConnectionDialog::RuvirUsedReq, this,
+            [vantelIntf](bool *used) { *used = vantelIntf->IsRuvirUsed(); });
+    connect(&dialog, &RuvirConnectionDialog::UseRuvirReq, this, [this, vantelIntf](bool use) {
+        if (use)
+            vantelIntf->ProjectFileLoaded(projectFile, false);
+        else
+            vantelIntf->ReleaseRuvir();
+    });
+    connect(cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, &dialog, &RuvirConnectionDialog::UsbRuvirEvent);
+    connect(vantelIntf, &VantelIntf::UsbRuvirState, &dialog, &RuvirConnectionDialog::UsbRuvirEvent);
+    connect(vantelIntf, &VantelIntf::UsbRuvirUsed, &dialog, &RuvirConnectionDialog::UsbRuvirUsed);
+    dialog.exec();
+}
+
+void MainWindow::on_action_LogicalUnitMemConfig_triggered()
+{
+    VtCfgVantel *const vantel = ClientCfg()->getUsedVantel();
+    const VtCfgSession *const session = ClientCfg()->getUsedSession();
+    const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
+    if (!vantel || !session || !unit)
+        return;
+    UnitLinkMemoryManagement memory(&cfg);
+    LogicalUnitMemConfigDialog dialog(this);
+    dialog.getMemoryAllocationUi()->setMemorySize(int(unit->getMemory()));
+    dialog.getMemoryAllocationUi()->setItems(memory.GetMemoryItems());
+    dialog.exec();
+    if (!dialog.getApply())
+        return;
+
+    // The project follows only when the appliance has agreed.
+    const MemConfig sizes = dialog.getMemConfig();
+    VantelClient *const client = neighbours.vantelIntf->getVantelClient();
+    ZemRes result;
+    RunBesideGuiThread(
+        [&] { result = client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes); });
+    if (!result.HasError() && !projectFile.isEmpty()) {
+        memory.UpdateMemoryAllocation(sizes);
+        SaveProjectFile();
+    }
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->CaptureMemoryChanged();
+}
+
+void MainWindow::on_action_Firmware_Update_triggered()
+{
+    FirmwareUpdateTestDialog dialog(ClientCfg(), this);
+    connect(&dialog, &FirmwareUpdateTestDialog::VtCmdSignal, neighbours.vantelIntf.get(),
+            &VantelIntf::VtCmdSlot);
+    connect(&dialog, &FirmwareUpdateTestDialog::Log, logWidget, &ZemLogWidget::Log);
+    dialog.exec();
+}
+
+void MainWindow::on_action_Ibert_Mode_triggered() { neighbours.vantelIntf->UsbRuvirStartIbert(); }

@@ -1,0 +1,335 @@
+#include "app/main_window.h"
+#include "appliance/memory/unit_link_memory_management.h"
+#include "appliance/probeserver/local_server.h"
+#include "appliance/run_cmd.h"
+#include "appliance/tests/standins/dialog_user.h"
+#include "appliance/vantel_client_intf.h"
+#include "applianceclient/commands/vt_cmd_session.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <QAction>
+#include <QDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTest>
+
+#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(program->Log()), 30'000)
+
+namespace
+{
+
+bool Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toBool(); }
+
+QByteArray Content(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// The main window with the real way to the local probe server.
+struct Program {
+    Program()
+    {
+        Neighbours neighbours;
+        neighbours.vantelIntf = std::make_unique<VantelClientIntf>(true);
+        vantel = neighbours.vantelIntf.get();
+        neighbours.vantelConnection = std::make_unique<VantelConnection>(&project, vantel);
+        window =
+            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
+    }
+
+    QAction *Action(const char *name) const { return window->findChild<QAction *>(name); }
+    QString Log() const { return window->findChild<QPlainTextEdit *>()->toPlainText(); }
+    bool ShowsUsed() const
+    {
+        return window->findChild<QLabel *>("ruvirUsed_label")->toolTip().endsWith("used.");
+    }
+    bool Ready() const { return ShowsUsed() && Status("IP/Connected") && Status("IP/ValidId"); }
+    bool Free() const { return !ShowsUsed() && Action("action_Open_Project")->isEnabled(); }
+
+    /// Opens the dialog of the action, and closes it unless the work has.
+    void InDialog(const char *action, const std::function<void(QDialog &)> &work) const
+    {
+        const DialogUser<QDialog> user([&](QDialog &dialog) {
+            work(dialog);
+            dialog.close();
+        });
+        Action(action)->trigger();
+        QVERIFY(user.Came());
+    }
+    void ClickUseOrRelease() const
+    {
+        InDialog("action_Connect_Ruvir", [](QDialog &dialog) { Click(dialog, "use_pushButton"); });
+    }
+
+    MainAppCfgDB project;
+    LogWindow log;
+    VantelIntf *vantel;
+    std::unique_ptr<MainWindow> window;
+};
+
+} // namespace
+
+/// No server lies where this program would start one: the test runs it.
+class ProbeTest : public QObject
+{
+    Q_OBJECT
+
+    void Open(MainWindow::LoadOptions options = {})
+    {
+        QCOMPARE(program->window->LoadProjectFile(path, options), 0);
+    }
+    qsizetype Calls(const char *call) const { return server->Requests(call).size(); }
+
+private slots:
+    void init()
+    {
+        ZemMsgBox::setShowDialogs(false);
+        for (const char *key :
+             {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/Connected", "IP/ValidId"})
+            AppVolatileSettings::GetInstance()->SetValue(key, false);
+        folder = std::make_unique<QTemporaryDir>();
+        qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
+        path = folder->filePath("first.vpf");
+        QVERIFY(ReplaceFile(path, Content(EXAMPLE)));
+        server = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                   QStringList{"--trace"}, ProbeServer::Folder());
+        QVERIFY(server->IsReady());
+        qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
+        program = std::make_unique<Program>();
+    }
+    void cleanup()
+    {
+        program.reset();
+        server.reset();
+        QDir::setCurrent("/");
+        folder.reset();
+    }
+
+    void BringsTheProjectToTheProbe()
+    {
+        // Another appliance in the file doesn't hide the server.
+        program->vantel->getVantelClient()->VantelAdd(QHostAddress(ZpServerProcess::RandomAddress()));
+        EVENTUALLY(Status("Ruvir/Connected"));
+        QVERIFY(program->Log().contains("Found USB device (name : Simulated Ruvir"));
+        const QByteArray accounts = Content(ProbeServer::AccountsFile());
+        QVERIFY(accounts.contains(ZpServerProcess::Digest("secret")) && accounts.contains("\"local\""));
+        QVERIFY(!(QFile::permissions(ProbeServer::AccountsFile()) & (QFile::ReadGroup | QFile::ReadOther)));
+        QVERIFY(!program->Log().contains(LocalServer::Password()));
+
+        Open(MainWindow::SendNow);
+        QCOMPARE(Calls("SendProjectFile"), 1);
+        EVENTUALLY(program->Ready());
+        QVERIFY(!program->Action("action_Open_Project")->isEnabled());
+        QCOMPARE(program->project.DesignDebugging()
+                     ->CaptureUnitSettingsByIndex(0)
+                     ->getCaptureTarget()
+                     ->getLogicalUnit(),
+                 101u);
+
+        program->ClickUseOrRelease();
+        QVERIFY(program->Free());
+        QVERIFY(!Status("IP/ValidId"));
+        program->ClickUseOrRelease();
+        EVENTUALLY(program->Ready());
+
+        program->Action("action_Ibert_Mode")->trigger();
+        EVENTUALLY(Calls("SendProjectFile") == 3 && program->Ready());
+        QVERIFY(server->Requests("SendProjectFile").last().contains("ibertMode: true"));
+
+        program->window->CloseProject(false);
+        QVERIFY(program->Free());
+        QCOMPARE(Calls("CloseProjectFile"), 1);
+        QCOMPARE(Calls("SendProjectFile"), 3);
+        QCOMPARE(Content(path), Content(EXAMPLE));
+        QVERIFY2(!program->Log().contains("ERROR"), qPrintable(program->Log()));
+    }
+
+    void TheNextProjectEndsUpOnTheProbe()
+    {
+        for (int round = 0; round < 50; ++round) {
+            Open();
+            QTest::qWait(round % 10 * 2); // the close comes at every stage
+            program->window->CloseProject(false);
+            const QString name = QString("next%1.vpf").arg(round);
+            QVERIFY(QFile::copy(path, folder->filePath(name)));
+            QCOMPARE(program->window->LoadProjectFile(folder->filePath(name), {}), 0);
+            EVENTUALLY(server->Requests("SendProjectFile").join(' ').contains(name) && program->Ready());
+            QCOMPARE(server->Requests("SendProjectFile").filter(name).size(), 1);
+            QVERIFY(program->vantel->IsRuvirUsed());
+            program->window->CloseProject(false);
+        }
+    }
+
+    void ClosingFreesAProbeThatRefusedTheProject()
+    {
+        QVERIFY(server->Tell("--refuse SendProjectFile"));
+        Open(MainWindow::SendNow);
+        QVERIFY(program->ShowsUsed() && !Status("IP/ValidId"));
+        program->window->CloseProject(false);
+        QVERIFY(program->Free());
+        QCOMPARE(Calls("CloseProjectFile"), 0);
+    }
+
+    void FollowsThePlugAndTheSession()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        QVERIFY(server->Tell("--probe off"));
+        EVENTUALLY(program->Free() && !Status("Ruvir/Connected"));
+        QVERIFY(server->Tell("--probe on"));
+        EVENTUALLY(program->Ready());
+
+        // As a script does it. That is a release: the project doesn't wait for the probe.
+        VantelClient &client = *program->vantel->getVantelClient();
+        auto leave = std::make_unique<VtCmdSessionConnection>();
+        leave->setCfgLink(LocalServer::Link(*client.getVtCfg()));
+        leave->setUuid(1);
+        leave->setDisconnect(true);
+        QVERIFY(!RunCmd(client, std::move(leave)).HasError());
+        EVENTUALLY(program->Free());
+        program->vantel->ReleaseRuvir();
+        QVERIFY(server->Tell("--probe off") && server->Tell("--probe on"));
+        EVENTUALLY(program->Log().count("Found USB device") == 3);
+        program->window->CloseProject(false);
+        QCOMPARE(Calls("SendProjectFile"), 2);
+    }
+
+    void TellsThatAnotherProgramHasTheProbe()
+    {
+        auto other = std::make_unique<VantelClientIntf>(true);
+        other->ProjectFileLoaded(path, true);
+        QVERIFY(other->IsRuvirUsed());
+        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", false); // it has its own in real life
+        Open(MainWindow::SendNow);
+        QVERIFY(program->Log().contains("The probe is in use by another program."));
+        QVERIFY(program->Free());
+        other.reset();
+        program->ClickUseOrRelease();
+        EVENTUALLY(program->Ready());
+    }
+
+    void ReportsATroubledServerOnceAndTriesAgain_data()
+    {
+        QTest::addColumn<QString>("option");
+        QTest::addColumn<QString>("complaint");
+        QTest::newRow("missing") << ""
+                                 << "Vantel server not online.";
+        QTest::newRow("refuses") << "--refuse ConnectUser"
+                                 << "Failed to connect user on the Vantel server.";
+        QTest::newRow("breaks") << "--break GetUsbRuvirState"
+                                << "Vantel server not online.";
+    }
+    void ReportsATroubledServerOnceAndTriesAgain()
+    {
+        QFETCH(QString, option);
+        QFETCH(QString, complaint);
+        QVERIFY(option.isEmpty() ? server->Stop() : server->Tell(option));
+        Open();
+        EVENTUALLY(program->Log().contains(complaint));
+        program->vantel->UsbRuvirEvent(true, false);
+        QTest::qWait(300);
+        QCOMPARE(program->Log().count(complaint), 1);
+        QVERIFY(program->Free());
+
+        QVERIFY(option.isEmpty() ? server->Start() : server->Tell("--heal"));
+        program->ClickUseOrRelease();
+        EVENTUALLY(program->Ready());
+    }
+
+    void OutlivesItsServer()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        server->Kill();
+        EVENTUALLY(program->Free() && !Status("Ruvir/Connected") && !Status("IP/ValidId"));
+        QVERIFY(server->Start());
+        Open();
+        EVENTUALLY(program->Ready());
+    }
+
+    void EndsOnASilentServer()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        for (const char *call : {"CloseProjectFile", "SessionUse", "KeepAlive", "DisconnectUser"})
+            server->Tell(QString("--hang ") + call);
+        const QDeadlineTimer limit(20'000); // a call may take a minute
+        program.reset();
+        QVERIFY(!limit.hasExpired());
+    }
+
+    void SharesOutTheMemory()
+    {
+        const auto sizes = [this] {
+            return UnitLinkMemoryManagement(&program->project).GetMemConfigInMBytes();
+        };
+        const auto distribute = [this] {
+            program->InDialog("action_LogicalUnitMemConfig", [](QDialog &dialog) {
+                const DialogUser<QDialog> user([](QDialog &how) { Click(how, "bySize_pushButton"); });
+                Click(dialog, "distribute_pushButton");
+                Click(dialog, "apply_pushButton");
+            });
+        };
+        Open();
+        EVENTUALLY(program->Ready());
+        const MemConfig before = sizes();
+        QVERIFY(server->Tell("--refuse LinkMemoryAllocation:1"));
+        distribute();
+        QCOMPARE(sizes(), before);
+        QCOMPARE(Content(path), Content(EXAMPLE));
+
+        distribute();
+        const quint32 share = 4096 / quint32(before.size());
+        QVERIFY(server->Requests("LinkMemoryAllocation").last().contains(QString("size: %1").arg(share)));
+        QVERIFY(Content(path).contains("CaptureMemory=\"" + QByteArray::number(quint64(share) << 20)));
+
+        // A project without any gets all of it, unasked.
+        UnitLinkMemoryManagement(&program->project).UpdateMemoryAllocation({});
+        program->window->SaveProjectFile();
+        Open(MainWindow::SendNow);
+        QVERIFY(sizes()[0] > 0);
+        QVERIFY(!Content(path).contains("CaptureMemory=\"0\""));
+    }
+
+    void ProgramsTheFlash()
+    {
+        EVENTUALLY(Status("Ruvir/Connected"));
+        const QString file = folder->filePath("image.bin");
+        const auto update = [&](const std::function<void(QDialog &)> &meanwhile = {}) {
+            program->InDialog("action_Firmware_Update", [&](QDialog &dialog) {
+                dialog.findChild<QLineEdit *>()->setText(file);
+                if (meanwhile)
+                    QTimer::singleShot(0, &dialog, [&] { meanwhile(dialog); });
+                Click(dialog, "update_pushButton");
+            });
+        };
+        program->Action("action_Firmware_Update")->setVisible(true);
+        update();
+        QVERIFY(program->Log().contains("Failed to read firmware file."));
+
+        const QByteArray image = QByteArray("0123456").repeated(10'000);
+        QVERIFY(ReplaceFile(file, image));
+        update([](QDialog &dialog) { Click(dialog, "cancel_pushButton"); });
+        QVERIFY(program->Log().contains("User aborted firmware update."));
+        update();
+        QCOMPARE(Content(server->getFolder() + "/flash1.bin"), image);
+        QVERIFY(server->Tell("--refuse ProgramFlash"));
+        update();
+        QVERIFY(program->Log().contains("Firmware upgrade failed."));
+    }
+
+private:
+    std::unique_ptr<QTemporaryDir> folder;
+    QString path;
+    std::unique_ptr<ZpServerProcess> server;
+    std::unique_ptr<Program> program;
+};
+
+QTEST_MAIN(ProbeTest)
+#include "probe_test.moc"

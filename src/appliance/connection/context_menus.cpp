@@ -1,0 +1,59 @@
+#include "appliance/connection/context_menus.h"
+
+#include "appliance/connection/link_commands.h"
+#include "applianceclient/commands/vt_cmd_emit.h"
+#include "applianceclient/commands/vt_cmd_session.h"
+#include "applianceclient/records/vt_cfg_vantel.h"
+
+VantelConnectionContextMenu::VantelConnectionContextMenu(VtCfgLink *link, bool started, QWidget *parent)
+    : QMenu(parent)
+{
+    const VtCfgNic &nic = *link->getCfgNic();
+    const bool loggedIn = link->getVantelConnected();
+    addAction(tr("Connect to Vantel"), this, [this, link] {
+        emit VtCmdSignal(
+            LinkCommand(link, ZemCmd::GuiThread, &VtCmdVantelConnection::setShowConnectionDialog));
+    })->setEnabled(started && nic.getOnline() && nic.getAccessible() && !loggedIn);
+    addAction(tr("Disconnect from Vantel"), this, [this, link] {
+        emit VtCmdSignal(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+        emit VtCmdSignal(UpdateUiCommand(link));
+    })->setEnabled(loggedIn);
+    addSeparator();
+    addAction(tr("Remove Vantel connection"), this, [this, link] {
+        emit VtCmdSignal(
+            LinkCommand(link, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setShowRemoveVantelConnectionDialog));
+    })->setEnabled(!loggedIn);
+}
+
+bool UsedByThisClient(const VtCfgSession &session)
+{
+    return session.getState().getClientUuid() == VtCfgVantel::getVtCfgClient()->getUuid();
+}
+
+SessionContextMenu::SessionContextMenu(VtCfgLink *link, const VtCfgSession *session, QWidget *parent)
+    : QMenu(parent), link(link), sessionId(session->getUuid())
+{
+    const bool inUse = session->getState().getInUse();
+    const bool ours = UsedByThisClient(*session);
+    const auto add = [this](const QString &text, bool enabled, auto setFlag) {
+        addAction(text, this, [this, setFlag] { Send(setFlag); })->setEnabled(enabled);
+    };
+    add(tr("Connect to Session"), !inUse, &VtCmdSessionConnection::setConnect);
+    add(tr("Connect to Session for IBERT / Eye Scan"), !inUse, &VtCmdSessionConnection::setConnectForIbert);
+    add(tr("Disconnect from Session"), inUse && ours, &VtCmdSessionConnection::setDisconnect);
+    addSeparator();
+    add(tr("Close Session"), inUse && !ours, &VtCmdSessionConnection::setDisconnect);
+}
+
+/// It waits, or the panel could be closed before it has the session.
+void SessionContextMenu::Send(void (VtCmdSessionConnection::*setFlag)(bool))
+{
+    auto *command = new VtCmdSessionConnection;
+    command->setCfgLink(link);
+    command->setUuid(sessionId);
+    (command->*setFlag)(true);
+    VtCmdEmit emitter;
+    connect(&emitter, &VtCmdEmit::VtCmdSignal, this, &SessionContextMenu::VtCmdSignal);
+    emitter.EmitCmd(command, true);
+    emit VtCmdSignal(UpdateUiCommand(link));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "applianceclient/commands/vt_cmd.h"
+
+#include <QMenu>
+
+class VtCfgSession;
+class VtCmdSessionConnection;
+
+/// The menu of an appliance's row in the connection panel.
+class VantelConnectionContextMenu : public QMenu
+{
+    Q_OBJECT
+
+public:
+    /// One can only log in on an appliance that has started.
+    VantelConnectionContextMenu(VtCfgLink *link, bool started, QWidget *parent = nullptr);
+
+signals:
+    void VtCmdSignal(VtCmd *command);
+};
+
+/// The menu of a session's row in the connection panel.
+class SessionContextMenu : public QMenu
+{
+    Q_OBJECT
+
+public:
+    SessionContextMenu(VtCfgLink *link, const VtCfgSession *session, QWidget *parent = nullptr);
+
+signals:
+    void VtCmdSignal(VtCmd *command);
+
+private:
+    void Send(void (VtCmdSessionConnection::*setFlag)(bool));
+
+    VtCfgLink *link;
+    quint32 sessionId;
+};
+
+/// Whether this program is the client that uses the session.
+bool UsedByThisClient(const VtCfgSession &session);

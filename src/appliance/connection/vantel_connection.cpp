@@ -1,0 +1,212 @@
+#include "appliance/connection/vantel_connection.h"
+
+#include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/connection/vantel_connection_ui_dialog.h"
+#include "appliance/memory/unit_link_memory_management.h"
+#include "appliance/memory/vt_memory_management.h"
+#include "applianceclient/vantel_client.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/results/return_messages.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/system/probe_server.h"
+
+#include <QApplication>
+
+static constexpr int noRecord = int(0x80028001);
+static constexpr int noSessions = int(0x80028002);
+static constexpr int notConnected = int(0x80028004);
+
+static QString OpenProjectFile()
+{
+    return AppVolatileSettings::GetInstance()->Value("Project/FilePath").toString();
+}
+
+/// The one that this program holds there, or null.
+static VtCfgSession *HeldSession(const VtCfgVantel *vantel)
+{
+    return vantel ? vantel->ConnectedSessions().value(0) : nullptr;
+}
+
+/// What the appliance needs to bring the link to the debug core up.
+static void TakeLinkSettings(VtCfgLogicalUnit &unit, const CfgDBLinkSettings &link)
+{
+    const quint64 lineRate = link.RefClockSettings()->LineRate();
+    const quint32 division = link.DownstreamSettings()->LinkRateDivision();
+    unit.setRxLaneRate(lineRate);
+    unit.setTxLaneRate(division ? lineRate / division : 0);
+    unit.setNrOfLanes(quint32(link.UpstreamSettigs()->NrTransceiverLinks()));
+
+    const CfgDBFpgaType &fpga = *link.FpgaType();
+    const char *const series = fpga.IsUltraScalePlus() ? "up" : fpga.IsUltraScale() ? "u" : "";
+    unit.setTransceiverType(link.UpstreamSettigs()->MgtType().toLower() + series);
+
+    enum { Automatic, Lpm, Dfe };
+    const quint32 equalization = link.DownstreamSettings()->Equalization();
+    const bool dfe = equalization == Dfe || (equalization == Automatic && lineRate > 6'600'000'000);
+    unit.setEqualizationType(dfe ? VtCfgLogicalUnit::DFE : VtCfgLogicalUnit::LPM);
+}
+
+VantelConnection::VantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf, QObject *parent)
+    : QObject(parent), project(project), vantelIntf(vantelIntf)
+{
+}
+
+VantelConnection::~VantelConnection() = default;
+
+VantelConnectionUi *VantelConnection::getVantelConnectionUi()
+{
+    if (!panel) {
+        panel = std::make_unique<VantelConnectionUi>(*vantelIntf->getVantelClient());
+        connect(panel.get(), &VantelConnectionUi::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    }
+    return panel.get();
+}
+
+/// A script may have connected elsewhere, but the probe's project belongs on the probe's server.
+VtCfgVantel *VantelConnection::ConnectedVantel()
+{
+    const VtCfg &cfg = *vantelIntf->getVantelClient()->getVtCfg();
+    if (vantelIntf->getLocalServer())
+        return cfg.GetVantel(QHostAddress(ProbeServer::Address()));
+    const QString serialNr = getVantelConnectionUi()->GetConnectedVantelSerialNr();
+    return serialNr.isEmpty() ? nullptr : cfg.GetVantel(serialNr);
+}
+
+int VantelConnection::Run(bool showDialog)
+{
+    VantelClient *const client = vantelIntf->getVantelClient();
+    getVantelConnectionUi()->setDefaultZpfFile(OpenProjectFile());
+    if (showDialog)
+        VantelConnectionUiDialog(*panel, QApplication::activeWindow()).exec();
+    client->WriteClientCfg();
+
+    VtCfgVantel *const vantel = ConnectedVantel();
+    int result = 0;
+    if (HeldSession(vantel) && !OpenProjectFile().isEmpty()) {
+        UpdateFromSessionInfo(vantel);
+        result = SendProjectFileToVantel(client, vantel, OpenProjectFile());
+        if (result == 0)
+            emit ProjectFileSent();
+        if (result == 0 && panel->getSessionReconnected())
+            UpdateFromCaptureStates(vantel);
+    }
+    MarkRemoteDatabases(HeldSession(vantel));
+    return result;
+}
+
+void VantelConnection::UpdateSessionAndStateFromVantel()
+{
+    VtCfgVantel *const vantel = ConnectedVantel();
+    UpdateFromSessionInfo(vantel);
+    if (panel && panel->getSessionReconnected())
+        UpdateFromCaptureStates(vantel);
+}
+
+void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
+{
+    const VtCfgSession *const session = HeldSession(vantel);
+    const VtCfgLogicalUnit *const unit = session ? session->LogicalUnitByIndex(0) : nullptr;
+    if (!unit)
+        return;
+    CfgDBDesignDebugging &debugging = *project->DesignDebugging();
+    debugging.UpdateCfg(*project->CoreInsertion()->CaptureUnits());
+    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
+        *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget() =
+            CaptureTarget(vantel->getSerialNr(), unit->getUuid(), quint32(i));
+
+    UnitLinkMemoryManagement memory(project);
+    QList<MemoryAllocationItem> items = memory.GetMemoryItems();
+    if (UsedMBytes(items) != 0)
+        return;
+    VtMemoryManagement(int(unit->getMemory()), &items).DistributeBySamples();
+    if (UsedMBytes(items) == 0)
+        return;
+    memory.UpdateMemoryAllocation(MemConfigOf(items));
+    bool saved = false;
+    emit SaveProjectFile(&saved);
+}
+
+int VantelConnection::SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path)
+{
+    if (!vantel)
+        return Report(noRecord);
+    if (vantel->SessionCount() == 0)
+        return Report(noSessions);
+    const VtCfgSession *const session = HeldSession(vantel);
+    if (!session)
+        return Report(notConnected);
+
+    const QList<VtCfgLogicalUnit *> units = session->getLogicalUnits();
+    for (VtCfgLogicalUnit *unit : units) {
+        const QString chosen = units.size() > 1 ? unit->getProjectFileName() : QString();
+        const QString file = chosen.isEmpty() ? path : chosen;
+        if (const int result = SendToUnit(*client, *vantel, *session, *unit, file, file == path))
+            return result;
+    }
+    return 0;
+}
+
+/// The content always comes from the disk. What goes with it is the open project's own where that is sent.
+int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, const VtCfgSession &session,
+                                 VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject)
+{
+    MainAppCfgDB stored;
+    if (const quint32 result = stored.Read(path, true, true))
+        return result == MainAppCfgDB::NotOpened ? Report(int(result), '\n' + path) : int(result);
+    MainAppCfgDB &described = isOpenProject ? *project : stored;
+    const CfgDBCoreInsertion &core = *described.CoreInsertion();
+    unit.setProjectFileName(path);
+    unit.setProjectFileContent(stored.GetByteArray());
+    TakeLinkSettings(unit, *core.LinkSettings());
+
+    ZemRes result;
+    RunBesideGuiThread([&, memory = UnitLinkMemoryManagement(&described).GetMemConfigInMBytes(),
+                        uuid = core.Uuid().toString(QUuid::WithoutBraces), ecoId = core.EcoId(),
+                        ipType = core.IpType()] {
+        result = client.SendProjectFile(&vantel, &session, &unit, memory, uuid, ecoId, ipType);
+    });
+    if (!result.HasError())
+        return 0;
+    unit.setProjectFileContent({}); // there is nothing to close
+    return notConnected;            // the client has told why
+}
+
+void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel)
+{
+    const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
+    for (int i = 0; HeldSession(vantel) && i < debugging.NrOfCaptureUnits(); ++i) {
+        const CaptureTarget target = *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget();
+        CaptureConfigVantel configuration;
+        bool found = false;
+        ZemRes result;
+        RunBesideGuiThread(
+            [&] { result = vantelIntf->getVantelClient()->GetCaptureConfig(target, configuration, found); });
+        ReportErrors(result, [this](auto... line) { emit Log(line...); });
+        if (result.HasError())
+            return;
+        if (found)
+            emit StartStateTracking(target, configuration);
+    }
+}
+
+int VantelConnection::Report(int code, const QString &detail)
+{
+    const ReturnMessages &messages = *ReturnMessages::GetInstance();
+    emit Log(messages.ShortMsg(code) + detail + messages.MsgId(code), ZemLog::Error, true);
+    return code;
+}
+
+/// The viewers can open a database on the appliance only while a session is held.
+void VantelConnection::MarkRemoteDatabases(bool openable)
+{
+    const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
+    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i) {
+        CfgDBAllDataGroupsSettings &groups =
+            *debugging.CaptureUnitSettingsByIndex(i)->AllDataGroupsSettings();
+        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
+            CfgDBWaveViewer &viewer = *groups.DataGroupSettingsByIndex(group)->WaveViewer();
+            if (viewer.IsRemoteFile())
+                viewer.SetOpenSdfFile(openable);
+        }
+    }
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
+#include "foundation/logging/zem_log.h"
+
+class MainAppCfgDB;
+class VantelClient;
+class VantelConnectionUi;
+class VantelIntf;
+class VtCfgLogicalUnit;
+class VtCfgSession;
+class VtCfgVantel;
+
+/// The way from an appliance that can be reached to one that holds the open project.
+///
+/// For the GUI thread, which delivers events while the appliance is asked.
+class VantelConnection : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The project and the interface outlive it.
+    VantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf, QObject *parent = nullptr);
+    ~VantelConnection() override;
+
+    /// Sends the open project when a session is held. With showDialog the user first chooses appliance and
+    /// session. Returns 0, or the code of what failed; the user has been told by then.
+    virtual int Run(bool showDialog);
+    /// Its panel, which stays hidden without showDialog.
+    VantelConnectionUi *getVantelConnectionUi();
+    /// Brings the project in line with the session that is held, and with the captures of a reconnected one.
+    virtual void UpdateSessionAndStateFromVantel();
+
+    // The steps, for scripts. Without a record or a session the two updates do nothing.
+    /// Aims the capture units at the session's first logical unit. A project without any capture memory gets
+    /// that unit's, and is saved.
+    void UpdateFromSessionInfo(VtCfgVantel *vantel);
+    /// Gives each logical unit of the session its project. Returns as Run does, which emits ProjectFileSent.
+    int SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path);
+    /// Emits StartStateTracking for each capture unit whose configuration the appliance still has.
+    void UpdateFromCaptureStates(VtCfgVantel *vantel);
+
+signals:
+    void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
+    /// Asks for the project to be written; the receiver says whether it was.
+    void SaveProjectFile(bool *success);
+    /// The appliance holds the project file now.
+    void ProjectFileSent();
+    /// A capture was found running on the appliance with this configuration.
+    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+
+private:
+    VtCfgVantel *ConnectedVantel();
+    int SendToUnit(VantelClient &client, VtCfgVantel &vantel, const VtCfgSession &session,
+                   VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject);
+    int Report(int code, const QString &detail = {});
+    void MarkRemoteDatabases(bool openable);
+
+    MainAppCfgDB *project;
+    VantelIntf *vantelIntf;
+    std::unique_ptr<VantelConnectionUi> panel; // made when it is first wanted
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "applianceclient/commands/vt_cmd.h"
+#include "applianceclient/records/vt_user_accounts.h"
+
+#include <QDialog>
+
+class QComboBox;
+class ZemPasswordLineEdit;
+
+/// Asks for the name and the password with which a link logs in.
+class VantelConnectionDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit VantelConnectionDialog(VtCfgLink *link, QWidget *parent = nullptr);
+
+signals:
+    void VtCmdSignal(VtCmd *command);
+
+private:
+    void AddUsers();
+    QByteArray SavedPassword() const;
+    void OfferSavedPassword();
+    void Apply();
+
+    VtCfgLink *link;
+    VtUserAccounts accounts;
+    QComboBox *userName_comboBox;
+    ZemPasswordLineEdit *password_lineEdit;
+};

@@ -1,0 +1,316 @@
+#include "appliance/connection/vantel_connection_ui.h"
+
+#include "appliance/connection/context_menus.h"
+#include "appliance/connection/link_commands.h"
+#include "appliance/connection/session_tables.h"
+#include "appliance/row_table.h"
+#include "applianceclient/commands/vt_cmd_session.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/widgets/circular_progress_indicator.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QSplitter>
+#include <QVBoxLayout>
+
+using namespace std::chrono_literals;
+
+enum VantelColumn { State = 2, Online = 5, Connected, SessionId, Menu };
+
+static bool Reachable(const VtCfgLink *link)
+{
+    return link->getCfgNic()->getOnline() && link->getCfgNic()->getAccessible();
+}
+
+/// The first that holds a session, else the first that is logged in, else null.
+static VtCfgLink *MostConnected(const QList<VtCfgLink *> &links)
+{
+    auto link = std::ranges::find_if(links, &VtCfgLink::getSessionConnected);
+    if (link == links.end())
+        link = std::ranges::find_if(links, &VtCfgLink::getVantelConnected);
+    return link == links.end() ? nullptr : *link;
+}
+
+/// A table under its title, and what else stands in the title's row.
+static QWidget *Titled(const QString &title, QWidget *table, QLayout *besideTitle = nullptr)
+{
+    auto *part = new QWidget(table->parentWidget());
+    auto *label = new QLabel(title, part);
+    label->setStyleSheet("font-weight: bold");
+    auto *titleRow = new QHBoxLayout;
+    titleRow->addWidget(label);
+    titleRow->addStretch();
+    if (besideTitle)
+        titleRow->addLayout(besideTitle);
+    auto *rows = new QVBoxLayout(part);
+    rows->setContentsMargins({});
+    rows->addLayout(titleRow);
+    rows->addWidget(table);
+    return part;
+}
+
+VantelConnectionUi::VantelConnectionUi(VantelClient &client, QWidget *parent)
+    : QWidget(parent), client(client), watch(client)
+{
+    setObjectName("VantelConnectionUi");
+    BuildForm();
+    connect(vantels_tableWidget, &QTableWidget::currentCellChanged, this,
+            [this](int row) { SelectLink(displayedLinks.value(row)); });
+    connect(vantels_tableWidget, &QTableWidget::cellClicked, this, [this](int row, int column) {
+        if (column == Menu && displayedLinks.value(row))
+            ShowVantelMenu(displayedLinks[row]);
+    });
+    connect(sessionTables, &SessionTables::VtCmdSignal, this, &VantelConnectionUi::VtCmdSlot);
+
+    updateStateTimer.setSingleShot(true);
+    connect(&updateStateTimer, &QTimer::timeout, this, &VantelConnectionUi::UpdateVantelState);
+    connect(&client, &VantelClient::DiscoveredServerLink, this, &VantelConnectionUi::Redraw);
+    connect(&client, &VantelClient::VantelConnected, this, &VantelConnectionUi::Redraw);
+    connect(&watch, &ApplianceWatch::SessionsRead, this, &VantelConnectionUi::Redraw);
+    connect(&watch, &ApplianceWatch::InitStateRead, this, [this](const VtCfgLink *link) {
+        const ApplianceWatch::InitState state = watch.InitStateOf(link);
+        requestScanForVantels |= state.text == "?" && state.ok; // nobody is there any more
+        ShowInitState(link);
+    });
+    connect(&watch, &ApplianceWatch::ScanDone, this, [this] {
+        ShowScanState();
+        Redraw();
+        SelectConnectedVantel();
+    });
+}
+
+void VantelConnectionUi::BuildForm()
+{
+    vantels_tableWidget = RowTable(this, "vantels_tableWidget",
+                                   {{tr("Name"), 100},
+                                    {tr("Serial Number"), 120},
+                                    {tr("State"), 100},
+                                    {tr("NIC"), 50},
+                                    {tr("IP Address"), 130},
+                                    {tr("Online"), 80, true},
+                                    {tr("Connected"), 100, true},
+                                    {tr("Session Id"), 40},
+                                    {{}, 50, true}});
+    sessionTables = new SessionTables(this);
+
+    auto *splitter = new QSplitter(Qt::Vertical, this);
+    splitter->setChildrenCollapsible(false);
+    splitter->addWidget(Titled(tr("Vantel Connections"), vantels_tableWidget, DetectionRow()));
+    splitter->addWidget(Titled(tr("Vantel Sessions"), sessionTables->SessionsTable()));
+    splitter->addWidget(Titled(tr("Session Logical Units"), sessionTables->LogicalUnitsTable()));
+    splitter->setSizes({400, 380, 220});
+    auto *rows = new QVBoxLayout(this);
+    rows->setContentsMargins({});
+    rows->addWidget(splitter);
+}
+
+QHBoxLayout *VantelConnectionUi::DetectionRow()
+{
+    auto *row = new QHBoxLayout;
+    row->setSpacing(10);
+    const auto add = [row]<class Widget>(const char *name, Widget *widget) {
+        widget->setObjectName(name);
+        if constexpr (std::is_same_v<Widget, QPushButton>)
+            widget->setAutoDefault(false);
+        if constexpr (std::is_same_v<Widget, QCheckBox>)
+            widget->setChecked(true);
+        row->addWidget(widget);
+        return widget;
+    };
+    circularProgress_widget = add("circularProgress_widget", new ZemCircularProgress(this));
+    circularProgress_widget->setColor(QColor(255, 192, 0));
+    scanNetworkState_label = add("scanNetworkState_label", new QLabel(tr("Idle"), this));
+    row->addSpacing(20);
+    autoDetectVantels_checkBox =
+        add("autoDetectVantels_checkBox", new QCheckBox(tr("Auto Detect Vantels"), this));
+    onlyShowAccessibleVantels_checkBox =
+        add("onlyShowAccessibleVantels_checkBox", new QCheckBox(tr("Only show accessible Vantels"), this));
+    row->addSpacing(20);
+    detectVantels_pushButton = add("detectVantels_pushButton", new QPushButton(tr("Detect Vantels"), this));
+    const QPushButton *addVantel = add("addVantel_pushButton", new QPushButton(tr("Add Vantel"), this));
+
+    connect(autoDetectVantels_checkBox, &QCheckBox::toggled, this, [this](bool on) {
+        if (on && isVisible())
+            updateStateTimer.start(1s);
+        else
+            updateStateTimer.stop();
+    });
+    connect(onlyShowAccessibleVantels_checkBox, &QCheckBox::toggled, this, &VantelConnectionUi::Redraw);
+    connect(detectVantels_pushButton, &QPushButton::clicked, this, &VantelConnectionUi::Detect);
+    connect(addVantel, &QPushButton::clicked, this, [this] {
+        emit VtCmdSignal(
+            LinkCommand(nullptr, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setShowAddVantelDialog));
+    });
+    return row;
+}
+
+void VantelConnectionUi::setDefaultZpfFile(const QString &path)
+{
+    sessionTables->setDefaultProjectFile(path);
+    sessionReconnected = false;
+}
+
+QString VantelConnectionUi::GetConnectedVantelSerialNr() const
+{
+    QList<VtCfgLink *> links{client.CurrentLink()}; // of two sessions, the one taken last
+    links.removeAll(nullptr);
+    client.getVtCfg()->GetLinks(links);
+    const VtCfgLink *const link = MostConnected(links);
+    return link ? link->getCfgVantel()->getSerialNr() : QString();
+}
+
+void VantelConnectionUi::showEvent(QShowEvent *event)
+{
+    QWidget::showEvent(event);
+    Redraw();
+    Detect();
+    if (autoDetectVantels_checkBox->isChecked())
+        updateStateTimer.start(1s);
+}
+
+void VantelConnectionUi::hideEvent(QHideEvent *event)
+{
+    updateStateTimer.stop();
+    watch.Pause();
+    QWidget::hideEvent(event);
+}
+
+void VantelConnectionUi::Handle(ZemCmd *cmd)
+{
+    if (cmd->getHandled())
+        return;
+    if (const auto *login = dynamic_cast<VtCmdVantelConnection *>(cmd); login && login->getUpdateUi()) {
+        selectedLink = login->getCfgLink();
+        Redraw();
+        cmd->setHandled(true);
+    } else if (const auto *added = dynamic_cast<VtCmdVantelAddRemove *>(cmd); added && added->getUpdateUi()) {
+        Redraw();
+        if (added->getScanNetwork())
+            Detect();
+        cmd->setHandled(true);
+    }
+}
+
+void VantelConnectionUi::VtCmdSlot(VtCmd *command)
+{
+    if (const auto *session = dynamic_cast<VtCmdSessionConnection *>(command);
+        session && !session->getConnect()) {
+        if (session->getReconnect())
+            sessionReconnected = true;
+        else if (session->getDisconnect() || session->getDisconnectForce())
+            sessionReconnected = false;
+    }
+    emit VtCmdSignal(command);
+}
+
+/// Appliances that answer are asked for their state. A scan is for when none does, or one has gone.
+void VantelConnectionUi::UpdateVantelState()
+{
+    const bool scan =
+        std::exchange(requestScanForVantels, false) || std::ranges::none_of(displayedLinks, Reachable);
+    if (!scan)
+        Redraw();
+    else if (!watch.Scanning())
+        Detect();
+    updateStateTimer.start(scan ? 3s : 1s);
+}
+
+void VantelConnectionUi::Detect()
+{
+    if (!isVisible())
+        return;
+    watch.Scan();
+    ShowScanState();
+}
+
+void VantelConnectionUi::ShowScanState()
+{
+    detectVantels_pushButton->setEnabled(!watch.Scanning());
+    scanNetworkState_label->setText(watch.Scanning() ? tr("Detecting Vantels...") : QString());
+    if (watch.Scanning())
+        circularProgress_widget->startAnimation();
+    else
+        circularProgress_widget->stopAnimation();
+}
+
+void VantelConnectionUi::Redraw()
+{
+    if (!isVisible())
+        return;
+    displayedLinks.clear();
+    client.getVtCfg()->GetLinks(displayedLinks);
+    if (onlyShowAccessibleVantels_checkBox->isChecked())
+        displayedLinks.removeIf(std::not_fn(Reachable));
+
+    const QSignalBlocker notByTheUser(vantels_tableWidget);
+    vantels_tableWidget->setRowCount(int(displayedLinks.size()));
+    for (int row = 0; row < displayedLinks.size(); ++row) {
+        SetVantelTableItem(row, *displayedLinks[row]);
+        watch.AskInitState(displayedLinks[row]);
+    }
+    SelectLink(selectedLink);
+}
+
+void VantelConnectionUi::SetVantelTableItem(int row, const VtCfgLink &link)
+{
+    ZemTableWidget &table = *vantels_tableWidget;
+    const VtCfgNic &nic = *link.getCfgNic();
+    QString address = nic.getAddress().toString();
+    if (link.getVantelConnected() && link.getServerCapturePortNr() != 0)
+        address += ':' + QString::number(link.getServerCapturePortNr());
+    SetTexts(table, row,
+             {nic.getCfgVantel()->getName(), nic.getCfgVantel()->getSerialNr(), {}, nic.getName(), address});
+    ShowInitState(&link);
+
+    const auto showOnline = [&](Lamp lamp, const QString &toolTip) {
+        SetLamp(table, row, Online, lamp);
+        table.SetTooltip(row, Online, toolTip);
+    };
+    if (!nic.getOnline())
+        showOnline(Lamp::Red, tr("Not online, or not detectable."));
+    else if (nic.getAccessible())
+        showOnline(Lamp::Green, tr("Online."));
+    else
+        showOnline(Lamp::Orange, tr("Online but not accessible."));
+    SetLamp(table, row, Connected, GreenIf(link.getVantelConnected()));
+    table.SetText(row, SessionId, link.getSessionConnected() ? QString::number(link.getSessionId()) : "-");
+    SetGear(table, row);
+}
+
+void VantelConnectionUi::ShowInitState(const VtCfgLink *link)
+{
+    const int row = int(displayedLinks.indexOf(link));
+    const QString text = watch.InitStateOf(link).text;
+    if (row >= 0)
+        vantels_tableWidget->SetText(row, State, text, Qt::AlignCenter,
+                                     text == "?" ? tr("The Vantel doesn't tell its state.") : text);
+}
+
+void VantelConnectionUi::SelectLink(VtCfgLink *link)
+{
+    const int row = int(displayedLinks.indexOf(link));
+    selectedLink = displayedLinks.value(row);
+    const QSignalBlocker notByTheUser(vantels_tableWidget);
+    SelectRow(*vantels_tableWidget, row);
+    sessionTables->Show(selectedLink);
+}
+
+/// Unless the user is looking at another one that is logged in.
+void VantelConnectionUi::SelectConnectedVantel()
+{
+    if (selectedLink && selectedLink->getVantelConnected())
+        return;
+    if (VtCfgLink *link = MostConnected(displayedLinks))
+        SelectLink(link);
+}
+
+void VantelConnectionUi::ShowVantelMenu(VtCfgLink *link)
+{
+    // One that doesn't know the question counts as started.
+    const ApplianceWatch::InitState state = watch.InitStateOf(link);
+    const bool started = !state.ok || state.text.contains("up and running", Qt::CaseInsensitive);
+    VantelConnectionContextMenu menu(link, started, this);
+    connect(&menu, &VantelConnectionContextMenu::VtCmdSignal, this, &VantelConnectionUi::VtCmdSignal);
+    menu.exec(QCursor::pos());
+}

@@ -1,0 +1,113 @@
+#include "appliance/probeserver/local_server.h"
+
+#include "applianceclient/records/vt_cfg.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/system/probe_server.h"
+
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QDir>
+#include <QDomDocument>
+#include <QLockFile>
+#include <QProcess>
+#include <QRandomGenerator>
+#include <QSaveFile>
+
+VtCfgLink *LocalServer::Link(const VtCfg &cfg)
+{
+    const QHostAddress address(ProbeServer::Address());
+    const VtCfgVantel *const vantel = cfg.GetVantel(address);
+    return vantel ? vantel->GetLink(address) : nullptr;
+}
+
+static VtCfgNic *AddRecord(VtCfg &cfg, const QHostAddress &address)
+{
+    auto vantel = std::make_unique<VtCfgVantel>();
+    VtCfgNic *const nic = vantel->AddNic(std::make_unique<VtCfgNic>(vantel.get()), false);
+    nic->setName("localhost");
+    nic->setAddress(address);
+    nic->setSubnet(QHostAddress("255.0.0.0"));
+    nic->setGateway(QHostAddress("0.0.0.0"));
+    nic->setFixedAddress(true);
+    cfg.AddVantel(std::move(vantel));
+    return nic;
+}
+
+void LocalServer::MakeDefaultVantelClientCfg(VtCfg &cfg)
+{
+    if (Link(cfg))
+        return;
+    const QHostAddress address(ProbeServer::Address());
+    const VtCfgVantel *const known = cfg.GetVantel(address);
+    VtCfgNic *const nic = known ? known->GetNic(address) : AddRecord(cfg, address);
+    VtCfgLink *const link = nic->AddLink(std::make_unique<VtCfgLink>(nic), false);
+    link->setAutoConnect(true);
+    link->setUserName(userName);
+    cfg.WriteCfg();
+}
+
+static QByteArray RandomPassword()
+{
+    quint32 words[8];
+    QRandomGenerator::system()->fillRange(words);
+    const QByteArrayView bytes(reinterpret_cast<const char *>(words), sizeof words);
+    return QCryptographicHash::hash(bytes, QCryptographicHash::Sha512).toHex();
+}
+
+/// A file that isn't XML is kept beside the new one.
+static QDomDocument ReadAccounts(const QString &path)
+{
+    QDomDocument accounts;
+    QFile file(path);
+    if (file.open(QIODevice::ReadOnly) && accounts.setContent(&file))
+        return accounts;
+    SetFileAside(path);
+    accounts.clear();
+    accounts.appendChild(accounts.createElement("UserAccounts"));
+    return accounts;
+}
+
+QByteArray LocalServer::Password()
+{
+    const QString path = ProbeServer::AccountsFile();
+    QDir().mkpath(QFileInfo(path).path());
+    QLockFile lock(path + ".lock"); // two programs may start at once
+    lock.tryLock(2000);
+
+    QDomDocument accounts = ReadAccounts(path);
+    QDomElement root = accounts.documentElement();
+    for (QDomElement account = root.firstChildElement("UserAccount"); !account.isNull();
+         account = account.nextSiblingElement("UserAccount")) {
+        if (account.attribute("userName") == userName)
+            return account.attribute("password").toUtf8();
+    }
+
+    const QByteArray password = RandomPassword();
+    QDomElement account = accounts.createElement("UserAccount");
+    account.setAttribute("userName", userName);
+    account.setAttribute("password", QString(password));
+    root.appendChild(account);
+    const QByteArray text = accounts.toByteArray();
+    QSaveFile file(path);
+    const bool written = file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) &&
+                         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
+                         file.write(text) == text.size() && file.commit();
+    return written ? password : QByteArray();
+}
+
+bool LocalServer::Start()
+{
+    const QDir helpers(QCoreApplication::applicationDirPath() + "/../Helpers");
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(ProbeServer::ownerVariable, QString::number(QCoreApplication::applicationPid()));
+
+    QProcess server;
+    server.setProgram(helpers.absoluteFilePath(ProbeServer::programName));
+    server.setWorkingDirectory(helpers.absolutePath());
+    server.setProcessEnvironment(environment);
+    // An inherited pipe would keep whoever started this program waiting.
+    server.setStandardInputFile(QProcess::nullDevice());
+    server.setStandardOutputFile(QProcess::nullDevice());
+    server.setStandardErrorFile(QProcess::nullDevice());
+    return server.startDetached();
+}

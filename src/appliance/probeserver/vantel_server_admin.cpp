@@ -1,0 +1,115 @@
+#include "appliance/probeserver/vantel_server_admin.h"
+
+#include "applianceclient/vantel_client.h"
+
+VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
+{
+    thread.setObjectName("VantelServerAdmin");
+    machine.moveToThread(&thread);
+    thread.start();
+
+    // Scripts, other programs and the server itself can end the login and the session.
+    connect(
+        &client, &VantelClient::VantelConnected, &machine, [this] { FollowLink(); }, Qt::QueuedConnection);
+    connect(
+        &client, &VantelClient::SessionConnected, &machine, [this] { FollowLink(); }, Qt::QueuedConnection);
+
+    heartbeats.setMaxThreadCount(1);
+    connect(&heartbeatTimer, &QTimer::timeout, this, &VantelServerAdmin::SendHeartbeat);
+    heartbeatTimer.start(std::chrono::seconds(10));
+
+    // From the event loop: the window has made its connections by then.
+    QTimer::singleShot(0, this, [this] { Post([this] { Advance(0); }); });
+}
+
+VantelServerAdmin::~VantelServerAdmin()
+{
+    ProgramEnds();
+    heartbeatTimer.stop();
+    ++currentProject;
+    Post(
+        [this] {
+            LeaveSession(true);
+            LogOut();
+        },
+        true);
+    heartbeats.waitForDone();
+    thread.quit();
+    thread.wait();
+}
+
+void VantelServerAdmin::Post(const std::function<void()> &pass, bool wait)
+{
+    const HandOver over;
+    QMetaObject::invokeMethod(&machine, [this, pass, over] {
+        pass();
+        // Through the GUI thread's queue, behind the signals of the pass.
+        QMetaObject::invokeMethod(this, [over] { over.MarkDone(); });
+    });
+    if (wait && waitsForWindow == 0)
+        over.Wait();
+}
+
+void VantelServerAdmin::WhileMachineWaits(const std::function<void()> &work)
+{
+    ++waitsForWindow;
+    work();
+    --waitsForWindow;
+}
+
+void VantelServerAdmin::ProjectFileLoaded(const QString &path, bool atOnce)
+{
+    if (path.isEmpty())
+        return;
+    projectOpen = true;
+    Post(
+        [this, loaded = Project{path, ++currentProject}, known = failuresTold] {
+            project = loaded;
+            Advance(known);
+        },
+        atOnce);
+}
+
+void VantelServerAdmin::GiveUpProbe(bool closeProject)
+{
+    projectOpen = false;
+    ++currentProject;
+    Post([this, closeProject] { LeaveSession(closeProject); }, IsRuvirUsed());
+}
+
+void VantelServerAdmin::UsbRuvirEvent(bool attached, bool detached)
+{
+    Post([this, attached, detached] {
+        if (detached && state >= ProbeFound) {
+            LeaveSession(false);
+            project.sent = false; // it waits for the probe
+            Enter(std::min(state.load(), LoggedIn));
+        }
+        if (attached && state >= LoggedIn)
+            Advance(failures);
+    });
+}
+
+void VantelServerAdmin::StartIbert()
+{
+    Post([this] {
+        if (state != SessionHeld)
+            return;
+        LeaveSession(false);
+        if (state == ProbeFound && TakeSession(true))
+            SendProject();
+    });
+}
+
+void VantelServerAdmin::SendHeartbeat()
+{
+    heartbeats.tryStart([this] {
+        VtCfgLink *beating = supervised;
+        if (!beating)
+            return;
+        const ZemRes result = client.KeepAlive(beating, false, false, false, 0, true);
+        // Unless the link was logged out meanwhile. No further heartbeat follows.
+        if (result.HasError() && supervised.compare_exchange_strong(beating, nullptr))
+            Post([this, result] { Answered(result); });
+    });
+}

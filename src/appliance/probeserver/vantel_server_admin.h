@@ -1,0 +1,100 @@
+#pragma once
+
+#include "foundation/hand_over.h"
+#include "foundation/logging/zem_log.h"
+
+#include <atomic>
+#include <QThread>
+#include <QThreadPool>
+#include <QTimer>
+
+class VantelClient;
+class VtCfgLink;
+
+/// The state machine that starts the local probe server, logs in, and gives the open project the probe.
+///
+/// It is called in the GUI thread. Each event gets a pass on the machine's own thread, in the order of the
+/// events; a pass goes as far as it can. After a failure it rests until the next project.
+///
+/// vantel_server_admin.cpp takes the events, vantel_server_admin_passes.cpp is what runs on that thread.
+class VantelServerAdmin : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit VantelServerAdmin(VantelClient &client);
+    ~VantelServerAdmin() override;
+
+    /// With atOnce it returns when the pass is over and its signals have been delivered.
+    void ProjectFileLoaded(const QString &path, bool atOnce);
+    /// Withdraws a waiting project and leaves the session. With a session it returns as with atOnce.
+    void GiveUpProbe(bool closeProject);
+    void UsbRuvirEvent(bool attached, bool detached);
+    void StartIbert();
+    bool IsRuvirUsed() const { return state == SessionHeld; }
+
+    /// For what the window does while a pass may be waiting for it: meanwhile no call waits for a pass.
+    void WhileMachineWaits(const std::function<void()> &work);
+    /// From now on passes only take leave.
+    void ProgramEnds() { ending.MarkDone(); }
+
+signals:
+    void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
+    void UsbRuvirState(bool connected, bool inUse, const QString &name, unsigned vendorId,
+                       unsigned productId);
+    void UsbRuvirUsed(bool used, bool closeProject);
+    /// Comes in the GUI thread. The pass goes on when the receivers have returned.
+    void SendProjectFile(const QString &path);
+
+private:
+    enum State { NoServer, ServerOnline, LoggedIn, ProbeFound, SessionHeld };
+
+    struct Project {
+        QString path;
+        int number = -1; // it has been withdrawn unless this is the current one
+        bool sent = false;
+    };
+
+    void Post(const std::function<void()> &pass, bool wait = false);
+    void SendHeartbeat();
+
+    // On the machine's thread. A step tells whether it reached the next state.
+    void Advance(int failuresKnown);
+    bool StartServer();
+    bool Discovered();
+    bool LogIn();
+    bool FindProbe();
+    bool TakeSession(bool forIbert);
+    bool ProjectWaits() const { return project.number == currentProject && !project.sent; }
+    void SendProject();
+    void LeaveSession(bool closeProject);
+    void FollowLink();
+    bool Answered(ZemRes result);
+    void LogOut();
+    void Fail(int code, bool toldAlready = false);
+    void Enter(State next, bool closeProject = false);
+
+    VantelClient &client;
+    const HandOver ending;
+
+    // The GUI thread's.
+    bool projectOpen = false;
+    int failuresTold = 0;
+    int waitsForWindow = 0;
+    QTimer heartbeatTimer;
+
+    // One thread writes each, both read.
+    std::atomic<int> currentProject = 0;
+    std::atomic<State> state = NoServer;
+    std::atomic<VtCfgLink *> supervised = nullptr; // whose heartbeats the server expects
+
+    // The machine's.
+    VtCfgLink *link = nullptr;
+    QByteArray password;
+    Project project;
+    int failures = 0;
+
+    QThreadPool heartbeats; // they can't wait for a long pass
+    QThread thread;
+    QObject machine; // lives in the thread
+};

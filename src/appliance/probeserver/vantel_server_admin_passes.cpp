@@ -1,0 +1,273 @@
+#include "appliance/probeserver/local_server.h"
+#include "appliance/probeserver/vantel_server_admin.h"
+#include "appliance/run_cmd.h"
+#include "applianceclient/commands/vt_cmd_connection.h"
+#include "applianceclient/commands/vt_cmd_session.h"
+#include "applianceclient/vantel_client.h"
+#include "config/dbg_cfg_ini.h"
+#include "foundation/results/return_messages.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/system/probe_server.h"
+#include "foundation/system/process_lookup.h"
+
+#include <QDeadlineTimer>
+
+using namespace std::chrono_literals;
+
+static constexpr int noSessions = int(0x80028002);
+static constexpr int serverNotOnline = int(0x80028005);
+static constexpr int loginFailed = int(0x80028006);
+
+static constexpr int maxHeartbeatDelay = 30'000; // milliseconds
+
+/// Only an event that came after the user was told of the last failure is a new attempt.
+void VantelServerAdmin::Advance(int failuresKnown)
+{
+    FollowLink();
+    if (failuresKnown != failures)
+        return;
+    for (bool stepped = true; stepped && !ending.IsDone();) {
+        switch (state) {
+        case NoServer:
+            stepped = StartServer();
+            break;
+        case ServerOnline:
+            stepped = LogIn();
+            break;
+        case LoggedIn:
+            stepped = FindProbe();
+            break;
+        case ProbeFound:
+            stepped = ProjectWaits() && TakeSession(false);
+            break;
+        case SessionHeld:
+            if (ProjectWaits())
+                SendProject();
+            return;
+        }
+    }
+}
+
+bool VantelServerAdmin::StartServer()
+{
+    password = LocalServer::Password();
+    if (password.isEmpty()) {
+        emit Log(tr("Failed to write the file \"%1\".").arg(ProbeServer::AccountsFile()), ZemLog::Error,
+                 false);
+        Fail(loginFailed);
+        return false;
+    }
+
+    // A process of that name may serve another address, or be something else.
+    const QDeadlineTimer limit(10s);
+    bool online = ProcessUtils::ProcessIdFromName(ProbeServer::programName) != 0 && Discovered();
+    if (!online && !ending.IsDone() && LocalServer::Start()) {
+        while (!online && !limit.hasExpired() && !ending.WaitFor(25ms))
+            online = Discovered();
+    }
+    if (online)
+        Enter(ServerOnline);
+    else
+        Fail(serverNotOnline);
+    return online;
+}
+
+bool VantelServerAdmin::Discovered()
+{
+    LocalServer::MakeDefaultVantelClientCfg(*client.getVtCfg());
+    client.DiscoverServers(false, false);
+    link = LocalServer::Link(*client.getVtCfg()); // the discovery may have replaced it
+    return link && link->getCfgNic()->getOnline() && link->getCfgNic()->getAccessible();
+}
+
+bool VantelServerAdmin::LogIn()
+{
+    link->setUserName(LocalServer::userName);
+    link->setPassword(password);
+    auto logIn = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+    logIn->setCfgLink(link);
+    logIn->setConnectUser(true);
+    if (RunCmd(client, std::move(logIn)).HasError()) {
+        Fail(loginFailed, true);
+        return false;
+    }
+    Enter(LoggedIn);
+    if (DbgCfgIni().IsOn(DbgCfgIni::DisableKeepAlive))
+        return true;
+    if (!Answered(client.KeepAlive(link, true, false, true, maxHeartbeatDelay, false)))
+        return false;
+    supervised = link;
+    return true;
+}
+
+namespace
+{
+struct ProbeState {
+    ZemRes Read(VantelClient &client, VtCfgLink *link)
+    {
+        return client.GetUsbRuvirState(link, connected, inUse, name, vendorId, productId);
+    }
+
+    bool connected = false;
+    bool inUse = false;
+    QString name;
+    quint32 vendorId = 0;
+    quint32 productId = 0;
+};
+} // namespace
+
+bool VantelServerAdmin::FindProbe()
+{
+    ProbeState probe;
+    if (!Answered(probe.Read(client, link)))
+        return false;
+    emit UsbRuvirState(probe.connected, probe.inUse, probe.name, probe.vendorId, probe.productId);
+    if (!probe.connected)
+        return false;
+
+    QString serialNumber;
+    quint32 revision = 0;
+    quint32 build = 0;
+    bool factory = false;
+    bool golden = false;
+    ZemRes result = client.GetUsbRuvirInfo(link, serialNumber, revision, build, factory, golden);
+    ReportErrors(result, [this](auto... line) { emit Log(line...); });
+    if (!result.HasError())
+        emit Log(tr("Probe with serial number %1 runs its %2 firmware %3.%4 (revision 0x%5, build 0x%6).")
+                     .arg(serialNumber, factory  ? "factory"
+                                        : golden ? "golden"
+                                                 : "application")
+                     .arg(revision >> 8 & 0xff)
+                     .arg(revision & 0xff)
+                     .arg(revision, 4, 16, QChar('0'))
+                     .arg(build, 4, 16, QChar('0')),
+                 ZemLog::Info, false);
+    Enter(ProbeFound);
+    return true;
+}
+
+bool VantelServerAdmin::TakeSession(bool forIbert)
+{
+    if (!link->getSessionConnected()) { // a script may have taken it
+        ProbeState probe;
+        if (!Answered(probe.Read(client, link)))
+            return false;
+        if (probe.inUse) {
+            emit Log(tr("The probe is in use by another program."), ZemLog::Warning, false);
+            return false;
+        }
+        const VtCfgSession *const session = link->getCfgVantel()->SessionByIndex(0);
+        if (!session) {
+            emit Log(ReturnMessages::GetInstance()->LongMsg(noSessions), ZemLog::Error, true);
+            return false;
+        }
+        auto take = std::make_unique<VtCmdSessionConnection>();
+        take->setCfgLink(link);
+        take->setUuid(session->getUuid());
+        take->setConnect(!forIbert);
+        take->setConnectForIbert(forIbert);
+        if (RunCmd(client, std::move(take)).HasError())
+            return false;
+    }
+    Enter(SessionHeld);
+    return true;
+}
+
+void VantelServerAdmin::SendProject()
+{
+    project.sent = true;
+    RunInGuiThread([this] {
+        if (project.number == currentProject) // it may have been closed on the way
+            WhileMachineWaits([this] { emit SendProjectFile(project.path); });
+    });
+}
+
+void VantelServerAdmin::LeaveSession(bool closeProject)
+{
+    if (state < LoggedIn || !link->getSessionConnected())
+        return FollowLink();
+
+    VtCfgVantel *const vantel = link->getCfgVantel();
+    const VtCfgSession *const session = vantel->SessionByUuid(link->getSessionId());
+    VtCfgLogicalUnit *const unit = session ? session->LogicalUnitByIndex(0) : nullptr;
+    if (closeProject && unit && !unit->getProjectFileContent().isEmpty()) {
+        ZemRes closed = client.CloseProjectFile(vantel, session, unit->getUuid());
+        ReportErrors(closed, [this](const QString &text, auto type, bool) { emit Log(text, type, false); });
+    }
+    if (unit)
+        unit->setProjectFileContent({});
+
+    auto leave = std::make_unique<VtCmdSessionConnection>();
+    leave->setCfgLink(link);
+    leave->setUuid(link->getSessionId());
+    leave->setDisconnect(true);
+    const bool left = !RunCmd(client, std::move(leave)).HasError();
+    Enter(std::min(state.load(), ProbeFound), closeProject);
+    if (!left)
+        LogOut(); // that frees the session too
+}
+
+/// Notices what others have ended.
+void VantelServerAdmin::FollowLink()
+{
+    if (state >= LoggedIn && !link->getVantelConnected())
+        Enter(NoServer);
+    else if (state == SessionHeld && !link->getSessionConnected())
+        Enter(ProbeFound);
+}
+
+/// A server that fails a plain question is lost.
+bool VantelServerAdmin::Answered(ZemRes result)
+{
+    if (!result.HasError())
+        return true;
+    if (state < LoggedIn)
+        return false;
+    if (!ending.IsDone())
+        emit Log(result.getErrMsgs(true), ZemLog::Error, false);
+    auto lost = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+    lost->setCfgLink(link);
+    lost->setMsgStreamFailure(true);
+    Fail(serverNotOnline, RunCmd(client, std::move(lost)).HasError());
+    return false;
+}
+
+void VantelServerAdmin::LogOut()
+{
+    if (state < LoggedIn)
+        return;
+    if (supervised.exchange(nullptr))
+        client.KeepAlive(link, false, true, false, 0, false);
+    auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+    logOut->setCfgLink(link);
+    logOut->setDisconnectUser(true);
+    RunCmd(client, std::move(logOut));
+    Enter(NoServer);
+}
+
+/// It is worth a box when a project waits for the probe, and the client hasn't shown one.
+void VantelServerAdmin::Fail(int code, bool toldAlready)
+{
+    Enter(NoServer);
+    ++failures;
+    QMetaObject::invokeMethod(this, [this, code, toldAlready] {
+        ++failuresTold;
+        if (!ending.IsDone())
+            emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error,
+                     projectOpen && !toldAlready);
+    });
+}
+
+void VantelServerAdmin::Enter(State next, bool closeProject)
+{
+    const State before = state.exchange(next);
+    if ((before == SessionHeld) != (next == SessionHeld)) {
+        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", next == SessionHeld);
+        emit UsbRuvirUsed(next == SessionHeld, closeProject);
+    }
+    if (next == NoServer) {
+        supervised = nullptr;
+        if (before >= ProbeFound) // the probe is out of reach
+            emit UsbRuvirState(false, false, {}, 0, 0);
+    }
+}

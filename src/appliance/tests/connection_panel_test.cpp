@@ -1,0 +1,335 @@
+#include "appliance/cmd_handler_ui.h"
+#include "appliance/connection/project_file_widget.h"
+#include "appliance/connection/session_tables.h"
+#include "appliance/connection/vantel_connection.h"
+#include "appliance/connection/vantel_connection_dialog.h"
+#include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/tests/standins/dialog_user.h"
+#include "appliance/vantel_client_intf.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/zem_table_widget.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QMenu>
+#include <QSignalSpy>
+#include <QTest>
+
+#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(log.join('\n')), 30'000)
+
+static QString Cell(const QTableWidget *table, int row, int column)
+{
+    const QTableWidgetItem *const item = table->item(row, column);
+    return item ? item->text() : QString();
+}
+
+static void ClickCell(QTableWidget *table, int row, int column)
+{
+    const QPoint place = table->visualRect(table->model()->index(row, column)).center();
+    QTest::mouseClick(table->viewport(), Qt::LeftButton, {}, place);
+}
+
+/// In the row's menu. False when the entry is disabled.
+static bool Choose(QTableWidget *table, int row, const QString &entry)
+{
+    bool chosen = false;
+    const DialogUser<QMenu> user([&](QMenu &menu) {
+        menu.close();
+        for (QAction *action : menu.actions()) {
+            if (action->text() == entry && action->isEnabled()) {
+                chosen = true;
+                action->trigger();
+            }
+        }
+    });
+    ClickCell(table, row, table->columnCount() - 1);
+    return chosen;
+}
+
+static VtCfgLink *AddLink(VtCfg &cfg, const QString &serialNr)
+{
+    auto record = std::make_unique<VtCfgVantel>();
+    record->setSerialNr(serialNr);
+    VtCfgVantel *const vantel = cfg.AddVantel(std::move(record));
+    VtCfgNic *const nic = vantel->AddNic(std::make_unique<VtCfgNic>(vantel), true);
+    return nic->AddLink(std::make_unique<VtCfgLink>(nic), true);
+}
+
+/// Its units are numbered from 1, each on one connector of the slot.
+static VtCfgSession *AddSession(VtCfgLink *link, quint32 id, quint16 slot, quint16 units)
+{
+    VtCfgSession *const session = link->getCfgVantel()->AddSession(std::make_unique<VtCfgSession>());
+    session->setUuid(id);
+    for (quint16 number = 1; number <= units; ++number) {
+        VtCfgLogicalUnit *const unit = session->AddLogicalUnit(std::make_unique<VtCfgLogicalUnit>());
+        unit->setUuid(number);
+        unit->addConnectorId({slot, number});
+    }
+    return session;
+}
+
+class ConnectionPanelTest : public QObject
+{
+    Q_OBJECT
+
+    enum { StateColumn = 2, SessionIdColumn = 7, SessionStateColumn = 6 };
+
+    static std::unique_ptr<ZpServerProcess> Appliance()
+    {
+        return std::make_unique<ZpServerProcess>(
+            QList<ZpServerProcess::Account>{{"ann", "secret", true}, {"bob", "hidden"}},
+            QStringList{"--appliance", "--trace"});
+    }
+
+    void Add(const ZpServerProcess &appliance)
+    {
+        const int row = vantels->rowCount();
+        const DialogUser<QDialog> user([&](QDialog &dialog) {
+            QTest::keyClicks(dialog.findChild<QLineEdit *>(), appliance.getAddress());
+            Click(dialog, "add_pushButton");
+        });
+        Click(*panel, "addVantel_pushButton");
+        EVENTUALLY(Cell(vantels, row, StateColumn) == "Up and running");
+    }
+
+    void LogIn(int row, const QString &password)
+    {
+        const DialogUser<QDialog> user([&](QDialog &dialog) {
+            dialog.findChild<QComboBox *>()->setCurrentText("ann");
+            dialog.findChild<QLineEdit *>("password_lineEdit")->setText(password);
+            Click(dialog, "ok_pushButton");
+        });
+        QVERIFY(Choose(vantels, row, "Connect to Vantel"));
+        EVENTUALLY(user.Came());
+    }
+
+    /// Without the panel.
+    static VtCfgLink *LogInAs(VantelClient &client, const ZpServerProcess &appliance, const QString &name,
+                              const QString &password)
+    {
+        const QHostAddress address(appliance.getAddress());
+        client.VantelAdd(address);
+        client.DiscoverServers(false, false);
+        VtCfgLink *const link = client.getVtCfg()->GetVantel(address)->GetLink(address);
+        link->setUserName(name);
+        link->setPassword(ZpServerProcess::Digest(password));
+        client.ConnectUser(link);
+        return link;
+    }
+
+private slots:
+    void init()
+    {
+        folder = std::make_unique<QTemporaryDir>();
+        qputenv("XDG_DATA_HOME", folder->path().toLocal8Bit());
+        QCOMPARE(project.Read(EXAMPLE, true, false), 0u);
+        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", EXAMPLE);
+        log.clear();
+        vantel = std::make_unique<VantelClientIntf>(false);
+        connect(vantel.get(), &VantelIntf::Log, this, [this](const QString &text) { log += text; });
+        vantel->AddHandler(&handler);
+        connection = std::make_unique<VantelConnection>(&project, vantel.get());
+        panel = connection->getVantelConnectionUi();
+        handler.setVantelConnectionUi(panel);
+        vantels = panel->findChild<QTableWidget *>("vantels_tableWidget");
+        sessions = panel->findChild<QTableWidget *>("vantelSessions_tableWidget");
+        panel->resize(1200, 800);
+    }
+    void cleanup()
+    {
+        handler.setVantelConnectionUi(nullptr);
+        vantel->ProgramEnds();
+        connection.reset();
+        vantel.reset();
+    }
+
+    void LeadsFromAnAddressToAProjectOnTheAppliance()
+    {
+        const auto first = Appliance();
+        const auto second = Appliance();
+        VantelClient colleague;
+        QString targetFolder;
+        QVERIFY(
+            !colleague.ConnectSession(LogInAs(colleague, *second, "bob", "hidden"), 1, false, targetFolder)
+                 .HasError());
+
+        panel->show();
+        Add(*first);
+        LogIn(0, "wrong");
+        EVENTUALLY(log.join(' ').contains("Failed to connect to the Vantel"));
+        QCOMPARE(sessions->rowCount(), 0);
+        LogIn(0, "secret");
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn) == "Session ready to be used.");
+        QVERIFY(!Choose(vantels, 0, "Remove Vantel connection"));
+
+        // The login on the first stays. The sessions of the second have the same numbers.
+        Add(*second);
+        LogIn(1, "secret");
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn).startsWith("User bob connected from client"));
+        QVERIFY(!Choose(sessions, 0, "Connect to Session"));
+        QVERIFY(Choose(sessions, 1, "Connect to Session"));
+        EVENTUALLY(Cell(vantels, 1, SessionIdColumn) == "2");
+        QCOMPARE(Cell(sessions, 1, SessionStateColumn), "User ann is connected from this client.");
+        colleague.DisconnectUser(colleague.CurrentLink());
+        Click(*panel, "detectVantels_pushButton");
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn) == "Session ready to be used.");
+        ClickCell(sessions, 0, 0); // only looked at
+        panel->hide();
+
+        QSignalSpy sent(connection.get(), &VantelConnection::ProjectFileSent);
+        QCOMPARE(connection->Run(false), 0);
+        QCOMPARE(sent.count(), 1);
+        QVERIFY(first->Requests("SendProjectFile").isEmpty());
+        const QString request = second->Requests("SendProjectFile").join('|');
+        for (const char *field :
+             {"sessionUuid: 2 ", "logicalUnitUuid: 102 ", "first_capture.vpf", "size: 1024", "\"gtx\""})
+            QVERIFY2(request.contains(field), qPrintable(request));
+
+        QVERIFY(second->Tell("--refuse SendProjectFile"));
+        QCOMPARE(connection->Run(false), int(0x80028004));
+        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", folder->filePath("gone.vpf"));
+        QCOMPARE(connection->Run(false), int(MainAppCfgDB::NotOpened));
+        QCOMPARE(sent.count(), 1);
+    }
+
+    void GivesEachUnitItsOwnProject()
+    {
+        const auto appliance = Appliance();
+        VantelClient &client = *vantel->getVantelClient();
+        VtCfgLink *const link = LogInAs(client, *appliance, "ann", "secret");
+        VtCfgVantel *const record = link->getCfgVantel();
+        VtCfgSession both = *record->SessionByUuid(1);
+        both.AddLogicalUnit(
+            std::make_unique<VtCfgLogicalUnit>(*record->SessionByUuid(2)->LogicalUnitByIndex(0)));
+        QVERIFY(!client.AddRemoveSession(false, record, record->SessionByUuid(2)).HasError());
+        QVERIFY(!client.SessionUpdate(record, &both).HasError());
+        QVERIFY(!client.SessionsInfoForVantel(record).HasError());
+        QString targetFolder;
+        QVERIFY(!client.ConnectSession(link, 1, false, targetFolder).HasError());
+
+        MainAppCfgDB other;
+        other.Read(EXAMPLE, true, false);
+        other.CoreInsertion()->SetEcoId(7);
+        other.CoreInsertion()->LinkSettings()->RefClockSettings()->SetLineRate(10'000'000'000);
+        other.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetLinkRateDivision(4);
+        other.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetEqualization(0);
+        other.MakeArchive(true);
+        QCOMPARE(other.Write(folder->filePath("other.vpf")), 0u);
+        VtCfgLogicalUnit *const unit = record->SessionByUuid(1)->LogicalUnitByUuid(102);
+        unit->setProjectFileName(folder->filePath("other.vpf"));
+
+        QCOMPARE(connection->Run(false), 0);
+        const QStringList requests = appliance->Requests("SendProjectFile");
+        QCOMPARE(requests.size(), 2);
+        QVERIFY(requests[0].contains("first_capture.vpf") && !requests[0].contains("ecoId"));
+        for (const char *field : {"other.vpf", "ecoId: 7", "txLaneRate: 2500000000", "DFE"})
+            QVERIFY2(requests[1].contains(field), qPrintable(requests[1]));
+        QCOMPARE(unit->getProjectFileContent().count("<CoreInsertion"), 1);
+    }
+
+    void ShowsAnApplianceThatHangsOrVanishes()
+    {
+        const auto appliance = Appliance();
+        panel->show();
+        Add(*appliance);
+        QVERIFY(appliance->Tell("--hang GetInitState"));
+        const qsizetype asked = appliance->Requests("GetInitState").size();
+        EVENTUALLY(Cell(vantels, 0, StateColumn) == "?");
+        QVERIFY(appliance->Requests("GetInitState").size() <= asked + 2); // one at a time
+
+        appliance->Kill();
+        EVENTUALLY(vantels->rowCount() == 0);
+        Click(*panel, "onlyShowAccessibleVantels_checkBox");
+        QCOMPARE(vantels->cellWidget(0, 5)->toolTip(), "Not online, or not detectable.");
+        QVERIFY(!Choose(vantels, 0, "Connect to Vantel"));
+
+        panel->hide();
+        QTest::qWait(200);
+        QSignalSpy found(vantel->getVantelClient(), &VantelClient::DiscoveredServerLink);
+        EVENTUALLY(panel->findChild<QWidget *>("detectVantels_pushButton")->isEnabled());
+        found.clear();
+        QVERIFY(!found.wait(3500));
+    }
+
+    void OffersEachUsersOwnPassword()
+    {
+        VtUserAccounts accounts;
+        accounts.Add({"ann", "ann's bytes"});
+        accounts.Add({"bob", "bob's bytes"});
+        QVERIFY(!accounts.Store().HasError());
+        VtCfg cfg;
+        VtCfgLink *const link = AddLink(cfg, "1");
+        struct Case {
+            QString typed;
+            QString name;
+            QByteArray sent;
+        };
+        for (const Case &login : {Case{"", "ann", "ann's bytes"}, Case{"", "bob", "bob's bytes"},
+                                  Case{"", "Bob", ZpServerProcess::Digest("")},
+                                  Case{"typed", "bob", ZpServerProcess::Digest("typed")}}) {
+            link->setUserName("ann");
+            VantelConnectionDialog dialog(link);
+            connect(&dialog, &VantelConnectionDialog::VtCmdSignal, this,
+                    [](VtCmd *command) { delete command; });
+            dialog.show();
+            QVERIFY(QTest::qWaitForWindowActive(&dialog));
+            QCOMPARE(dialog.findChild<QComboBox *>()->count(), 2);
+            auto *password = dialog.findChild<QLineEdit *>("password_lineEdit");
+            password->setFocus();
+            QTest::keyClicks(password, login.typed);
+            dialog.findChild<QComboBox *>()->setCurrentText(login.name);
+            QTest::keyClick(password, Qt::Key_Return);
+            QCOMPARE(link->getUserName(), login.name);
+            QCOMPARE(link->getPassword(), login.sent);
+        }
+    }
+
+    void KeepsSelectionAndFilesApart()
+    {
+        VtCfg cfg;
+        VtCfgLink *const link = AddLink(cfg, "1");
+        VtCfgLink *const elsewhere = AddLink(cfg, "2");
+        const VtCfgSession *const pair = AddSession(link, 1, 2, 2);
+        AddSession(link, 2, 10, 1)->LogicalUnitByIndex(0)->setProjectFileName("old.vpf");
+        AddSession(link, 3, 0, 0);
+        const VtCfgSession *const twin = AddSession(elsewhere, 1, 2, 2);
+        link->setVantelConnected(true);
+        elsewhere->setVantelConnected(true);
+
+        QWidget host;
+        auto *tables = new SessionTables(&host);
+        const QTableWidget *const list = tables->SessionsTable();
+        const auto file = [&](int row) {
+            return qobject_cast<ProjectFileWidget *>(tables->LogicalUnitsTable()->cellWidget(row, 6));
+        };
+        tables->setDefaultProjectFile("open.vpf");
+        tables->Show(link);
+        QCOMPARE(QStringList({Cell(list, 0, 2), Cell(list, 1, 2), Cell(list, 2, 2)}),
+                 QStringList({"10", "2", "?"}));
+        QCOMPARE(file(0)->findChild<QWidget *>()->toolTip(), "open.vpf");
+
+        tables->SessionsTable()->selectRow(1);
+        AddSession(link, 4, 1, 1);
+        tables->Show(link);
+        QCOMPARE(Cell(list, list->currentRow(), 0), "1");
+        emit file(1)->ProjectFileChanged(2, "chosen.vpf");
+        QCOMPARE(pair->LogicalUnitByUuid(2)->getProjectFileName(), "chosen.vpf");
+        QCOMPARE(twin->LogicalUnitByUuid(2)->getProjectFileName(), "");
+    }
+
+private:
+    std::unique_ptr<QTemporaryDir> folder;
+    MainAppCfgDB project;
+    QStringList log;
+    CmdHandlerUi handler;
+    std::unique_ptr<VantelClientIntf> vantel;
+    std::unique_ptr<VantelConnection> connection;
+    VantelConnectionUi *panel = nullptr;
+    QTableWidget *vantels = nullptr;
+    QTableWidget *sessions = nullptr;
+};
+
+QTEST_MAIN(ConnectionPanelTest)
+#include "connection_panel_test.moc"

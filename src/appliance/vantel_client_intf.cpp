@@ -1,0 +1,121 @@
+#include "appliance/vantel_client_intf.h"
+
+#include "appliance/connection/vantel_add_dialog.h"
+#include "appliance/connection/vantel_connection_dialog.h"
+#include "appliance/probeserver/vantel_server_admin.h"
+#include "appliance/run_cmd.h"
+#include "applianceclient/commands/vt_cmd_connection.h"
+
+#include <QApplication>
+
+VantelClientIntf::VantelClientIntf(bool localServer, QObject *parent)
+    : VantelIntf(parent), client(std::make_unique<VantelClient>())
+{
+    connect(client.get(), &VantelClient::Log, this, &VantelIntf::Log);
+    connect(client.get(), &VantelClient::VantelConnected, this, &VantelIntf::VantelConnected);
+    connect(client.get(), &VantelClient::SessionConnected, this, &VantelIntf::SessionConnected);
+    connect(client.get(), &VantelClient::SdfExportProgress, this, &VantelIntf::SdfExportProgress);
+    connect(client.get(), &VantelClient::ReqAppClose, this, &VantelIntf::ReqAppClose);
+    connect(client.get(), &VantelClient::PreCloseConnection, this, &VantelClientIntf::AskWindowToLetGo);
+    FillInWindows();
+    if (!localServer)
+        return;
+
+    serverAdmin = std::make_unique<VantelServerAdmin>(*client);
+    connect(serverAdmin.get(), &VantelServerAdmin::Log, this, &VantelIntf::Log);
+    connect(serverAdmin.get(), &VantelServerAdmin::UsbRuvirState, this, &VantelIntf::UsbRuvirState);
+    connect(serverAdmin.get(), &VantelServerAdmin::UsbRuvirUsed, this, &VantelIntf::UsbRuvirUsed);
+    connect(serverAdmin.get(), &VantelServerAdmin::SendProjectFile, this,
+            [this](const QString &path) { emit SendProjectFile(path, {}); });
+}
+
+VantelClientIntf::~VantelClientIntf()
+{
+    VantelClientIntf::ProgramEnds();
+    // Both deliver events while they end, and nobody shall hear of an object that is half gone.
+    disconnect();
+    client->disconnect(this);
+    serverAdmin.reset();
+}
+
+void VantelClientIntf::ProgramEnds()
+{
+    if (std::exchange(ending, true))
+        return;
+    if (serverAdmin)
+        serverAdmin->ProgramEnds();
+    client->BeginShutDown(std::chrono::seconds(2));
+}
+
+void VantelClientIntf::FillInWindows()
+{
+    VtClientWindows &windows = client->getWindows();
+    windows.addDialog = [this] {
+        VantelAddDialog dialog(QApplication::activeModalWidget());
+        connect(&dialog, &VantelAddDialog::VtCmdSignal, this, &VantelIntf::VtCmdSlot);
+        dialog.exec();
+    };
+    windows.connectionDialog = [this](VtCfgLink *link) {
+        VantelConnectionDialog dialog(link, QApplication::activeModalWidget());
+        connect(&dialog, &VantelConnectionDialog::VtCmdSignal, this, &VantelIntf::VtCmdSlot);
+        dialog.exec();
+    };
+}
+
+/// In the GUI thread, like the receivers: they are through when the signal returns.
+void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, const HandOver &done)
+{
+    const auto ask = [&] { emit PreCloseConnection(serialNr, done); };
+    if (serverAdmin)
+        serverAdmin->WhileMachineWaits(ask);
+    else
+        ask();
+    done.MarkDone();
+}
+
+ZemRes VantelClientIntf::Disconnect()
+{
+    VtCfgLink *const link = client->CurrentLink();
+    if (!link)
+        return {};
+    auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+    logOut->setCfgLink(link);
+    logOut->setDisconnectUser(true);
+    return RunCmd(*client, std::move(logOut));
+}
+
+void VantelClientIntf::ProjectFileLoaded(const QString &path, bool atOnce)
+{
+    if (serverAdmin)
+        serverAdmin->ProjectFileLoaded(path, atOnce);
+}
+
+ZemRes VantelClientIntf::CloseProjectFile()
+{
+    if (serverAdmin)
+        serverAdmin->GiveUpProbe(true);
+    return {};
+}
+
+ZemRes VantelClientIntf::ReleaseRuvir()
+{
+    if (serverAdmin)
+        serverAdmin->GiveUpProbe(false);
+    return {};
+}
+
+bool VantelClientIntf::IsRuvirUsed() { return serverAdmin && serverAdmin->IsRuvirUsed(); }
+
+ZemRes VantelClientIntf::UsbRuvirEvent(bool attached, bool detached)
+{
+    if (serverAdmin)
+        serverAdmin->UsbRuvirEvent(attached, detached);
+    return {};
+}
+
+ZemRes VantelClientIntf::UsbRuvirStartIbert()
+{
+    if (serverAdmin)
+        serverAdmin->StartIbert();
+    return {};
+}

@@ -1,0 +1,145 @@
+#pragma once
+
+#include "applianceclient/vantel_client.h"
+
+class VantelServerAdmin;
+
+/// The door to the capture hardware as the program has it. The calls go on to the appliance client, which
+/// chooses the link.
+class VantelClientIntf : public VantelIntf
+{
+    Q_OBJECT
+
+public:
+    /// With localServer it starts that server and logs in there, once the event loop runs.
+    explicit VantelClientIntf(bool localServer, QObject *parent = nullptr);
+    ~VantelClientIntf() override;
+
+    VantelClient *getVantelClient() const override { return client.get(); }
+    bool getLocalServer() const override { return bool(serverAdmin); }
+    bool Connected() const override { return client->Connected(); }
+    ZemRes Disconnect() override;
+    void ProgramEnds() override;
+
+    void AddHandler(ZemCmdHandler *handler) override { client->AddHandler(handler); }
+    void VtCmdSlot(VtCmd *command) override { client->VtCmdSlot(command); }
+
+    // The state machine reports its failures itself.
+    void ProjectFileLoaded(const QString &path, bool atOnce) override;
+    ZemRes CloseProjectFile() override;
+    ZemRes ReleaseRuvir() override;
+    bool IsRuvirUsed() override;
+    ZemRes UsbRuvirEvent(bool attached, bool detached) override;
+    ZemRes UsbRuvirStartIbert() override;
+
+    ZemRes CaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                         CaptureRangesReply &reply) override
+    {
+        return client->CaptureRanges(target, request, reply);
+    }
+    ZemRes SetCaptureConfig(const CaptureTarget &target, const QByteArray &document,
+                            const CaptureConfigVantel *summary) override
+    {
+        return client->SetCaptureConfig(target, document, summary);
+    }
+    ZemRes CaptureStart(const CaptureTarget &target, bool forced) override
+    {
+        return client->CaptureStart(target, forced);
+    }
+    ZemRes CaptureStop(const CaptureTarget &target) override { return client->CaptureStop(target); }
+    ZemRes CaptureState(const CaptureTarget &target, CaptureInfo &info) override
+    {
+        return client->CaptureState(target, info);
+    }
+    ZemRes DeleteCapture(const CaptureTarget &target, bool updateSdf) override
+    {
+        return client->DeleteCapture(target, updateSdf);
+    }
+    ZemRes DownloadStart(const CaptureTarget &target) override { return client->DownloadStart(target); }
+    ZemRes DownloadStop(const CaptureTarget &target) override { return client->DownloadStop(target); }
+    ZemRes EncodeStop(const CaptureTarget &target) override { return client->EncodeStop(target); }
+
+    ZemRes MmrWrite(quint32 address, quint32 value, quint32 mask) override
+    {
+        return client->MmrWrite(address, value, mask);
+    }
+    ZemRes MmrRead(quint32 address, quint32 &value) override { return client->MmrRead(address, value); }
+    ZemRes MmrAccessRuvir(quint32 bank, quint32 index, quint32 type, quint32 mode, quint32 address,
+                          quint32 &data, quint32 mask) override
+    {
+        return client->MmrAccessRuvir(bank, index, type, mode, address, data, mask);
+    }
+    ZemRes MmrAccessIp(quint32 linkIndex, quint32 type, quint32 mode, quint32 address, quint32 &data,
+                       quint32 mask) override
+    {
+        return client->MmrAccessIp(linkIndex, type, mode, address, data, mask);
+    }
+
+    ZemRes FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle) override
+    {
+        return client->FileOpen(name, mode, handle);
+    }
+    ZemRes FileClose(const quint32 &handle) override { return client->FileClose(handle); }
+    ZemRes FileIsOpen(const quint32 &handle, bool &isOpen) override
+    {
+        return client->FileIsOpen(handle, isOpen);
+    }
+    ZemRes FileSize(const QString &name, quint64 &size) override { return client->FileSize(name, size); }
+    ZemRes FileExists(const QString &name, bool &exists) override { return client->FileExists(name, exists); }
+    ZemRes FileRemove(const QString &name) override { return client->FileRemove(name); }
+    ZemRes FileRead(const quint32 &handle, uchar *data, quint64 &length) override
+    {
+        return client->FileRead(handle, data, length);
+    }
+    ZemRes FileWrite(const quint32 &handle, const uchar *data, const quint64 &length) override
+    {
+        return client->FileWrite(handle, data, length);
+    }
+    ZemRes FileMap(const quint32 &handle, const qint64 &offset, const qint64 &size, uchar *data) override
+    {
+        return client->FileMap(handle, offset, size, data);
+    }
+    ZemRes FileMapBurst(const quint32 &handle, const QList<MapBurstItem *> *items) override
+    {
+        return client->FileMapBurst(handle, items);
+    }
+    ZemRes DirInfo(const QString &path, ZemDirInfo &listing) override
+    {
+        return client->DirInfo(path, listing);
+    }
+    ZemRes StreamFile(const QString &path, const ChunkReceiver &receive) override
+    {
+        return client->StreamFile(path, receive);
+    }
+    ZemRes StreamFileAbort() override { return client->StreamFileAbort(); }
+
+    ZemRes SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
+                        const QString &busName, Percent *progress) override
+    {
+        return client->SdfCreateBus(database, sourceIds, busId, busName, progress);
+    }
+    ZemRes SdfExpandBus(const QString &database, int busId, QList<int> &bitIds, Percent *progress) override
+    {
+        return client->SdfExpandBus(database, busId, bitIds, progress);
+    }
+    ZemRes SdfSwapBus(const QString &database, int busId, int &swappedId, Percent *progress) override
+    {
+        return client->SdfSwapBus(database, busId, swappedId, progress);
+    }
+    ZemRes SdfExport(const QString &database, const QString &destination, ExportRangeType rangeType,
+                     const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
+                     ExportFileFormat format, ExportRadix radix, bool *aborted) override
+    {
+        return client->SdfExport(database, destination, rangeType, ranges, signalChoice, signalIds, format,
+                                 radix, aborted);
+    }
+    ZemRes SdfExportAbort() override { return client->SdfExportAbort(); }
+
+private:
+    void FillInWindows();
+    void AskWindowToLetGo(const QString &serialNr, const HandOver &done);
+
+    const std::unique_ptr<VantelClient> client;
+    std::unique_ptr<VantelServerAdmin> serverAdmin; // null without the local probe server
+    bool ending = false;
+};

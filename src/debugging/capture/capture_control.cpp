@@ -1,0 +1,111 @@
+#include "debugging/capture/capture_control.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/capture/capture_commands.h"
+#include "debugging/capture/cu_capture_config.h"
+#include "foundation/settings/app_volatile_settings.h"
+
+static bool RuvirConnected()
+{
+    const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
+    return status.Value("Ruvir/Connected").toBool() && status.Value("Ruvir/Used").toBool();
+}
+
+CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
+    : cfg(cfg), vantelIntf(vantelIntf), tracking(vantelIntf)
+{
+    connect(&tracking, &CaptureProgressTracking::Log, this, &CaptureControl::Log);
+    connect(&tracking, &CaptureProgressTracking::Progress, this,
+            [this](const RunningCapture &capture, const CaptureProgress &progress) {
+                if (progress.getNetworkError())
+                    silentUnits += capture.captureUnitIndex;
+                else
+                    silentUnits -= capture.captureUnitIndex;
+                emit Progress(capture, progress);
+            });
+}
+
+void CaptureControl::StopTracking()
+{
+    ++projectsClosed;
+    tracking.StopAll();
+}
+
+void CaptureControl::HandleErrors(ZemRes result)
+{
+    ReportErrors(result, [this](auto... line) { emit Log(line...); });
+}
+
+ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
+{
+    return CuCaptureConfig(cfg->CoreInsertion(), cfg->DesignDebugging(), vantelIntf).Write(target);
+}
+
+void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
+                              const std::function<ZemRes()> &calls)
+{
+    const int closedBefore = projectsClosed;
+    const ZemRes result = calls(); // may show a box, and the project may be closed meanwhile
+    if (projectsClosed == closedBefore) {
+        emit RequestDone(request, target, !result.HasError());
+        if (!result.HasError() && (request == CaptureRequest::Start || request == CaptureRequest::Download))
+            tracking.StartTracking(target);
+    }
+    HandleErrors(result);
+}
+
+void CaptureControl::GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
+                                      CaptureRangesReply *reply)
+{
+    if (RuvirConnected())
+        HandleErrors(CuCaptureRanges{vantelIntf}.Get(target, request, reply));
+}
+
+void CaptureControl::ConfigureCapture(const CaptureTarget &target)
+{
+    CarryOut(CaptureRequest::Configure, target, [&] { return WriteConfig(target); });
+}
+
+void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
+{
+    CarryOut(CaptureRequest::Start, target, [&] {
+        ZemRes result = WriteConfig(target);
+        if (!result.HasError())
+            result += CuCaptureStartStop{vantelIntf}.Start(target, forced);
+        return result;
+    });
+}
+
+void CaptureControl::StopCapture(const CaptureTarget &target)
+{
+    CarryOut(CaptureRequest::Stop, target, [&] { return CuCaptureStartStop{vantelIntf}.Stop(target); });
+}
+
+void CaptureControl::DownloadData(const CaptureTarget &target)
+{
+    CarryOut(CaptureRequest::Download, target, [&] { return CuDownloadStartStop{vantelIntf}.Start(target); });
+}
+
+void CaptureControl::CancelDownloadData(const CaptureTarget &target)
+{
+    HandleErrors(CuDownloadStartStop{vantelIntf}.Stop(target));
+}
+
+void CaptureControl::CancelDataEncoding(const CaptureTarget &target)
+{
+    HandleErrors(CuEncodeStartStop{vantelIntf}.Stop(target));
+}
+
+void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
+{
+    if (silentUnits.remove(target.CaptureUnitIndexAt(0)))
+        tracking.DeleteInBackground(target);
+    else
+        HandleErrors(CuDeleteCapture{vantelIntf}.Delete(target, updateSdf));
+}
+
+void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration)
+{
+    emit UpdateFromVantelConfig(target, configuration);
+    tracking.StartTracking(target);
+}

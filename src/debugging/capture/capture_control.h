@@ -1,0 +1,57 @@
+#pragma once
+
+#include "capturetypes/capture_ranges.h"
+#include "debugging/capture/capture_progress_tracking.h"
+#include "debugging/capture/capture_request.h"
+
+#include <QSet>
+
+class MainAppCfgDB;
+class ZemRes;
+
+/// Carries out on the appliance what the debug page asks for, and follows the captures that run there. A
+/// request returns when the appliance has answered.
+class CaptureControl : public QObject
+{
+    Q_OBJECT
+
+public:
+    CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf);
+
+    /// The project goes: nothing more is reported of its captures.
+    void StopTracking();
+
+public slots:
+    /// Leaves the reply alone while no probe is in use.
+    virtual void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
+                                  CaptureRangesReply *reply);
+    virtual void ConfigureCapture(const CaptureTarget &target);
+    /// Forced: at once, whatever the trigger says.
+    virtual void StartCapture(const CaptureTarget &target, bool forced);
+    virtual void StopCapture(const CaptureTarget &target);
+    virtual void DownloadData(const CaptureTarget &target);
+    virtual void CancelDownloadData(const CaptureTarget &target);
+    virtual void CancelDataEncoding(const CaptureTarget &target);
+    virtual void DeleteCapture(const CaptureTarget &target, bool updateSdf);
+    /// Follows a capture that was found running on the appliance with this configuration.
+    virtual void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+
+signals:
+    void Log(const QString &text, quint32 type, bool msgBox);
+    /// Comes before the request returns, and before any report of its captures.
+    void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
+    void Progress(const RunningCapture &capture, const CaptureProgress &progress);
+    /// The appliance works with this configuration, whatever the project says.
+    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+
+private:
+    ZemRes WriteConfig(const CaptureTarget &target) const;
+    void CarryOut(CaptureRequest request, CaptureTarget target, const std::function<ZemRes()> &calls);
+    void HandleErrors(ZemRes result);
+
+    MainAppCfgDB *const cfg;
+    VantelIntf *const vantelIntf;
+    CaptureProgressTracking tracking;
+    QSet<quint32> silentUnits; // whose last report was a network error
+    int projectsClosed = 0;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "capturetypes/capture_target.h"
+
+/// The requests whose outcome the page is told.
+enum class CaptureRequest { Configure, Start, Stop, Download };
+
+/// The indices of the capture units that a target names.
+inline QList<int> CaptureUnitsOf(const CaptureTarget &target)
+{
+    QList<int> indices;
+    for (quint32 i = 0; i < target.CaptureUnitIndexCount(); ++i)
+        indices += int(target.CaptureUnitIndexAt(i));
+    return indices;
+}
+
+/// The same place on the appliance, with one capture unit alone.
+inline CaptureTarget TargetOfUnit(const CaptureTarget &target, int captureUnitIndex)
+{
+    return {target.getDeviceSerialNr(), target.getLogicalUnit(), quint32(captureUnitIndex)};
+}
+
+/// What the files of a capture are called, without their extensions.
+inline QString CaptureBaseName(int captureUnitIndex, int dataGroupIndex)
+{
+    return QString("cu%1_dg%2").arg(captureUnitIndex).arg(dataGroupIndex);
+}

@@ -1,0 +1,185 @@
+#include "debugging/capture/cu_capture_config.h"
+
+#include "capturetypes/capture_config_vantel.h"
+#include "config/debugging/cfg_db_design_debugging.h"
+#include "config/storage/xml_attributes.h"
+#include "debugging/capture/capture_request.h"
+#include "foundation/vantel_intf.h"
+#include "vendortool/ip_trigger_latency.h"
+
+namespace
+{
+
+const QString documentKind = "f569471c-7a85-11eb-9439-0242ac130002";
+
+/// One capture unit with its selected data group.
+struct Selection {
+    const CfgDBCoreInsertion &core;
+    int index;
+    const CfgDBCaptureUnit &unit;
+    CfgDBCaptureUnitSettings &settings;
+    const CfgDBDataGroup &group;
+    const CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
+};
+
+void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBAndOrEquation &equation,
+                        const Selection &selected)
+{
+    WriteElement(xml, name, [&](auto) {
+        int offset = 0; // among the inputs of the trigger, which the data-only probes are not
+        for (const CfgDBCaptureUnitSignal *signal : selected.group.TriggerProbes()) {
+            const CfgDBRuvir &probe = *signal->Ruvir();
+            if (const CfgDBEquationSignal *condition = equation.Signal(probe);
+                condition && condition->Enable()) {
+                WriteElement(xml, "Signal", [&](auto attribute) {
+                    attribute("name", probe.Name());
+                    attribute("width", probe.Width());
+                    attribute("offset", offset);
+                    attribute("enable", true);
+                    attribute("operation", condition->Operation());
+                    attribute("value1", condition->Value1Binary());
+                    attribute("value2", condition->Value2Binary());
+                });
+            }
+            offset += probe.Width();
+        }
+        if (const CfgDBOtherCaptureUnits &others = *equation.OtherCaptureUnits(); others.Enable()) {
+            WriteElement(xml, "OtherCaptureUnits", [&](auto attribute) {
+                attribute("enable", true);
+                attribute("use", others.CaptureUnitEnable());
+                attribute("invert", others.CaptureUnitInvert());
+                attribute("sync", selected.control.OtherCaptureUnitsCommonClock());
+            });
+        }
+    });
+}
+
+void WriteEquation(QXmlStreamWriter &xml, const QString &name, CfgDBTriggerEquation &equation,
+                   const Selection &selected)
+{
+    const CfgDBOutputEquation &output = *equation.OutputEquation();
+    WriteElement(xml, name, [&](auto) {
+        WriteAndOrEquation(xml, "AndEquation", *equation.AndEquation(), selected);
+        WriteAndOrEquation(xml, "OrEquation", *equation.OrEquation(), selected);
+        WriteElement(xml, "OutputEquation", [&](auto attribute) {
+            attribute("enableAndInput", output.EnableAndInput());
+            attribute("invertAndInput", output.InvertAndInput());
+            attribute("enableOrInput", output.EnableOrInput());
+            attribute("invertOrInput", output.InvertOrInput());
+            attribute("combineWithAnd", output.CombineWithAnd());
+            attribute("invertCombined", output.InvertCombined());
+            attribute("maskWithQualification", output.MaskWithQualification());
+        });
+    });
+}
+
+void WriteDataGroupSettings(QXmlStreamWriter &xml, const Selection &selected)
+{
+    CfgDBAllDataGroupsSettings &all = *selected.settings.AllDataGroupsSettings();
+    CfgDBTriggerSettings &triggers =
+        *all.DataGroupSettingsByIndex(selected.settings.DataGroup())->TriggerSettings();
+    WriteElement(xml, "DataGroupSettings", [&](auto attribute) {
+        attribute("index", selected.settings.DataGroup());
+        attribute("nrOfDataGroups", all.NrDataGroupsSettings());
+        WriteElement(xml, "TriggerSettings", [&](auto) {
+            WriteEquation(xml, "TriggerEquation", *triggers.TriggerEquation(), selected);
+            WriteEquation(xml, "QualificationEquation", *triggers.QualificationEquation(), selected);
+        });
+    });
+}
+
+void WriteCaptureControlSettings(QXmlStreamWriter &xml, const Selection &selected)
+{
+    const CfgDBCaptureControlSettings &control = selected.control;
+    WriteElement(xml, "CaptureControlSettings", [&](auto) {
+        WriteElement(xml, "Data", [&](auto attribute) {
+            attribute("transferMode", control.TransferMode() + 1);
+            attribute("nrOfCaptures", control.NrOfSegments());
+            attribute("samplesPerCapture", control.SamplesPerSegment());
+            attribute("crossTriggering", int(control.CrossTriggerMode()));
+            attribute("crossTriggeringFrequency", selected.core.CaptureUnits()->CrossTriggeringFrequency());
+        });
+        WriteElement(xml, "TriggerAndQualification", [&](auto attribute) {
+            attribute("triggerPosition", control.TriggerPosition());
+            attribute("otherCaptureUnitsCommonClock", control.OtherCaptureUnitsCommonClock());
+            attribute("triggerCounterEnable", control.TriggerCounterEnable());
+            attribute("triggerCounterValue", control.TriggerCounterValue());
+            attribute("triggerCounterContiguous", control.TriggerCounterContiguous());
+            attribute("qualificationCounterEnable", control.QualificationCounterEnable());
+            attribute("qualificationCounterValue", control.QualificationCounterValue());
+            attribute("qualificationCounterContiguous", control.QualificationCounterContiguous());
+            attribute("triggerDelay", control.TriggerDelay());
+        });
+    });
+}
+
+QByteArray MakeDocument(const Selection &selected)
+{
+    const CfgDBCaptureUnit &unit = selected.unit;
+    QByteArray text;
+    QXmlStreamWriter xml(&text);
+    xml.setAutoFormatting(true);
+    xml.setAutoFormattingIndent(1);
+    WriteElement(xml, "CaptureCfg", [&](auto attribute) {
+        attribute("id", documentKind);
+        WriteElement(xml, "CaptureUnitConfig", [&](auto attribute) {
+            attribute("ipType", int(selected.core.IpType()));
+            attribute("nrOfCaptureUnits", selected.core.CaptureUnits()->NrOfCaptureUnits());
+            attribute("nrOfTriggerUnits", unit.StorageQualification() ? 2 : 1);
+            attribute("triggerUnitType", int(unit.TriggerUnitType()));
+            attribute("counterWidth", unit.CounterWidth());
+            attribute("storageQualification", unit.StorageQualification());
+            attribute("index", selected.index);
+            attribute("fifoDepth", unit.FifoDepth());
+            attribute("nrOfProbes", unit.NrOfDataProbes());
+            attribute("nrOfTriggers", unit.NrOfTriggers());
+            attribute("timeStamping", unit.TimeStamping());
+            attribute("lostTriggers", unit.LostTriggers());
+            WriteDataGroupSettings(xml, selected);
+            WriteCaptureControlSettings(xml, selected);
+        });
+    });
+    return text.trimmed() + '\n'; // the writer begins with an empty line
+}
+
+CaptureConfigVantel MakeVantelConfig(const Selection &selected)
+{
+    CaptureConfigVantel summary;
+    int width = 0;
+    for (const CfgDBCaptureUnitSignal *signal : selected.group.AllProbes()) {
+        summary.AddSignal({signal->Ruvir()->Name(), quint32(signal->Ruvir()->Width()), signal->IsTrigger()});
+        width += signal->Ruvir()->Width();
+    }
+    summary.setNrOfCaptures(selected.control.NrOfSegments());
+    summary.setManualDataDownload(selected.control.ManualDataDownload());
+    summary.setDisableWaveEncoding(selected.control.DisableWaveEncoding());
+    summary.setTriggerPosition(qint64(selected.control.TriggerPosition()));
+    summary.setDataPadding(quint32(selected.unit.NrOfDataProbes() - width));
+    summary.setSamplingFrequency(selected.unit.SamplingFrequency());
+    summary.setCrossTriggeringFrequency(selected.core.CaptureUnits()->CrossTriggeringFrequency());
+    summary.setTriggeringLatency(IPTriggerLatency::getTriggerLatency(selected.unit, selected.core.IpType()));
+    summary.setSamplesFile(CaptureBaseName(selected.index, selected.settings.DataGroup()) + ".sdf");
+    return summary;
+}
+
+} // namespace
+
+ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
+{
+    ZemRes result;
+    for (const int index : CaptureUnitsOf(target)) {
+        const CfgDBCaptureUnit *unit = core->CaptureUnits()->CaptureUnitByIndex(index);
+        CfgDBCaptureUnitSettings *settings = debugging->CaptureUnitSettingsByIndex(index);
+        const CfgDBDataGroup *group =
+            unit && settings ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;
+        if (!group) {
+            result.AddErr(QString("Capture unit %1 has no data group to capture from.").arg(index),
+                          ZemResErr::Error, true);
+            continue;
+        }
+        const Selection selected{*core, index, *unit, *settings, *group};
+        const CaptureConfigVantel summary = MakeVantelConfig(selected);
+        result += vantelIntf->SetCaptureConfig(TargetOfUnit(target, index), MakeDocument(selected), &summary);
+    }
+    return result;
+}

@@ -1,0 +1,57 @@
+#include "debugging/equations/all_trigger_signals.h"
+
+#include "debugging/panel_parts.h"
+
+#include <QBoxLayout>
+#include <QListWidget>
+#include <QPointer>
+#include <QPushButton>
+
+AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent)
+    : QDialog(parent), probes(offered), list(MakeNamed<QListWidget>("allTriggers_listWidget", this))
+{
+    setObjectName("AllTriggerSignals");
+    setWindowTitle(tr("Trigger Signals"));
+    resize(386, 493);
+    list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    for (int i = 0; i < probes.size(); ++i)
+        (new QListWidgetItem(probes[i]->Name(), list))->setData(Qt::UserRole, i);
+
+    auto *addSelected = MakeNamed<QPushButton>("addSelected_pushButton", this, tr("Add Selected"));
+    auto *addAll = MakeNamed<QPushButton>("addAll_pushButton", this, tr("Add All"));
+    auto *done = MakeNamed<QPushButton>("done_pushButton", this, tr("Done"));
+    auto *buttons = new QHBoxLayout;
+    buttons->addWidget(addSelected);
+    buttons->addWidget(addAll);
+    buttons->addStretch();
+    buttons->addWidget(done);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(list);
+    layout->addLayout(buttons);
+
+    // Queued: the receiver may show a box, and the dialog may be closed meanwhile.
+    connect(list, &QListWidget::doubleClicked, this, &AllTriggerSignals::AddSelected, Qt::QueuedConnection);
+    connect(addSelected, &QPushButton::clicked, this, &AllTriggerSignals::AddSelected);
+    connect(addAll, &QPushButton::clicked, this, [self = QPointer(this)] {
+        const QPointer dialog = self;
+        dialog->list->selectAll();
+        dialog->AddSelected();
+        if (dialog)
+            dialog->accept();
+    });
+    connect(done, &QPushButton::clicked, this, &QDialog::accept);
+}
+
+void AllTriggerSignals::AddSelected()
+{
+    const QList<QListWidgetItem *> items = list->selectedItems();
+    QList<RuvirPtr> selected;
+    for (const QListWidgetItem *item : items)
+        selected += probes[item->data(Qt::UserRole).toInt()];
+    if (selected.isEmpty())
+        return;
+    bool success = false;
+    emit AddSignals(selected, success);
+    if (success)
+        qDeleteAll(items);
+}

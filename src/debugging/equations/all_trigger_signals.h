@@ -1,0 +1,26 @@
+#pragma once
+
+#include "config/captureunits/cfg_db_probes_dictionary.h"
+
+#include <QDialog>
+
+class QListWidget;
+
+/// Offers probes for new conditions. Those that have been added leave the list.
+class AllTriggerSignals : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent = nullptr);
+
+signals:
+    /// The receiver sets success when it has taken them.
+    void AddSignals(const QList<RuvirPtr> &probes, bool &success);
+
+private:
+    void AddSelected();
+
+    const QList<RuvirPtr> probes;
+    QListWidget *list;
+};

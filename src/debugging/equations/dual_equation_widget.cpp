@@ -1,0 +1,119 @@
+#include "debugging/equations/dual_equation_widget.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/equations/all_trigger_signals.h"
+#include "debugging/outputlogic/tu_logic.h"
+#include "debugging/outputlogic/tu_logic_widget.h"
+#include "debugging/panel_parts.h"
+#include "foundation/widgets/floating_widget_host.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <QBoxLayout>
+#include <QEvent>
+#include <QSplitter>
+
+DualEquationWidget::DualEquationWidget(bool trigger, QWidget *parent)
+    : QWidget(parent), columns(MakeNamed<QSplitter>("horizontal_splitter", this, Qt::Horizontal))
+{
+    auto *editors = MakeNamed<QSplitter>("splitter", columns, Qt::Vertical);
+    andEditor = MakeNamed<EquationWidget>("andEquation_widget", editors, EquationWidget::And);
+    orEditor = MakeNamed<EquationWidget>("orEquation_widget", editors, EquationWidget::Or);
+    editors->setChildrenCollapsible(false);
+    diagramHost = MakeNamed<FloatingWidgetHost>("tuTriggerLogicHost_widget", columns);
+    diagram = new TULogicWidget(diagramHost);
+    diagramHost->SetGuest(diagram);
+    diagramHost->SetTitle(diagram->Title());
+    columns->setChildrenCollapsible(false);
+    columns->setStretchFactor(0, 1);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(3, 0, 0, 0);
+    layout->addWidget(columns);
+
+    OutputLogic()->UseQualification(trigger);
+    OutputLogic()->SetOutputLabel(trigger ? "TRIG" : "QUAL");
+    connect(diagram, &TULogicWidget::WidthChanged, this, &DualEquationWidget::TuLogicWidthChanged);
+    for (EquationWidget *editor : {andEditor, orEditor}) {
+        connect(editor, &EquationWidget::AddSignalsClicked, this, [this, editor] { PickSignals(editor); });
+        connect(editor, &EquationWidget::SignalsChanged, this, [this, editor] {
+            OutputLogic()->EquationSignalsChanged(editor == andEditor, editor->NrOfInputs());
+        });
+        // The unit has one comparator for ranges, and a comparison in the other equation needs it too.
+        connect(editor, &EquationWidget::RangeOperationSelected, this, [this](bool &revert) {
+            if (equation->AndEquation()->UsingRangeOperator() && equation->OrEquation()->UsingRangeOperator())
+                revert = true;
+        });
+    }
+
+    alignment.setSingleShot(true);
+    connect(&alignment, &QTimer::timeout, this, &DualEquationWidget::AlignWires);
+    for (QWidget *part : QList<QWidget *>{andEditor, orEditor, OutputLogic()})
+        part->installEventFilter(this);
+}
+
+TULogic *DualEquationWidget::OutputLogic() const { return diagram->GetTULogic(); }
+
+void DualEquationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitIndex, int dataGroupIndex,
+                                CfgDBTriggerEquation *newEquation)
+{
+    const bool another = std::exchange(equation, newEquation) != newEquation;
+    OutputLogic()->SetCfg(
+        equation,
+        equation ? cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr);
+    andEditor->SetCfg(cfg, captureUnitIndex, dataGroupIndex, equation ? equation->AndEquation() : nullptr);
+    orEditor->SetCfg(cfg, captureUnitIndex, dataGroupIndex, equation ? equation->OrEquation() : nullptr);
+    if (picker && another)
+        picker->reject();
+}
+
+void DualEquationWidget::Close() { diagramHost->Close(0); }
+
+void DualEquationWidget::PickSignals(EquationWidget *editor)
+{
+    if (!equation)
+        return;
+    QList<RuvirPtr> unused = editor->TriggerProbes();
+    unused.removeIf(
+        [this](const RuvirPtr &probe) { return andEditor->Contains(*probe) || orEditor->Contains(*probe); });
+    auto *dialog = new AllTriggerSignals(unused, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    connect(dialog, &AllTriggerSignals::AddSignals, this,
+            [this, editor](const QList<RuvirPtr> &probes, bool &success) {
+                success = editor == andEditor ||
+                          std::ranges::none_of(probes, [](auto &probe) { return probe->Width() > 1; });
+                if (success)
+                    editor->AddSignals(probes);
+                else
+                    ZemMsgBox::warning(this, tr("Unsupported Configuration"),
+                                       tr("Busses can not be used in the OR equation."));
+            });
+    picker = dialog;
+    picker->open();
+}
+
+bool DualEquationWidget::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::Move || event->type() == QEvent::Resize || event->type() == QEvent::Show)
+        alignment.start(0);
+    return false;
+}
+
+void DualEquationWidget::AlignWires()
+{
+    TULogic *const logic = OutputLogic();
+    // In a window of its own the diagram has no editors beside it, and keeps the look that it has here.
+    const QPoint shift =
+        logic->window() == window() ? QPoint() : diagram->mapToGlobal(QPoint()) - mapToGlobal(QPoint());
+    const auto [andTable, andOthers] = andEditor->ConnectorPositions();
+    const auto [orTable, orOthers] = orEditor->ConnectorPositions();
+    logic->SetAndInputPos(andTable + shift, andOthers + shift);
+    logic->SetOrInputPos(orTable + shift, orOthers + shift);
+}
+
+void DualEquationWidget::TuLogicWidthChanged()
+{
+    if (diagram->window() != window())
+        return;
+    diagramHost->layout()->activate(); // the splitter goes by the host's limits
+    const int wanted = diagram->sizeHint().width();
+    columns->setSizes({columns->width() - columns->handleWidth() - wanted, wanted});
+}

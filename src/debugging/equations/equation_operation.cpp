@@ -1,0 +1,154 @@
+#include "debugging/equations/equation_operation.h"
+
+#include "debugging/equations/value_widget.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QLabel>
+#include <QTimer>
+
+static void ShowRangeError(QWidget *parent)
+{
+    ZemMsgBox::critical(parent, EquationOperation::tr("Range Operation Error"),
+                        EquationOperation::tr("Capture units do not support concurrent range operators."));
+}
+
+EquationOperation::EquationOperation(QWidget *parent)
+    : QWidget(parent),
+      operation(new QComboBox(this)), labels{new QLabel(this), new QLabel(this), new QLabel(this)},
+      values{new ValueWidget(this), new ValueWidget(this)}
+{
+    operation->setFixedWidth(66);
+    auto *row = new QHBoxLayout(this);
+    row->setContentsMargins(2, 1, 2, 1);
+    row->setSpacing(4);
+    row->addWidget(operation);
+    row->addWidget(labels[0]);
+    row->addWidget(values[0], 1);
+    row->addWidget(labels[1]);
+    row->addWidget(labels[2]);
+    row->addWidget(values[1], 1);
+
+    connect(operation, &QComboBox::currentIndexChanged, this, [this] {
+        // The box comes later: the cell may go while it is open, and the combo box is still at work.
+        if (!TakeOperation())
+            QTimer::singleShot(0, window(), [parent = window()] { ShowRangeError(parent); });
+    });
+    for (const int which : {0, 1})
+        connect(
+            values[which], &ValueWidget::ValueChanged, this,
+            [this, which](const QString &value, const QString &radix) { StoreValue(which, value, radix); });
+}
+
+bool EquationOperation::IsRange(int code)
+{
+    return code == CfgDBEquationSignal::InRange || code == CfgDBEquationSignal::OutOfRange;
+}
+
+void EquationOperation::SetSignal(CfgDBEquationSignal *newCondition)
+{
+    condition = newCondition;
+    if (!condition || (*condition == known && condition->AllowedOperation() == offered))
+        return;
+    known = *condition;
+    offered = condition->AllowedOperation();
+
+    const QSignalBlocker quiet(operation);
+    const QStringList &symbols = CfgDBEquationSignal::OperationSymbols();
+    operation->clear();
+    for (int code = 0; code < symbols.size(); ++code) {
+        if (offered >> code & 1)
+            operation->addItem(symbols[code], code);
+    }
+    ShowOperation();
+    const int width = condition->Ruvir()->Width();
+    values[0]->Show(condition->Value1(), {width, condition->Value1Radix()});
+    values[1]->Show(condition->Value2(), {width, condition->Value2Radix()});
+}
+
+void EquationOperation::ShowOperation()
+{
+    const QSignalBlocker quiet(operation);
+    const int code = condition->Operation();
+    operation->setCurrentIndex(operation->findData(code));
+    const bool inside = code == CfgDBEquationSignal::InRange;
+    labels[0]->setText(inside ? "≥" : "<");
+    labels[1]->setText(inside ? "&&" : "||");
+    labels[2]->setText(inside ? "≤" : ">");
+    for (QLabel *label : labels)
+        label->setVisible(IsRange(code));
+    values[1]->setVisible(IsRange(code));
+}
+
+/// Stores the operation that the combo box shows. False when it is a range that had to be taken back.
+bool EquationOperation::TakeOperation()
+{
+    if (!condition)
+        return true;
+    bool revert = false;
+    condition->SetOperation(operation->currentData().toInt());
+    if (UsingRangeOperator())
+        emit RangeOperationSelected(revert);
+    if (revert)
+        condition->SetOperation(CfgDBEquationSignal::Equal);
+    known = *condition;
+    ShowOperation();
+    return !revert;
+}
+
+void EquationOperation::StoreValue(int which, const QString &value, const QString &radix)
+{
+    if (!condition)
+        return;
+    if (which == 0) {
+        condition->SetValue1(value);
+        condition->SetValue1Radix(radix);
+    } else {
+        condition->SetValue2(value);
+        condition->SetValue2Radix(radix);
+    }
+    known = *condition;
+}
+
+int EquationOperation::SetOperation(const QString &text)
+{
+    for (int item = 0; item < operation->count(); ++item) {
+        if (operation->itemText(item).trimmed() != text.trimmed())
+            continue;
+        if (item == operation->currentIndex())
+            return 0;
+        {
+            const QSignalBlocker quiet(operation);
+            operation->setCurrentIndex(item);
+        }
+        if (TakeOperation())
+            return 0;
+        ShowRangeError(window());
+        break;
+    }
+    return -1;
+}
+
+QString EquationOperation::Operation() const { return operation->currentText(); }
+
+bool EquationOperation::UsingRangeOperator() const { return IsRange(operation->currentData().toInt()); }
+
+bool EquationOperation::Accepts(int which, const QString &text) const
+{
+    return values.at(which)->Format().Checked(text).has_value();
+}
+
+int EquationOperation::SetValue(int which, const QString &text)
+{
+    const std::optional<QString> value = values.at(which)->Format().Checked(text);
+    if (value)
+        values[which]->SetText(*value);
+    return value ? 0 : -1;
+}
+
+QString EquationOperation::Value(int which) const { return values.at(which)->Text(); }
+
+int EquationOperation::SetRadix(int which, const QString &radix) { return values.at(which)->SetRadix(radix); }
+
+QString EquationOperation::Radix(int which) const { return values.at(which)->Radix(); }

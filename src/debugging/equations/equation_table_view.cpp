@@ -1,0 +1,246 @@
+#include "debugging/equations/equation_table_view.h"
+
+#include "debugging/equations/equation_operation.h"
+
+#include <QHeaderView>
+
+EquationTableView::EquationTableView(QWidget *parent) : QTableView(parent)
+{
+    rows.setHorizontalHeaderLabels({"", tr("Signal Name"), tr("Operation")});
+    rows.horizontalHeaderItem(EnableColumn)->setToolTip(tr("Enable line"));
+    setModel(&rows);
+    setSelectionBehavior(SelectRows);
+    setEditTriggers(NoEditTriggers);
+    setVerticalScrollMode(ScrollPerPixel);
+    setHorizontalScrollMode(ScrollPerPixel);
+    setTextElideMode(Qt::ElideLeft); // the end of a net's path tells the most
+    setWordWrap(false);
+    setMinimumSize(20, 20);
+    verticalHeader()->hide();
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 14);
+    horizontalHeader()->setMinimumSectionSize(24);
+    horizontalHeader()->setHighlightSections(false);
+    horizontalHeader()->setStretchLastSection(true);
+    setColumnWidth(EnableColumn, 24);
+
+    connect(&rows, &QStandardItemModel::itemChanged, this, [this](const QStandardItem *item) {
+        const bool ticked = item->checkState() == Qt::Checked;
+        if (item->column() == EnableColumn && ticked != conditions[item->row()]->Enable())
+            EnableRow(item->row(), ticked);
+    });
+}
+
+void EquationTableView::SetConditions(const QList<CfgDBEquationSignal *> &newConditions)
+{
+    if (newConditions != conditions) {
+        // First of all: a field that loses the focus would write to its condition.
+        for (EquationOperation *cell : std::as_const(cells)) {
+            if (cell)
+                cell->SetSignal(nullptr);
+        }
+        conditions.clear();
+        cells.clear();
+        rows.setRowCount(0);
+        rows.setRowCount(int(newConditions.size()));
+        conditions = newConditions;
+        cells.resize(conditions.size());
+    }
+    for (int row = 0; row < conditions.size(); ++row)
+        ShowRow(row);
+    MakeVisibleCells();
+}
+
+void EquationTableView::ShowRow(int row)
+{
+    CfgDBEquationSignal *const condition = conditions[row];
+    const Qt::CheckState tick = condition->Enable() ? Qt::Checked : Qt::Unchecked;
+    if (!rows.item(row, EnableColumn)) {
+        auto *box = new QStandardItem;
+        box->setCheckable(true);
+        box->setCheckState(tick);
+        box->setToolTip(tr("Enable line"));
+        rows.setItem(row, EnableColumn, box);
+        rows.setItem(row, NameColumn, new QStandardItem);
+    }
+    rows.item(row, EnableColumn)->setCheckState(tick);
+    QStandardItem *const name = rows.item(row, NameColumn);
+    name->setText(condition->Ruvir()->Name());
+    name->setData(condition->Enable() ? QVariant() : QColor(Qt::gray), Qt::ForegroundRole);
+    if (cells[row]) {
+        cells[row]->SetSignal(condition);
+        cells[row]->setEnabled(condition->Enable());
+    }
+}
+
+EquationOperation *EquationTableView::Cell(int row)
+{
+    if (cells.at(row))
+        return cells[row];
+    cells[row] = new EquationOperation(viewport());
+    ShowRow(row);
+    connect(cells[row], &EquationOperation::RangeOperationSelected, this, [this](bool &revert) {
+        const auto isRange = [](auto *condition) {
+            return EquationOperation::IsRange(condition->Operation());
+        };
+        if (std::ranges::count_if(conditions, isRange) > 1)
+            revert = true;
+        else
+            emit RangeOperationSelected(revert);
+    });
+    setIndexWidget(rows.index(row, OperationColumn), cells[row]);
+    return cells[row];
+}
+
+void EquationTableView::MakeVisibleCells()
+{
+    if (!isVisible())
+        return;
+    for (int row = std::max(rowAt(0), 0);
+         row < cells.size() && rowViewportPosition(row) < viewport()->height(); ++row)
+        Cell(row);
+}
+
+void EquationTableView::resizeEvent(QResizeEvent *event)
+{
+    // A range needs the room more than a name does.
+    const int free = viewport()->width() - columnWidth(EnableColumn);
+    setColumnWidth(NameColumn, std::clamp(free * 2 / 5, 60, 300));
+    QTableView::resizeEvent(event);
+}
+
+void EquationTableView::scrollContentsBy(int dx, int dy)
+{
+    QTableView::scrollContentsBy(dx, dy);
+    MakeVisibleCells();
+}
+
+void EquationTableView::updateGeometries()
+{
+    QTableView::updateGeometries();
+    QMetaObject::invokeMethod(this, &EquationTableView::MakeVisibleCells, Qt::QueuedConnection);
+}
+
+void EquationTableView::EnableRow(int row, bool enable)
+{
+    conditions[row]->SetEnable(enable);
+    ShowRow(row);
+    emit SignalsChanged();
+}
+
+QStringList EquationTableView::AllSignalNames() const
+{
+    QStringList names;
+    for (const CfgDBEquationSignal *condition : conditions)
+        names += condition->Ruvir()->Name();
+    return names;
+}
+
+bool EquationTableView::ValidSignals(const QStringList &names, QStringList &invalid) const
+{
+    const QStringList known = AllSignalNames();
+    invalid = names;
+    invalid.removeIf([&](const QString &name) { return known.contains(name); });
+    invalid.removeDuplicates();
+    return invalid.isEmpty();
+}
+
+int EquationTableView::SelectSignals(const QStringList &names)
+{
+    QItemSelection selection;
+    for (int row = 0; row < conditions.size(); ++row) {
+        if (names.contains(conditions[row]->Ruvir()->Name()))
+            selection.select(rows.index(row, EnableColumn), rows.index(row, OperationColumn));
+    }
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    return 0;
+}
+
+QList<int> EquationTableView::RowsAsSelected() const
+{
+    QList<int> selected;
+    for (const QModelIndex &index : selectionModel()->selectedRows())
+        selected += index.row();
+    return selected;
+}
+
+QList<int> EquationTableView::SelectedRows() const
+{
+    QList<int> selected = RowsAsSelected();
+    std::ranges::sort(selected);
+    return selected;
+}
+
+QStringList EquationTableView::SelectedSignalNames() const
+{
+    QStringList names;
+    for (const int row : RowsAsSelected())
+        names += conditions[row]->Ruvir()->Name();
+    return names;
+}
+
+void EquationTableView::EnableSelectedSignal(bool enable)
+{
+    for (const int row : SelectedRows())
+        EnableRow(row, enable);
+}
+
+int EquationTableView::SelectedSignalEnabled(QList<bool> &enabled) const
+{
+    enabled.clear();
+    for (const int row : RowsAsSelected())
+        enabled += conditions[row]->Enable();
+    return 0;
+}
+
+int EquationTableView::SetOperation(const QString &operation, const QString &value1, const QString &value2)
+{
+    const bool range =
+        EquationOperation::IsRange(int(CfgDBEquationSignal::OperationSymbols().indexOf(operation.trimmed())));
+    for (const int row : SelectedRows()) {
+        EquationOperation &cell = *Cell(row);
+        if (!cell.Accepts(0, value1) || (range && !cell.Accepts(1, value2)) ||
+            cell.SetOperation(operation) != 0)
+            return -1;
+        cell.SetValue(0, value1);
+        if (range)
+            cell.SetValue(1, value2);
+    }
+    return 0;
+}
+
+int EquationTableView::SetSignalsRadix(const QString &radix1, const QString &radix2)
+{
+    for (const int row : SelectedRows()) {
+        EquationOperation &cell = *Cell(row);
+        int result = cell.SetRadix(0, radix1);
+        if (result == 0 && cell.UsingRangeOperator())
+            result = cell.SetRadix(1, radix2.isEmpty() ? radix1 : radix2);
+        if (result != 0)
+            return result;
+    }
+    return 0;
+}
+
+/// An entry in quotes for each selected row. It has a part for each value that counts.
+QString
+EquationTableView::DescribeSelected(const std::function<QString(const EquationOperation &, int which)> &part)
+{
+    QStringList entries;
+    for (const int row : SelectedRows()) {
+        const EquationOperation &cell = *Cell(row);
+        QString entry = part(cell, 0);
+        if (cell.UsingRangeOperator() && conditions[row]->Ruvir()->Width() > 1)
+            entry += ", " + part(cell, 1);
+        entries += '"' + entry + '"';
+    }
+    return entries.join(", ");
+}
+
+void EquationTableView::Operation(QString &text)
+{
+    text = DescribeSelected([](const EquationOperation &cell, int which) {
+        return which == 0 ? cell.Operation() + ", " + cell.Value(0) : cell.Value(1);
+    });
+}
+
+void EquationTableView::SignalsRadix(QString &text) { text = DescribeSelected(&EquationOperation::Radix); }

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <QStandardItemModel>
+#include <QTableView>
+
+class CfgDBEquationSignal;
+class EquationOperation;
+
+/// The conditions of one equation, a row for each. It edits them in place and owns none.
+///
+/// An operation cell is a handful of widgets, so a row gets its cell only when it is seen or asked for.
+class EquationTableView : public QTableView
+{
+    Q_OBJECT
+
+public:
+    explicit EquationTableView(QWidget *parent = nullptr);
+
+    /// Emits nothing, and doesn't look at the former conditions: they may be gone. For the same conditions
+    /// as before, the selection and what has been typed stay.
+    void SetConditions(const QList<CfgDBEquationSignal *> &newConditions);
+    EquationOperation *Cell(int row);
+
+    QStringList AllSignalNames() const;
+    /// False when some of the names have no row; the list gets each of those once.
+    bool ValidSignals(const QStringList &names, QStringList &invalid) const;
+    int SelectSignals(const QStringList &names);
+    /// In the order in which they were selected.
+    QStringList SelectedSignalNames() const;
+    /// Ascending.
+    QList<int> SelectedRows() const;
+
+    // For the selected conditions. A setter stops at the first row that fails, and gives that row's result.
+    void EnableSelectedSignal(bool enable);
+    int SelectedSignalEnabled(QList<bool> &enabled) const;
+    int SetOperation(const QString &operation, const QString &value1, const QString &value2);
+    void Operation(QString &text);
+    /// Without a second radix both values get the first.
+    int SetSignalsRadix(const QString &radix1, const QString &radix2);
+    void SignalsRadix(QString &text);
+
+signals:
+    /// A condition was switched on or off.
+    void SignalsChanged();
+    /// The table's only range operation was chosen. A receiver that can't have it sets revert.
+    void RangeOperationSelected(bool &revert);
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+    void scrollContentsBy(int dx, int dy) override;
+    void updateGeometries() override;
+
+private:
+    enum Column { EnableColumn, NameColumn, OperationColumn };
+
+    void ShowRow(int row);
+    void EnableRow(int row, bool enable);
+    void MakeVisibleCells();
+    QList<int> RowsAsSelected() const;
+    QString DescribeSelected(const std::function<QString(const EquationOperation &, int which)> &part);
+
+    QStandardItemModel rows{0, 3};
+    QList<CfgDBEquationSignal *> conditions;
+    QList<EquationOperation *> cells; // null where none has been made
+};

@@ -1,0 +1,145 @@
+#include "debugging/equations/equation_widget.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/equations/other_capture_units_row.h"
+#include "debugging/panel_parts.h"
+#include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/draggable_label.h"
+
+#include <QBoxLayout>
+
+EquationWidget::EquationWidget(Kind kind, QWidget *parent)
+    : QWidget(parent), kind(kind), table(MakeNamed<EquationTableView>("equation_tableView", this)),
+      otherUnits(new OtherCaptureUnitsRow(this))
+{
+    const QString text = kind == And ? tr("AND Equation") : tr("OR Equation");
+    ClickableLabel *add = MakeIcon("addSignals_label", ":/images/Analyzer/Add.png", 16,
+                                   tr("Add a condition to the %1.").arg(text), this);
+    ClickableLabel *remove = MakeIcon("removeSignals_label", ":/images/Analyzer/RemoveNotGood.png", 16,
+                                      tr("Remove the selected condition."), this);
+    const PanelFrame frame(this, text, {add, remove});
+    title = frame.title;
+    frame.contents->addWidget(table, 1);
+    frame.contents->addWidget(otherUnits);
+
+    connect(add, &ClickableLabel::Clicked, this, &EquationWidget::AddSignalsClicked);
+    connect(remove, &ClickableLabel::Clicked, this, &EquationWidget::RemoveSignals);
+    connect(table, &EquationTableView::SignalsChanged, this, &EquationWidget::SignalsChanged);
+    connect(table, &EquationTableView::RangeOperationSelected, this, &EquationWidget::RangeOperationSelected);
+    connect(otherUnits, &OtherCaptureUnitsRow::SignalsChanged, this, &EquationWidget::SignalsChanged);
+}
+
+void EquationWidget::SetCfg(MainAppCfgDB *project, int captureUnitIndex, int dataGroupIndex,
+                            CfgDBAndOrEquation *newEquation)
+{
+    cfg = project;
+    unitIndex = captureUnitIndex;
+    groupIndex = dataGroupIndex;
+    equation = newEquation;
+    ShowConditions();
+    otherUnits->SetCfg(cfg, unitIndex, equation ? equation->OtherCaptureUnits() : nullptr);
+}
+
+void EquationWidget::ShowConditions()
+{
+    const QList conditions = equation ? equation->EquationSignals() : QList<CfgDBEquationSignal *>();
+    for (CfgDBEquationSignal *condition : conditions) {
+        const int allowed = AllowedOperations(*condition);
+        condition->SetAllowedOperation(allowed);
+        if (const uint code = condition->Operation(); code > 7 || !(allowed >> code & 1))
+            condition->SetOperation(CfgDBEquationSignal::Equal); // the unit was built without it
+    }
+    table->SetConditions(conditions);
+}
+
+const CfgDBCaptureUnit &EquationWidget::Unit() const
+{
+    return *cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex);
+}
+
+/// The hardware compares bit by bit and joins the results with the equation's gate. So a bus can only be
+/// equal in an AND equation, and only differ in an OR equation.
+int EquationWidget::AllowedOperations(const CfgDBEquationSignal &condition) const
+{
+    constexpr int equal = 0x01, notEqual = 0x02, comparisons = 0xFC;
+    const int basic = condition.Ruvir()->Width() == 1 ? equal | notEqual : kind == And ? equal : notEqual;
+    return Unit().TriggerUnitType() == CfgDBCaptureUnit::WithComparisons ? basic | comparisons : basic;
+}
+
+QString EquationWidget::Title() const { return TitleWithUnit(equation ? Unit().Name() : "", title->text()); }
+
+int EquationWidget::NrOfInputs() const
+{
+    return equation ? equation->NrOfEnabledSignals() + equation->OtherCaptureUnits()->Enable() : 0;
+}
+
+std::pair<QPoint, QPoint> EquationWidget::ConnectorPositions() const
+{
+    const auto rightMiddle = [](const QWidget *part) {
+        return part->mapToGlobal(QPoint(part->width(), part->height() / 2));
+    };
+    return {rightMiddle(table), rightMiddle(otherUnits)};
+}
+
+QList<RuvirPtr> EquationWidget::TriggerProbes() const
+{
+    QList<RuvirPtr> probes;
+    if (equation) {
+        for (const CfgDBCaptureUnitSignal *signal : Unit().DataGroupByIndex(groupIndex)->TriggerProbes())
+            probes += signal->Ruvir();
+    }
+    return probes;
+}
+
+bool EquationWidget::Contains(const CfgDBRuvir &probe) const { return equation && equation->Signal(probe); }
+
+void EquationWidget::AddSignals(const QList<RuvirPtr> &probes)
+{
+    const QList<RuvirPtr> available = TriggerProbes();
+    const int before = NrOfInputs();
+    for (const RuvirPtr &probe : probes) {
+        if (!available.contains(probe)) // remapped since it was offered
+            continue;
+        auto condition = std::make_unique<CfgDBEquationSignal>();
+        condition->SetRuvir(probe);
+        equation->AddSignal(std::move(condition));
+    }
+    ShowConditions();
+    if (NrOfInputs() != before)
+        emit SignalsChanged();
+}
+
+void EquationWidget::AddSignals(const QStringList &names)
+{
+    QList<RuvirPtr> probes = TriggerProbes();
+    probes.removeIf([&](const RuvirPtr &probe) { return !names.contains(probe->Name()); });
+    AddSignals(probes);
+}
+
+void EquationWidget::RemoveSignals()
+{
+    const QList<int> rows = table->SelectedRows();
+    if (rows.isEmpty())
+        return;
+    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
+        equation->RemoveSignal(*row);
+    ShowConditions();
+    emit SignalsChanged();
+}
+
+void EquationWidget::RemoveAllSignals()
+{
+    if (!equation)
+        return;
+    equation->RemoveAllSignals();
+    ShowConditions();
+    emit SignalsChanged();
+}
+
+bool EquationWidget::ValidDataGroupSignals(const QStringList &names, QStringList &invalid) const
+{
+    invalid = names;
+    for (const RuvirPtr &probe : TriggerProbes())
+        invalid.removeAll(probe->Name());
+    return invalid.isEmpty();
+}

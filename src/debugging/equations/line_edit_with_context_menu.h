@@ -1,0 +1,33 @@
+#pragma once
+
+#include "debugging/equations/line_edit_with_radix.h"
+#include "debugging/equations/value_format.h"
+
+/// The field for a probe's value. It takes only what the radix and the probe's width allow, and asks its
+/// owner for what the menu and the shortcuts offer.
+class LineEditWithContextMenu : public LineEditWithRadix
+{
+    Q_OBJECT
+
+public:
+    explicit LineEditWithContextMenu(QWidget *parent = nullptr);
+
+    /// The width of the probe in bits. A single bit has another menu than a bus.
+    void SetContextMenuType(int width) { probeWidth = width; }
+    ValueFormat Format() const { return {probeWidth, Radix()}; }
+
+signals:
+    /// All bits are to become this letter or digit.
+    void SetAll(const QString &value);
+    void RadixChanged(const QString &newRadix);
+
+protected:
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+
+private:
+    void ControlKey(QKeyEvent *event);
+    void Type(const QString &character);
+
+    int probeWidth = 0;
+};

@@ -1,0 +1,84 @@
+#include "debugging/equations/other_capture_units_dialog.h"
+
+#include "config/captureunits/cfg_db_capture_units.h"
+#include "debugging/panel_parts.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QHeaderView>
+#include <QPushButton>
+#include <QTableWidget>
+
+namespace
+{
+using Masks = OtherCaptureUnitsDialog::Masks;
+constexpr std::pair<int, int Masks::*> maskColumns[] = {
+    {2, &Masks::use}, {3, &Masks::invert}, {4, &Masks::commonClock}};
+} // namespace
+
+OtherCaptureUnitsDialog::OtherCaptureUnitsDialog(const CfgDBCaptureUnits &units, int ownIndex,
+                                                 const Masks &masks, QWidget *parent)
+    : QDialog(parent), table(MakeNamed<QTableWidget>("tableView", this, 0, 5))
+{
+    setObjectName("OtherCaptureUnitsDialog");
+    setWindowTitle(tr("Triggers From Other Capture Units"));
+    resize(650, 300);
+    table->setHorizontalHeaderLabels(
+        {tr("CU"), tr("Capture Unit Name"), tr("Enable"), tr("Invert"), tr("Common Clock")});
+    table->horizontalHeaderItem(0)->setToolTip(tr("Capture Unit"));
+    table->horizontalHeader()->setDefaultSectionSize(106);
+    table->horizontalHeader()->setSectionResizeMode(1, QHeaderView::Stretch);
+    table->setColumnWidth(0, 40);
+    table->verticalHeader()->hide();
+    table->setSelectionMode(QAbstractItemView::NoSelection);
+    table->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    table->setFocusPolicy(Qt::NoFocus);
+    for (int i = 0; i < units.NrOfCaptureUnits(); ++i) {
+        if (i != ownIndex)
+            AppendRow(i, units.CaptureUnitByIndex(i)->Name(), masks);
+    }
+
+    auto *cancel = MakeNamed<QPushButton>("cancel_pushButton", this, tr("Cancel"));
+    auto *done = MakeNamed<QPushButton>("done_pushButton", this, tr("Done"));
+    done->setDefault(true);
+    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+    connect(done, &QPushButton::clicked, this, &QDialog::accept);
+    auto *buttons = new QHBoxLayout;
+    buttons->addWidget(cancel);
+    buttons->addStretch();
+    buttons->addWidget(done);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(table);
+    layout->addLayout(buttons);
+}
+
+void OtherCaptureUnitsDialog::AppendRow(int unitIndex, const QString &name, const Masks &masks)
+{
+    const int row = table->rowCount();
+    unitOfRow += unitIndex;
+    table->insertRow(row);
+    table->setItem(row, 0, new QTableWidgetItem(QString::number(unitIndex + 1)));
+    table->item(row, 0)->setTextAlignment(Qt::AlignCenter);
+    table->setItem(row, 1, new QTableWidgetItem(name));
+    for (const auto &[column, mask] : maskColumns) {
+        auto *cell = MakeNamed<QWidget>("table_cell", table);
+        auto *box = new QCheckBox(cell);
+        box->setChecked(masks.*mask & Bit(unitIndex));
+        auto *centred = new QHBoxLayout(cell);
+        centred->setContentsMargins({});
+        centred->addWidget(box, 0, Qt::AlignCenter);
+        table->setCellWidget(row, column, cell);
+    }
+}
+
+Masks OtherCaptureUnitsDialog::Chosen() const
+{
+    Masks masks;
+    for (int row = 0; row < unitOfRow.size(); ++row) {
+        for (const auto &[column, mask] : maskColumns) {
+            if (table->cellWidget(row, column)->findChild<QCheckBox *>()->isChecked())
+                masks.*mask |= Bit(unitOfRow[row]);
+        }
+    }
+    return masks;
+}

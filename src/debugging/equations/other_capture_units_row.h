@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+
+class CfgDBOtherCaptureUnits;
+class CfgDBCaptureControlSettings;
+class ClickableLabel;
+class MainAppCfgDB;
+class QCheckBox;
+class QDialog;
+class QLabel;
+
+/// The last row of an equation editor: the triggers of other capture units as further conditions.
+class OtherCaptureUnitsRow : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit OtherCaptureUnitsRow(QWidget *parent = nullptr);
+
+    /// Shows the record of an equation of this capture unit. Null lets go of it.
+    void SetCfg(MainAppCfgDB *project, int captureUnitIndex, CfgDBOtherCaptureUnits *record);
+
+signals:
+    /// The other units were switched on or off.
+    void SignalsChanged();
+
+private:
+    void UpdateOtherCaptureUnits();
+    QString MakeOtherCaptureUnitsString() const;
+    void EditOtherEquation();
+    CfgDBCaptureControlSettings &ControlSettings() const;
+
+    MainAppCfgDB *cfg = nullptr;
+    int unitIndex = 0;
+    CfgDBOtherCaptureUnits *others = nullptr;
+
+    QCheckBox *use;
+    ClickableLabel *edit;
+    ClickableLabel *longNames;
+    QLabel *units;
+    QPointer<QDialog> dialog;
+};

@@ -1,0 +1,81 @@
+#include "debugging/equations/trigger_and_qualification_widget.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/equations/dual_equation_widget.h"
+#include "debugging/equations/line_edit_with_context_menu.h"
+#include "debugging/panel_parts.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <QBoxLayout>
+#include <QTabWidget>
+
+TriggerAndQualificationWidget::TriggerAndQualificationWidget(QWidget *parent)
+    : QWidget(parent), tabs(MakeNamed<QTabWidget>("tabWidget", this)),
+      trigger(new DualEquationWidget(true, this)), qualification(new DualEquationWidget(false, this))
+{
+    tabs->setTabPosition(QTabWidget::West);
+    tabs->setDocumentMode(true);
+    tabs->addTab(trigger, tr("Trigger"));
+    tabs->addTab(qualification, tr("Qualification"));
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(tabs);
+    connect(tabs, &QTabWidget::tabBarClicked, this, &TriggerAndQualificationWidget::TabBarClicked);
+}
+
+void TriggerAndQualificationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitIndex, int dataGroupIndex,
+                                           CfgDBTriggerSettings *settings)
+{
+    const bool standardIp = settings && cfg->CoreInsertion()->IpType() == CfgDBCoreInsertion::StandardIp;
+    trigger->SetCfg(cfg, captureUnitIndex, dataGroupIndex, settings ? settings->TriggerEquation() : nullptr);
+    qualification->SetCfg(cfg, captureUnitIndex, dataGroupIndex,
+                          standardIp ? settings->QualificationEquation() : nullptr);
+
+    if (standardIp && tabs->count() == 1) {
+        tabs->addTab(qualification, tr("Qualification"));
+    } else if (!standardIp && tabs->count() == 2) {
+        qualification->Close();
+        tabs->removeTab(QualificationTab);
+    }
+    storageQualification =
+        settings &&
+        cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)->StorageQualification();
+    if (standardIp && tabs->isTabEnabled(QualificationTab) != storageQualification)
+        tabs->setTabEnabled(QualificationTab, storageQualification);
+}
+
+void TriggerAndQualificationWidget::FinishEditing()
+{
+    for (LineEditWithContextMenu *field : findChildren<LineEditWithContextMenu *>()) {
+        if (field->isModified())
+            emit field->editingFinished();
+    }
+}
+
+void TriggerAndQualificationWidget::Close()
+{
+    trigger->Close();
+    qualification->Close();
+}
+
+int TriggerAndQualificationWidget::SelectTab(int index)
+{
+    if (index > tabs->count())
+        return SelectedTab();
+    if (!tabs->isTabEnabled(index)) {
+        TabBarClicked(-1);
+        return -1;
+    }
+    tabs->setCurrentIndex(index);
+    return index;
+}
+
+int TriggerAndQualificationWidget::SelectedTab() const { return tabs->currentIndex(); }
+
+void TriggerAndQualificationWidget::TabBarClicked(int index)
+{
+    if (!tabs->isTabEnabled(index) && !storageQualification)
+        ZemMsgBox::information(this, tr("Data Qualification not Available"),
+                               tr("Data qualification is not available because it was not inserted in the "
+                                  "ZEMBREL IP for this capture unit."));
+}

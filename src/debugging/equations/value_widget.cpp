@@ -1,0 +1,60 @@
+#include "debugging/equations/value_widget.h"
+
+#include <QBoxLayout>
+
+ValueWidget::ValueWidget(QWidget *parent) : QWidget(parent)
+{
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(editor);
+    connect(editor, &QLineEdit::editingFinished, this, &ValueWidget::Report);
+    connect(editor, &LineEditWithContextMenu::SetAll, this, &ValueWidget::SetAll);
+    connect(editor, &LineEditWithContextMenu::RadixChanged, this, &ValueWidget::SetRadix);
+}
+
+void ValueWidget::Show(const QString &text, const ValueFormat &format)
+{
+    editor->SetContextMenuType(format.width);
+    editor->SetRadix(format.radix);
+    editor->setText(text);
+}
+
+void ValueWidget::SetText(const QString &text)
+{
+    editor->setText(text);
+    Report();
+}
+
+int ValueWidget::SetRadix(const QString &radix)
+{
+    if (radix == Radix())
+        return 0;
+    QString text = Format().Completed(Text());
+    if (const int failure = Format().Convert(text, radix))
+        return failure;
+    editor->SetRadix(radix);
+    SetText(text);
+    editor->clearFocus();
+    return 0;
+}
+
+void ValueWidget::SetAll(const QString &value)
+{
+    const ValueFormat bits{Format().width, "bin"};
+    QString radix = Radix();
+    if (bits.width > 1 && value == "X" && radix != "bin")
+        radix = "hex";
+    else if (bits.width > 1 && value != "0" && value != "1")
+        radix = "bin";
+    QString text = value.repeated(bits.width);
+    if (bits.width > 1 && bits.Convert(text, radix) != 0)
+        radix = "bin";
+    editor->SetRadix(radix);
+    SetText(text);
+}
+
+void ValueWidget::leaveEvent(QEvent *)
+{
+    if (editor->isModified())
+        Report();
+}

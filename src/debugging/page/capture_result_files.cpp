@@ -1,0 +1,149 @@
+#include "debugging/page/capture_result_files.h"
+
+#include "debugging/capture/capture_request.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/system/probe_server.h"
+#include "foundation/vantel_intf.h"
+#include "waveviewer/exchange/rsdf_file.h"
+
+#include <filesystem>
+#include <QDir>
+
+namespace
+{
+
+QString ProjectStatus(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toString(); }
+
+/// One file on its way from the server into the project.
+struct Move {
+    QString source;
+    QString destination;
+    bool setAside = false;
+    bool placed = false;
+
+    QString Staged() const { return destination + ".new"; }
+    QString Aside() const { return destination + ".replaced"; }
+
+    /// On the same disk no byte is copied. The source stays, so there is nothing to move back.
+    bool Stage() const
+    {
+        QFile::remove(Staged());
+        std::error_code otherDisk;
+        std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
+                                          QFile(Staged()).filesystemFileName(), otherDisk);
+        return !otherDisk || QFile::copy(source, Staged());
+    }
+    bool SetOldAside()
+    {
+        if (!QFileInfo::exists(destination))
+            return true;
+        QFile::remove(Aside());
+        return setAside = QDir().rename(destination, Aside());
+    }
+    bool Place() { return placed = QDir().rename(Staged(), destination); }
+
+    void Finish() const
+    {
+        QFile::remove(Aside());
+        QFile::remove(source);
+    }
+    void TakeBack() const
+    {
+        QFile::remove(placed ? destination : Staged());
+        if (setAside)
+            QDir().rename(Aside(), destination);
+    }
+};
+
+/// Moves all of them or none. Gives what went wrong, or an empty text.
+QString MoveAll(QList<Move> moves)
+{
+    QString problem;
+    const auto forAll = [&](auto step, const char *failure) {
+        for (Move &move : moves) {
+            if (problem.isEmpty() && !std::invoke(step, move))
+                problem = QString(failure).arg(move.destination);
+        }
+    };
+    forAll(&Move::Stage, "Failed to write file '%1'.");
+    forAll(&Move::SetOldAside, "Failed to delete file '%1'.");
+    forAll(&Move::Place, "Failed to write file '%1'.");
+    std::ranges::for_each(moves, problem.isEmpty() ? &Move::Finish : &Move::TakeBack);
+    return problem;
+}
+
+} // namespace
+
+CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
+                                       VantelIntf *appliance, Log log)
+    : projectFolder(ProjectStatus("Project/Path")), projectName(ProjectStatus("Project/Name")),
+      serverPath(outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"),
+      nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
+      appliance(appliance), log(std::move(log))
+{
+}
+
+std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captureAborted) const
+{
+    if (!DatabaseExists()) {
+        if (!captureAborted)
+            log(QString("Failed to read file '%1'.").arg(appliance ? serverPath : LocalServerPath()),
+                LogMessage::Error);
+        return {};
+    }
+    const QString referencePath = projectFolder + '/' + nameInProject + ".rsdf";
+    RsdfFile reference;
+    reference.setFilePath(serverPath);
+    if (reference.WriteFile(referencePath) != 0)
+        return {};
+
+    const std::optional<QString> moved = appliance ? std::nullopt : MoveSdfFileToLocalFolder();
+    if (!moved)
+        return Database{referencePath, true};
+    if (!QFile::remove(referencePath))
+        log(QString("Failed to delete file '%1'.").arg(referencePath), LogMessage::Warning);
+    return Database{*moved, false};
+}
+
+bool CaptureResultFiles::DatabaseExists() const
+{
+    if (!appliance)
+        return QFileInfo::exists(LocalServerPath());
+    bool exists = false;
+    return !appliance->FileExists(serverPath, exists).HasError() && exists;
+}
+
+QString CaptureResultFiles::LocalServerPath() const
+{
+    const QString home = "HOME";
+    return serverPath.startsWith(home + '/') ? ProbeServer::HomeFolder() + serverPath.sliced(home.size())
+                                             : serverPath;
+}
+
+QString CaptureResultFiles::LocalFolder() const
+{
+    const QString folder = projectFolder + '/' + projectName;
+    if (QDir().mkpath(folder))
+        return folder;
+    log(QString("Failed to create output folder %1.\nFiles will be stored in the project folder %2.")
+            .arg(folder, projectFolder),
+        LogMessage::Warning);
+    return projectFolder;
+}
+
+std::optional<QString> CaptureResultFiles::MoveSdfFileToLocalFolder() const
+{
+    const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
+    const QString destination = LocalFolder() + '/' + nameInProject;
+    QList<Move> moves;
+    for (const char *extension : {".rawd", ".rawi", ".sdf"})
+        moves.append({source + extension, destination + extension});
+
+    QString problem;
+    RunBesideGuiThread([&] { problem = MoveAll(moves); });
+    if (problem.isEmpty())
+        return destination + ".sdf";
+    log(problem, LogMessage::Error);
+    log(QString("Using file '%1'.").arg(LocalServerPath()), LogMessage::Warning);
+    return {};
+}

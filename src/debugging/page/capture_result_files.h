@@ -1,0 +1,44 @@
+#pragma once
+
+#include "foundation/logging/log_message_type.h"
+
+#include <functional>
+#include <optional>
+#include <QString>
+
+class VantelIntf;
+
+/// Brings the signal database of a finished capture to the open project. One of the local probe server moves
+/// into the project's folder with its raw files; one of an appliance gets a reference file there.
+///
+/// Whatever fails, the files of the earlier capture stay as they are.
+class CaptureResultFiles
+{
+public:
+    struct Database {
+        QString path;
+        bool remote; // the path is that of the reference
+    };
+    using Log = std::function<void(const QString &text, LogMessage::Type type)>;
+
+    /// The output folder is as the server names it. A null appliance stands for the local probe server.
+    CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
+                       VantelIntf *appliance, Log log);
+
+    /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
+    /// aborted capture has left no database is no error.
+    std::optional<Database> Fetch(bool captureAborted) const;
+
+private:
+    bool DatabaseExists() const;
+    QString LocalServerPath() const;
+    QString LocalFolder() const;
+    std::optional<QString> MoveSdfFileToLocalFolder() const;
+
+    const QString projectFolder;
+    const QString projectName;
+    const QString serverPath;
+    const QString nameInProject;
+    VantelIntf *const appliance;
+    const Log log;
+};

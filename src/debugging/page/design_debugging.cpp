@@ -1,0 +1,255 @@
+#include "debugging/page/design_debugging.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/page/multi_capture_widget.h"
+#include "debugging/page/wave_viewer_widget.h"
+#include "debugging/panel_parts.h"
+#include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/settings/capture_settings_widget.h"
+#include "foundation/widgets/zem_progress_dialog.h"
+#include "waveviewer/shell/korvan.h"
+
+#include <QBoxLayout>
+#include <QCoreApplication>
+#include <QScopedValueRollback>
+#include <QTabWidget>
+
+/// A tab would take a single ampersand for the mark of a shortcut.
+static QString TabText(QString name) { return name.replace('&', "&&"); }
+
+DesignDebugging::DesignDebugging(QWidget *parent)
+    : QWidget(parent), tabWidget(MakeNamed<QTabWidget>("tabWidget", this)),
+      multiCapture(new MultiCaptureWidget(this))
+{
+    setObjectName("DesignDebugging");
+    tabWidget->setDocumentMode(true);
+    tabWidget->addTab(multiCapture, QIcon(":/images/Analyzer/RunImmediately.png"), tr("Multi Capture"));
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(3, 3, 3, 3);
+    layout->addWidget(tabWidget);
+
+    connect(multiCapture, &MultiCaptureWidget::Start, this, &DesignDebugging::MultiStartCapture);
+    connect(multiCapture, &MultiCaptureWidget::Stop, this, &DesignDebugging::StopCapture);
+    connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
+}
+
+DesignDebugging::~DesignDebugging()
+{
+    DesignDebugging::CleanUp();
+    busy = true; // the viewers deliver events while they end
+    qDeleteAll(std::exchange(allTabs, {}));
+}
+
+DesignDebugging::Tab *DesignDebugging::MakeTab()
+{
+    using Page = DesignDebugging;
+    using Panel = CaptureSettingsWidget;
+    auto *tab = new Tab(this);
+    tab->hide();
+    const Panel *panel = tab->CaptureSettings();
+    connect(panel, &Panel::GetCaptureRanges, this, &Page::GetCaptureRanges);
+    connect(panel, &Panel::Configure, this, &Page::ConfigureCapture);
+    connect(panel, &Panel::Start, this, &Page::StartCapture);
+    connect(panel, &Panel::Stop, this, &Page::StopCapture);
+    connect(panel, &Panel::Download, this, &Page::DownloadData);
+    connect(panel, &Panel::CancelDownloadData, this, &Page::CancelDownloadData);
+    connect(panel, &Panel::CancelDataEncoding, this, &Page::CancelDataEncoding);
+    connect(panel, &Panel::DeleteCapture, this, &Page::DeleteCapture);
+    connect(panel, &Panel::Log, this, &Page::Log);
+    connect(tab, &Tab::ZemLog, this, &Page::ZemLog);
+    connect(tab->DataGroupSelection(), &DataGroupSelectionWidget::ProbesChanged, this, &Page::Rebind);
+    connect(tab->WaveViewer()->Viewer(), &Korvan::DefaultSettingsChanged, this,
+            [this, tab](const DisplaySettings &before) {
+                for (const Tab *other : QList(allTabs)) {
+                    if (other != tab)
+                        other->WaveViewer()->Viewer()->RefreshDefaultSettingsChanged(before);
+                }
+            });
+    tab->CaptureSettings()->SessionConnected(sessionConnected);
+    allTabs += tab;
+    return tab;
+}
+
+DesignDebugging::Tab *DesignDebugging::TabOf(int captureUnitIndex) const
+{
+    const CfgDBCaptureUnit *unit =
+        cfg ? cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr;
+    const auto found = unit ? std::ranges::find(allTabs, unit->Id(), &Tab::Id) : allTabs.end();
+    return found == allTabs.end() ? nullptr : *found;
+}
+
+void DesignDebugging::SetCfg(MainAppCfgDB *project)
+{
+    if (!project)
+        return;
+    cfg = project;
+    showsProject = false;
+    Rebind();
+    const QScopedValueRollback guard(busy, true);
+    UpdateWaves();
+    refreshAgain = false; // it was meant for the project that goes
+}
+
+void DesignDebugging::CleanUp()
+{
+    if (cfg)
+        DesignDebugging::SetCfg(cfg);
+    cfg = nullptr;
+}
+
+void DesignDebugging::UpdateCfg(bool showProgress)
+{
+    refreshAgain = true;
+    if (busy || !cfg)
+        return;
+    const QScopedValueRollback guard(busy, true);
+    while (std::exchange(refreshAgain, false)) {
+        showsProject = true;
+        Rebind();
+        AddTabs(showProgress);
+        UpdateWaves();
+    }
+}
+
+void DesignDebugging::Rebind()
+{
+    const CfgDBCaptureUnits *units = showsProject ? cfg->CoreInsertion()->CaptureUnits() : nullptr;
+    QList<Tab *> obsolete;
+    for (int position = 1; position < tabWidget->count(); ++position) {
+        auto *tab = static_cast<Tab *>(tabWidget->widget(position));
+        const CfgDBCaptureUnit *unit = units ? units->CaptureUnitById(tab->Id()) : nullptr;
+        tab->SetCfg(unit ? cfg : nullptr, unit ? unit->Index() : 0);
+        if (tab->Id() < 0)
+            obsolete += tab;
+        else if (const QString text = TabText(unit->Name()); tabWidget->tabText(position) != text)
+            tabWidget->setTabText(position, text);
+    }
+    multiCapture->SetCfg(units ? cfg : nullptr);
+    // Only now that nobody holds a dead record: the focus moves, and another tab is shown.
+    for (Tab *tab : std::as_const(obsolete)) {
+        tab->Close();
+        tabWidget->removeTab(tabWidget->indexOf(tab));
+    }
+}
+
+void DesignDebugging::AddTabs(bool showProgress)
+{
+    const CfgDBCaptureUnits &units = *cfg->CoreInsertion()->CaptureUnits();
+    std::optional<ZemProgressDialog> progress;
+    for (int index = 0; showsProject && index < units.NrOfCaptureUnits(); ++index) {
+        if (TabOf(index) || !cfg->DesignDebugging()->CaptureUnitSettingsByIndex(index))
+            continue;
+        const QString name = units.CaptureUnitByIndex(index)->Name();
+        const auto spare = std::ranges::find(allTabs, -1, &Tab::Id);
+        Tab *const tab = spare == allTabs.end() ? MakeTab() : *spare;
+        tab->SetCfg(cfg, index);
+        tabWidget->insertTab(index + 1, tab, TabText(name));
+        if (!showProgress)
+            continue;
+        if (!progress) {
+            progress.emplace(this);
+            progress->setMaximum(units.NrOfCaptureUnits());
+            progress->setCancelVisible(false);
+            progress->setMinimumDuration(500); // a few units take no time, and a dialog would only flash
+        }
+        progress->setLabelText(tr("Adding capture unit '%1'...").arg(name));
+        progress->setValue(index);
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+}
+
+void DesignDebugging::UpdateWaves()
+{
+    for (const Tab *tab : QList(allTabs))
+        tab->WaveViewer()->UpdateCfg();
+}
+
+void DesignDebugging::RequestRanges()
+{
+    for (const Tab *tab : QList(allTabs))
+        tab->CaptureSettings()->RequestRanges();
+}
+
+void DesignDebugging::CloseAllRemoteSdfDataBases(bool)
+{
+    for (const Tab *tab : QList(allTabs))
+        tab->WaveViewer()->CloseRemote();
+}
+
+void DesignDebugging::SessionConnected(bool connected)
+{
+    sessionConnected = connected;
+    for (const Tab *tab : std::as_const(allTabs))
+        tab->CaptureSettings()->SessionConnected(connected);
+}
+
+int DesignDebugging::SelectCaptureUnitByName(const QString &name)
+{
+    for (int position = 0; position < tabWidget->count(); ++position) {
+        if (tabWidget->tabText(position) == TabText(name)) {
+            tabWidget->setCurrentIndex(position);
+            return 0;
+        }
+    }
+    return -1;
+}
+
+int DesignDebugging::SelectCaptureUnitByIndex(int position)
+{
+    if (position < 0 || position >= tabWidget->count())
+        return -1;
+    tabWidget->setCurrentIndex(position);
+    return position;
+}
+
+QString DesignDebugging::CaptureUnitName() const
+{
+    return tabWidget->tabText(tabWidget->currentIndex()).replace("&&", "&");
+}
+
+DesignDebuggingSingleCaptureUnit *DesignDebugging::GetCaptureUnit() const
+{
+    return qobject_cast<Tab *>(tabWidget->currentWidget());
+}
+
+void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced)
+{
+    for (const int unit : CaptureUnitsOf(target)) {
+        if (Tab *tab = TabOf(unit))
+            tab->FinishEditing();
+    }
+    const QScopedValueRollback starting(multiStarting, true);
+    emit StartCapture(target, forced);
+}
+
+void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted)
+{
+    multiCapture->RequestDone(request, target, accepted);
+    for (const int unit : CaptureUnitsOf(target)) {
+        const Tab *tab = TabOf(unit);
+        if (!tab)
+            continue;
+        tab->CaptureSettings()->RequestDone(request, accepted);
+        // Units that are started together count as running at once. The last report ends that.
+        if (multiStarting && accepted && request == CaptureRequest::Start) {
+            multiCapture->SetRunning(unit, true);
+            tab->CaptureSettings()->ResetCaptureState();
+            tab->CaptureSettings()->SetRunning(true);
+        }
+    }
+}
+
+void DesignDebugging::Progress(const RunningCapture &capture, const CaptureProgress &progress)
+{
+    const int unit = int(capture.captureUnitIndex);
+    if (Tab *tab = TabOf(unit); tab && tab->Progress(progress))
+        multiCapture->Progress(unit, progress);
+}
+
+void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,
+                                             const CaptureConfigVantel &configuration)
+{
+    if (Tab *tab = TabOf(int(target.CaptureUnitIndexAt(0))))
+        tab->UpdateFromVantelConfig(configuration);
+}

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "capturetypes/capture_ranges.h"
+#include "debugging/capture/capture_progress.h"
+#include "debugging/capture/capture_request.h"
+#include "foundation/logging/log_message_type.h"
+
+#include <QWidget>
+
+class DesignDebuggingSingleCaptureUnit;
+class MainAppCfgDB;
+class MultiCaptureWidget;
+class QTabWidget;
+class ScriptCmdHandler;
+
+/// The page where the engineer sets triggers, runs captures and looks at them: "Multi Capture", and a tab for
+/// each capture unit.
+///
+/// Much of what a tab does waits for something and delivers events meanwhile, and any of those may close the
+/// project. So no tab is deleted before the page: one that isn't needed lets go of the project and waits for
+/// the next capture unit.
+class DesignDebugging : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit DesignDebugging(QWidget *parent = nullptr);
+    ~DesignDebugging() override;
+
+    /// Null until there is one.
+    virtual ScriptCmdHandler *GetScriptCmdHandler() { return nullptr; }
+
+    /// Lets go of all that the project holds, and shows none of its capture units until the next UpdateCfg.
+    virtual void SetCfg(MainAppCfgDB *project);
+    /// Shows the project, and the way to its debug core, as they are now.
+    virtual void UpdateCfg(bool showProgress);
+    /// For whoever has freed or replaced records of the project, before any event is delivered. Delivers
+    /// none itself.
+    void Rebind();
+    /// The appliance holds the project file now.
+    virtual void ProjectFileSent() { RequestRanges(); }
+    void CaptureMemoryChanged() { RequestRanges(); }
+    virtual void CloseAllRemoteSdfDataBases(bool closingProject);
+    /// Closes all that is open, before what the page works with goes.
+    virtual void CleanUp();
+
+    /// Asks to be shown.
+    void Select() { emit RequestSelect(); }
+    /// By the text of a tab, "Multi Capture" too. 0, or -1 when there is none.
+    int SelectCaptureUnitByName(const QString &name);
+    /// By the position of a tab. Gives that, or -1.
+    int SelectCaptureUnitByIndex(int position);
+    /// The text of the current tab.
+    QString CaptureUnitName() const;
+    /// The current tab; null for "Multi Capture".
+    DesignDebuggingSingleCaptureUnit *GetCaptureUnit() const;
+    MultiCaptureWidget *MultiCapture() const { return multiCapture; }
+
+public slots:
+    virtual void SessionConnected(bool connected);
+    void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
+    virtual void Progress(const RunningCapture &capture, const CaptureProgress &progress);
+    virtual void UpdateFromVantelConfig(const CaptureTarget &target,
+                                        const CaptureConfigVantel &configuration);
+
+signals:
+    // Requests to the capture control.
+    void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
+                          CaptureRangesReply *reply);
+    void ConfigureCapture(const CaptureTarget &target);
+    void StartCapture(const CaptureTarget &target, bool forced);
+    void StopCapture(const CaptureTarget &target);
+    void DownloadData(const CaptureTarget &target);
+    void CancelDownloadData(const CaptureTarget &target);
+    void CancelDataEncoding(const CaptureTarget &target);
+    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
+
+    void Log(const QString &text, quint32 type, bool msgBox);
+    void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
+    void RequestSelect();
+
+private:
+    using Tab = DesignDebuggingSingleCaptureUnit;
+
+    Tab *MakeTab();
+    void AddTabs(bool showProgress);
+    void UpdateWaves();
+    void RequestRanges();
+    void MultiStartCapture(const CaptureTarget &target, bool forced);
+    /// Null when the unit has no tab.
+    Tab *TabOf(int captureUnitIndex) const;
+
+    MainAppCfgDB *cfg = nullptr;
+    bool showsProject = false; // from the first UpdateCfg after a SetCfg
+    bool sessionConnected = false;
+    bool busy = false;          // with a refresh, or with letting go
+    bool refreshAgain = false;  // one was asked for meanwhile
+    bool multiStarting = false; // the request under way comes from "Multi Capture"
+
+    QTabWidget *tabWidget;
+    MultiCaptureWidget *multiCapture;
+    QList<Tab *> allTabs; // the spare ones too
+};

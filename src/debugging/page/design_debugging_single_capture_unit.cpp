@@ -1,0 +1,174 @@
+#include "debugging/page/design_debugging_single_capture_unit.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/equations/trigger_and_qualification_widget.h"
+#include "debugging/page/capture_result_files.h"
+#include "debugging/page/wave_viewer_widget.h"
+#include "debugging/panel_parts.h"
+#include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/settings/capture_settings_widget.h"
+#include "foundation/widgets/floating_widget_host.h"
+
+#include <QBoxLayout>
+#include <QScopedValueRollback>
+#include <QSplitter>
+
+template <class Panel>
+static Panel *MakeGuest(FloatingWidgetHost *host)
+{
+    auto *panel = new Panel(host);
+    host->SetGuest(panel);
+    host->SetTitle(panel->Title());
+    return panel;
+}
+
+DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(QWidget *parent) : QWidget(parent)
+{
+    setObjectName("DesignDebuggingSingleCaptureUnit");
+    auto *rows = MakeNamed<QSplitter>("vertical_splitter", this, Qt::Vertical);
+    auto *columns = MakeNamed<QSplitter>("horizontal_splitter", rows, Qt::Horizontal);
+    auto *left = MakeNamed<QWidget>("layoutWidget", columns);
+    dataGroupSelection = MakeNamed<DataGroupSelectionWidget>("dataGroupSelection_widget", left);
+    captureSettingsHost = MakeNamed<FloatingWidgetHost>("captureSettings_widget", left);
+    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost);
+    equations = MakeNamed<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
+    waveViewerHost = MakeNamed<FloatingWidgetHost>("waveViewer_widget", rows);
+    waveViewer = MakeGuest<WaveViewerWidget>(waveViewerHost);
+
+    auto *leftLayout = new QVBoxLayout(left);
+    leftLayout->setContentsMargins({});
+    leftLayout->addWidget(dataGroupSelection);
+    leftLayout->addWidget(captureSettingsHost, 1);
+    columns->setChildrenCollapsible(false);
+    columns->setStretchFactor(1, 1);
+    rows->setSizes({5200, 4800}); // shares
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 4, 0, 0);
+    layout->addWidget(rows);
+
+    using Self = DesignDebuggingSingleCaptureUnit;
+    connect(dataGroupSelection, &DataGroupSelectionWidget::DataGroupChanged, this, &Self::DataGroupChanged);
+    connect(dataGroupSelection, &DataGroupSelectionWidget::ZemLog, this, &Self::ZemLog);
+    connect(waveViewer, &WaveViewerWidget::Log, this, &Self::ZemLog);
+    connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
+}
+
+void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int captureUnitIndex)
+{
+    const CfgDBCaptureUnit *unit =
+        project ? project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr;
+    CfgDBCaptureUnitSettings *const unitSettings =
+        unit ? project->DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex) : nullptr;
+    if (unitSettings != settings || captureUnitIndex != unitIndex) {
+        ++binding;
+        captureSettings->SetCfg(nullptr, nullptr); // reports come by the index: those of its capture won't
+    }
+    settings = unitSettings;
+    unitIndex = captureUnitIndex;
+    if (!settings)
+        unit = nullptr;
+    cfg = unit ? project : nullptr;
+    unitId = unit ? unit->Id() : -1;
+
+    CfgDBTriggerSettings *triggers = nullptr;
+    if (unit && settings->DataGroup() >= unit->NrOfDataGroups())
+        settings->SetDataGroup(0);
+    const int group = unit ? settings->DataGroup() : 0;
+    if (unit && unit->NrOfDataGroups() > 0)
+        triggers = settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->TriggerSettings();
+    waveViewer->SetCfg(unit, settings);
+    captureSettings->SetCfg(unit, settings);
+    equations->SetCfg(cfg, unitIndex, group, triggers);
+    dataGroupSelection->SetCfg(cfg, unitIndex);
+}
+
+void DesignDebuggingSingleCaptureUnit::FinishEditing()
+{
+    equations->FinishEditing();
+    captureSettings->FinishEditing();
+}
+
+void DesignDebuggingSingleCaptureUnit::Close()
+{
+    captureSettingsHost->Close(0);
+    waveViewerHost->Close(0);
+    equations->Close();
+}
+
+void DesignDebuggingSingleCaptureUnit::DataGroupChanged(int index)
+{
+    equations->FinishEditing();
+    settings->SetDataGroup(index);
+    SetCfg(cfg, unitIndex);
+    waveViewer->UpdateCfg();
+}
+
+bool DesignDebuggingSingleCaptureUnit::Progress(const CaptureProgress &progress)
+{
+    if (finishing || !settings)
+        return false;
+    const int before = binding;
+    // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
+    if (progress.getDone() && !captureSettings->Started().ended)
+        FinishCapture(progress);
+    if (binding == before)
+        captureSettings->Progress(progress);
+    return binding == before;
+}
+
+/// Each step may deliver events.
+void DesignDebuggingSingleCaptureUnit::FinishCapture(const CaptureProgress &done)
+{
+    const QScopedValueRollback busy(finishing, true);
+    const CaptureSettingsWidget::StartedCapture capture = captureSettings->Started();
+    if (!capture.LeavesWaves(done))
+        return captureSettings->EndCapture(done);
+
+    const int before = binding;
+    captureSettings->SetRunning(true); // a short capture may never have been seen running
+    waveViewer->SetHeld(true);
+    if (capture.dataGroup == settings->DataGroup())
+        waveViewer->Close(false); // the appliance may replace the database when it deletes the capture
+    if (binding == before)
+        captureSettings->EndCapture(done);
+    if (binding == before)
+        LoadWaves(done, capture.dataGroup);
+    waveViewer->SetHeld(false);
+    waveViewer->UpdateCfg(); // the new capture, or else the earlier one again
+}
+
+void DesignDebuggingSingleCaptureUnit::LoadWaves(const CaptureProgress &done, int dataGroup)
+{
+    const int before = binding;
+    const CaptureResultFiles files(
+        done.getOutputFolder(), unitIndex, dataGroup,
+        cfg->LocalServer() ? nullptr : settings->GetVantelIntf(),
+        [this](const QString &text, LogMessage::Type type) { emit ZemLog(text, type, false); });
+    const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
+    if (!database || binding != before ||
+        dataGroup >= settings->AllDataGroupsSettings()->NrDataGroupsSettings())
+        return;
+    CfgDBWaveViewer &recorded =
+        *settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(dataGroup)->WaveViewer();
+    recorded.SetSdfFile(database->path, database->remote);
+    recorded.SetOpenSdfFile(true);
+}
+
+void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration)
+{
+    using Settings = CfgDBCaptureControlSettings;
+    Settings &control = *settings->CaptureControlSettings();
+    control.SetTransferMode(configuration.getTransferMode() == CaptureConfigVantel::Burst ? Settings::Burst
+                                                                                          : Settings::Stream);
+    control.SetSamplesPerSegment(configuration.getSamplesPerCapture());
+    control.SetNrOfSegments(configuration.getNrOfCaptures());
+    control.SetTriggerPosition(configuration.getTriggerPosition());
+    control.SetTriggerCounterEnable(configuration.getTriggerCounterEnable());
+    control.SetTriggerCounterValue(configuration.getTriggerCounterValue());
+    control.SetTriggerCounterContiguous(configuration.getTriggerCounterContiguous());
+    control.SetQualificationCounterEnable(configuration.getQualificationCounterEnable());
+    control.SetQualificationCounterValue(configuration.getQualificationCounterValue());
+    control.SetQualificationCounterContiguous(configuration.getQualificationCounterContiguous());
+    SetCfg(cfg, unitIndex);
+    captureSettings->NoteStart();
+}

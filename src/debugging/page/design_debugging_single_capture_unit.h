@@ -1,0 +1,66 @@
+#pragma once
+
+#include "debugging/capture/capture_progress.h"
+#include "foundation/logging/log_message_type.h"
+
+#include <QWidget>
+
+class CaptureConfigVantel;
+class CaptureSettingsWidget;
+class CfgDBCaptureUnitSettings;
+class DataGroupSelectionWidget;
+class FloatingWidgetHost;
+class MainAppCfgDB;
+class TriggerAndQualificationWidget;
+class WaveViewerWidget;
+
+/// The tab of one capture unit: its four panels, and what happens between them when a capture ends.
+class DesignDebuggingSingleCaptureUnit : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit DesignDebuggingSingleCaptureUnit(QWidget *parent = nullptr);
+
+    /// Shows the unit as the project has it now, but for the waves. It delivers no events, and doesn't look
+    /// at the records that it had before: they may be gone. Null lets go of the project.
+    void SetCfg(MainAppCfgDB *project, int captureUnitIndex);
+    /// Of the capture unit; -1 without one.
+    int Id() const { return unitId; }
+    /// Stores what is being typed in any of the panels.
+    void FinishEditing();
+    /// Docks the panels that float.
+    void Close();
+
+    /// False when the report isn't shown: the tab is busy with an earlier one, or has let go of the unit.
+    bool Progress(const CaptureProgress &progress);
+    /// Takes over the settings of a capture that was found running.
+    void UpdateFromVantelConfig(const CaptureConfigVantel &configuration);
+
+    DataGroupSelectionWidget *DataGroupSelection() const { return dataGroupSelection; }
+    CaptureSettingsWidget *CaptureSettings() const { return captureSettings; }
+    TriggerAndQualificationWidget *TriggerAndQualification() const { return equations; }
+    WaveViewerWidget *WaveViewer() const { return waveViewer; }
+
+signals:
+    void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
+
+private:
+    void DataGroupChanged(int index);
+    void FinishCapture(const CaptureProgress &done);
+    void LoadWaves(const CaptureProgress &done, int dataGroup);
+
+    MainAppCfgDB *cfg = nullptr;
+    int unitIndex = 0;
+    int unitId = -1;
+    CfgDBCaptureUnitSettings *settings = nullptr;
+    int binding = 0; // tells, after events were delivered, whether the tab still shows the same unit
+    bool finishing = false;
+
+    DataGroupSelectionWidget *dataGroupSelection;
+    FloatingWidgetHost *captureSettingsHost;
+    CaptureSettingsWidget *captureSettings;
+    TriggerAndQualificationWidget *equations;
+    FloatingWidgetHost *waveViewerHost;
+    WaveViewerWidget *waveViewer;
+};

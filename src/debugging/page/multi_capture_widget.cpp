@@ -1,0 +1,218 @@
+#include "debugging/page/multi_capture_widget.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/panel_parts.h"
+#include "debugging/settings/progress_display.h"
+#include "foundation/logging/log_message_type.h"
+#include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/q_progress_bar64.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QScrollArea>
+
+MultiCaptureWidget::MultiCaptureWidget(QWidget *parent) : QWidget(parent), allIcons(this)
+{
+    setObjectName("MultiCaptureWidget");
+    auto *contents = new QWidget(this);
+    auto *all = MakeNamed<QGroupBox>("multiCapture_groupBox", contents, tr("Multi Capture Control"));
+    auto *iconRow = new QHBoxLayout(all);
+    iconRow->setSpacing(8);
+    for (QWidget *icon : allIcons.All())
+        iconRow->addWidget(icon);
+    iconRow->addStretch();
+    ConnectIcons(allIcons, [this] { return SelectedUnits(); });
+
+    auto *each = MakeNamed<QGroupBox>("captureUnitControl_groupBox", contents, tr("Capture Unit Control"));
+    grid = new QGridLayout(each);
+    grid->setHorizontalSpacing(0);
+    grid->setVerticalSpacing(8);
+    const std::pair<QString, int> columns[] = {{tr("Multi Capture"), 4},
+                                               {tr("Name"), 10},
+                                               {tr("Capture Control"), 4},
+                                               {tr("Status"), 10},
+                                               {tr("Progress"), 10}};
+    for (int column = 0; const auto &[text, stretch] : columns) {
+        auto *heading = new QLabel(text, each);
+        heading->setProperty("section", true);
+        heading->setAlignment(Qt::AlignCenter);
+        grid->addWidget(heading, 0, column);
+        grid->setColumnStretch(column++, stretch);
+    }
+
+    auto *boxes = new QVBoxLayout(contents);
+    boxes->addWidget(all);
+    boxes->addWidget(each);
+    boxes->addStretch();
+    auto *scrollArea = new QScrollArea(this); // sixteen rows would set the least height of the window
+    scrollArea->setWidgetResizable(true);
+    scrollArea->setWidget(contents);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(scrollArea);
+}
+
+void MultiCaptureWidget::ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units)
+{
+    const auto onClick = [&](const ClickableLabel *icon, auto request) {
+        connect(icon, &ClickableLabel::Clicked, this, [=, this] {
+            if (const QList<int> chosen = units(); !chosen.isEmpty())
+                request(TargetOf(chosen));
+        });
+    };
+    onClick(icons.triggerRun, [this](const CaptureTarget &target) { emit Start(target, false); });
+    onClick(icons.immediateRun, [this](const CaptureTarget &target) { emit Start(target, true); });
+    onClick(icons.stopRun, [this](const CaptureTarget &target) { emit Stop(target); });
+}
+
+void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
+{
+    cfg = project;
+    const CfgDBCaptureUnits *units = cfg ? cfg->CoreInsertion()->CaptureUnits() : nullptr;
+    const int count = units ? units->NrOfCaptureUnits() : 0;
+    int kept = 0; // behind a removed unit all have other indices
+    while (kept < std::min<qsizetype>(count, rows.size()) &&
+           rows[kept].unitId == units->CaptureUnitByIndex(kept)->Id())
+        ++kept;
+    while (rows.size() > kept)
+        RemoveLastCaptureUnit();
+    for (int i = 0; i < count; ++i) {
+        if (i == rows.size())
+            AddCaptureUnit(units->CaptureUnitByIndex(i)->Id());
+        rows[i].name->setText(units->CaptureUnitByIndex(i)->Name());
+    }
+    UpdateButtons();
+}
+
+void MultiCaptureWidget::AddCaptureUnit(int unitId)
+{
+    QWidget *const box = grid->parentWidget();
+    auto *controls = new QWidget(box);
+    Row row{unitId,
+            new QCheckBox(box),
+            new QLabel(box),
+            RunIcons(controls),
+            MakeNamed<QLabel>("statusValue_label", box, QString("-")),
+            new QProgressBar64(box),
+            {}};
+    auto *iconRow = new QHBoxLayout(controls);
+    iconRow->setContentsMargins({});
+    iconRow->setSpacing(8);
+    for (QWidget *icon : row.icons.All())
+        iconRow->addWidget(icon);
+    row.name->setTextFormat(Qt::PlainText);
+    row.progress->setTextVisible(false);
+    row.progress->setFixedHeight(14);
+    row.progress->setValue(0);
+
+    const int index = int(rows.size());
+    row.cells = {row.selected, row.name, controls, row.status, row.progress};
+    for (int column = 0; QWidget * cell : std::as_const(row.cells))
+        grid->addWidget(cell, index + 1, column++, cell == row.progress ? Qt::AlignVCenter : Qt::AlignCenter);
+    ConnectIcons(row.icons, [index] { return QList{index}; });
+    rows += row;
+}
+
+void MultiCaptureWidget::RemoveLastCaptureUnit()
+{
+    qDeleteAll(rows.takeLast().cells);
+    firstProgress.Forget(int(rows.size()));
+}
+
+QList<int> MultiCaptureWidget::SelectedUnits() const
+{
+    QList<int> units;
+    for (int i = 0; i < rows.size(); ++i) {
+        if (rows[i].selected->isChecked())
+            units += i;
+    }
+    return units;
+}
+
+/// All of them lie where the first one does.
+CaptureTarget MultiCaptureWidget::TargetOf(const QList<int> &units) const
+{
+    CaptureTarget target =
+        *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(units.first())->getCaptureTarget();
+    for (const int unit : units.sliced(1))
+        target.AddCaptureUnitIndex(unit);
+    return target;
+}
+
+int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
+{
+    if (AnyRunning())
+        return -1;
+    QStringList unmatched = names;
+    for (const Row &row : std::as_const(rows))
+        unmatched.removeOne(row.name->text());
+    if (rows.isEmpty() || !unmatched.isEmpty())
+        return -2;
+    for (const Row &row : std::as_const(rows))
+        row.selected->setChecked(names.contains(row.name->text()));
+    if (names.isEmpty())
+        return 0;
+
+    refused = true; // until the outcome says otherwise
+    emit Start(TargetOf(SelectedUnits()), immediate);
+    if (refused)
+        return -2;
+    if (!firstProgress.Wait())
+        emit Log(FirstProgressWait::timeOutText, LogMessage::Error, false);
+    return 0;
+}
+
+int MultiCaptureWidget::StopCapture()
+{
+    const QList<int> units = SelectedUnits();
+    if (!AnyRunning() || units.isEmpty())
+        return 0;
+    refused = true;
+    emit Stop(TargetOf(units));
+    return refused ? -1 : 0;
+}
+
+void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted)
+{
+    refused = !accepted;
+    if (!accepted || request != CaptureRequest::Start)
+        return;
+    firstProgress.Expect(CaptureUnitsOf(target));
+    for (const int unit : CaptureUnitsOf(target)) {
+        if (unit < rows.size()) {
+            ClearStatus(rows[unit].status);
+            rows[unit].progress->setValue(0);
+        }
+    }
+}
+
+void MultiCaptureWidget::Progress(int captureUnitIndex, const CaptureProgress &progress)
+{
+    if (captureUnitIndex >= rows.size())
+        return;
+    const Row &row = rows[captureUnitIndex];
+    ShowStatus(row.status, progress);
+    ShowProgress(
+        row.progress, progress,
+        *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex)->CaptureControlSettings());
+    SetRunning(captureUnitIndex, progress.getRunning());
+    firstProgress.Forget(captureUnitIndex);
+}
+
+void MultiCaptureWidget::SetRunning(int captureUnitIndex, bool running)
+{
+    if (captureUnitIndex < rows.size())
+        rows[captureUnitIndex].running = running;
+    UpdateButtons();
+}
+
+bool MultiCaptureWidget::AnyRunning() const { return std::ranges::any_of(rows, &Row::running); }
+
+void MultiCaptureWidget::UpdateButtons()
+{
+    const bool valid = ValidIp();
+    allIcons.Update(valid, AnyRunning());
+    for (const Row &row : std::as_const(rows))
+        row.icons.Update(valid, row.running);
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "debugging/capture/capture_progress.h"
+#include "debugging/capture/capture_request.h"
+#include "debugging/settings/first_progress_wait.h"
+#include "debugging/settings/run_icons.h"
+
+#include <QWidget>
+
+class MainAppCfgDB;
+class QCheckBox;
+class QGridLayout;
+class QLabel;
+class QProgressBar64;
+
+/// The tab that lists all capture units, and starts and stops several of them together.
+class MultiCaptureWidget : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit MultiCaptureWidget(QWidget *parent = nullptr);
+
+    /// Lists the project's capture units; none for null.
+    void SetCfg(MainAppCfgDB *project);
+
+    /// Ticks the units of these names, starts them and waits for their first reports. Gives -1 while a
+    /// capture runs, and -2 for names that aren't those of the rows or when the appliance refuses.
+    int StartCapture(const QStringList &names, bool immediate);
+    /// Stops the ticked units. -1 when the appliance refuses.
+    int StopCapture();
+
+    void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
+    void Progress(int captureUnitIndex, const CaptureProgress &progress);
+    void SetRunning(int captureUnitIndex, bool running);
+
+signals:
+    void Start(const CaptureTarget &target, bool forced);
+    void Stop(const CaptureTarget &target);
+    void Log(const QString &text, quint32 type, bool msgBox);
+
+private:
+    struct Row {
+        int unitId;
+        QCheckBox *selected;
+        QLabel *name;
+        RunIcons icons;
+        QLabel *status;
+        QProgressBar64 *progress;
+        QList<QWidget *> cells;
+        bool running = false;
+    };
+
+    void AddCaptureUnit(int unitId);
+    void RemoveLastCaptureUnit();
+    void ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units);
+    QList<int> SelectedUnits() const;
+    CaptureTarget TargetOf(const QList<int> &units) const;
+    bool AnyRunning() const;
+    void UpdateButtons();
+
+    MainAppCfgDB *cfg = nullptr;
+    RunIcons allIcons;
+    QGridLayout *grid;
+    QList<Row> rows;      // by the index of the capture unit
+    bool refused = false; // the last request
+    FirstProgressWait firstProgress;
+};

@@ -1,0 +1,123 @@
+#include "debugging/page/wave_viewer_widget.h"
+
+#include "config/captureunits/cfg_db_capture_unit.h"
+#include "config/debugging/cfg_db_design_debugging.h"
+#include "debugging/capture/capture_request.h"
+#include "debugging/panel_parts.h"
+#include "foundation/system/os_info.h"
+#include "foundation/widgets/draggable_label.h"
+#include "waveviewer/actions/user_actions.h"
+#include "waveviewer/shell/korvan.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QMessageBox>
+
+WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), viewer(new Korvan(this))
+{
+    setObjectName("WaveViewerWidget");
+    viewer->setWindowFlags(Qt::Widget);
+    viewer->RemoveMenuBar();
+    const PanelFrame frame(this, tr("Wave Viewer"));
+    title = frame.title;
+    SetDraggableWidget(title);
+    frame.contents->addWidget(viewer);
+
+    connect(viewer, &Korvan::Log, this, &WaveViewerWidget::Log);
+    connect(viewer, &Korvan::RequestDefaultExportFolder, this,
+            [](QString *folder) { *folder = CfgDBWaveViewer().ProjectPath(); });
+    connect(viewer, &Korvan::RequestDefaultSdfFile, this, [this](QString *fileName) {
+        if (unit)
+            *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";
+    });
+    connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &fileName, bool remote) {
+        if (CfgDBWaveViewer *shown = ShownSettings())
+            shown->SetSdfFile(fileName, remote);
+    });
+}
+
+WaveViewerWidget::~WaveViewerWidget()
+{
+    viewer->disconnect(this);
+    delete viewer; // it delivers events while it ends
+}
+
+QString WaveViewerWidget::Title() { return TitleWithUnit(unit ? unit->Name() : "", title->text()); }
+
+void WaveViewerWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings)
+{
+    unit = newUnit;
+    if (std::exchange(settings, newSettings) != newSettings)
+        shownGroupId.reset();
+}
+
+/// By its id, which stays when other data groups are removed.
+CfgDBWaveViewer *WaveViewerWidget::ShownSettings() const
+{
+    for (int i = 0; unit && i < unit->NrOfDataGroups(); ++i) {
+        if (unit->DataGroupByIndex(i)->Id() == shownGroupId)
+            return settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(i)->WaveViewer();
+    }
+    return nullptr;
+}
+
+int WaveViewerWidget::SelectedGroupId() const
+{
+    const CfgDBDataGroup *group = unit ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;
+    return group ? group->Id() : -1;
+}
+
+void WaveViewerWidget::UpdateCfg()
+{
+    if (closing > 0)
+        return; // whoever closes it updates it afterwards
+    if (shownGroupId != SelectedGroupId()) {
+        Close(false);
+        shownGroupId = SelectedGroupId();
+    }
+    viewer->SetVantelIntf(settings ? settings->GetVantelIntf() : nullptr);
+    TakeLoadResult();
+    const CfgDBWaveViewer *shown = ShownSettings();
+    if (held || load || !shown || !shown->OpenSdfFile() || shown->SdfFile().isEmpty() ||
+        !viewer->GetCfgFile().isEmpty() || RunningOnVantel::OnVantel())
+        return;
+    load = std::make_unique<LoadFileResult>();
+    viewer->LoadDataBase(shown->SdfFile(), load.get());
+}
+
+/// A file that can't be loaded isn't tried again, or each refresh would bring its box.
+void WaveViewerWidget::TakeLoadResult()
+{
+    if (!load || !load->IsDone())
+        return;
+    if (CfgDBWaveViewer *shown = ShownSettings(); !load->Wait() && shown)
+        shown->SetOpenSdfFile(false);
+    load.reset();
+}
+
+void WaveViewerWidget::Close(bool forget)
+{
+    ++closing;
+    // A load that failed waits for its box, and that can't return before this call has.
+    if (load && !qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+        LoadFileResult(*load).Wait(WaitEvents::WithoutUserInput);
+    TakeLoadResult();
+    load.reset();
+    QCoreApplication::sendPostedEvents(viewer, QEvent::MetaCall); // its news are about the present group
+    viewer->CloseDataBase();
+    if (CfgDBWaveViewer *shown = ShownSettings(); shown && forget)
+        shown->SetOpenSdfFile(false);
+    --closing;
+}
+
+void WaveViewerWidget::CloseRemote()
+{
+    for (int i = 0; unit && i < unit->NrOfDataGroups(); ++i) {
+        CfgDBWaveViewer &files =
+            *settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(i)->WaveViewer();
+        if (files.IsRemoteFile())
+            files.SetOpenSdfFile(false);
+    }
+    if (const CfgDBWaveViewer *shown = ShownSettings(); shown && shown->IsRemoteFile())
+        Close(true);
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "foundation/logging/log_message_type.h"
+#include "foundation/widgets/floating_widget.h"
+
+class CfgDBCaptureUnit;
+class CfgDBCaptureUnitSettings;
+class CfgDBWaveViewer;
+class Korvan;
+class LoadFileResult;
+class QLabel;
+
+/// The wave viewer of a capture unit's tab. It shows the database of the selected data group, and records in
+/// the project which one that is.
+///
+/// Closing a database delivers events, so anything may have happened when one of these calls returns.
+class WaveViewerWidget : public FloatingWidget
+{
+    Q_OBJECT
+
+public:
+    explicit WaveViewerWidget(QWidget *parent = nullptr);
+    ~WaveViewerWidget() override;
+
+    /// Only takes the pointers. Nulls let go of the project.
+    void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings);
+    /// Closes what belongs to another data group or project, and starts to load what is to be open.
+    void UpdateCfg();
+    /// With forget the database isn't opened again.
+    void Close(bool forget);
+    /// The same for one that lies on the appliance, which is about to go.
+    void CloseRemote();
+    /// While its files are being replaced nothing is loaded.
+    void SetHeld(bool hold) { held = hold; }
+
+    Korvan *Viewer() const { return viewer; }
+    QString Title() override;
+    QSize sizeHint() const override { return {width(), 500}; }
+
+signals:
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
+
+private:
+    CfgDBWaveViewer *ShownSettings() const;
+    int SelectedGroupId() const;
+    void TakeLoadResult();
+
+    const CfgDBCaptureUnit *unit = nullptr;
+    CfgDBCaptureUnitSettings *settings = nullptr;
+
+    Korvan *viewer;
+    QLabel *title;
+    std::optional<int> shownGroupId; // whose database the viewer has; none for that of another unit
+    std::unique_ptr<LoadFileResult> load;
+    bool held = false;
+    int closing = 0;
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QWidget>
+
+class MainAppCfgDB;
+class QComboBox;
+class QStackedLayout;
+class RemapDataGroupTable;
+
+/// A tab of the remapping dialog: the data groups of one capture unit, one of them shown.
+class RemapCaptureUnit : public QWidget
+{
+    Q_OBJECT
+
+public:
+    RemapCaptureUnit(MainAppCfgDB &cfg, int captureUnitIndex, QWidget *parent = nullptr);
+
+    /// One that doesn't exist changes nothing.
+    void SelectDataGroup(int index);
+    QString CurrentDataGroupName() const;
+    /// Made when it is first needed. Null without a data group.
+    RemapDataGroupTable *CurrentDataGroupTable();
+
+signals:
+    void ValidActionsChanged();
+    void UserFeedback(const QString &text);
+
+protected:
+    void showEvent(QShowEvent *event) override;
+
+private:
+    void ShowTable();
+
+    MainAppCfgDB &cfg;
+    const int unitIndex;
+    QComboBox *dataGroup;
+    QStackedLayout *stack;
+    QList<RemapDataGroupTable *> tables; // null where none has been made
+};

@@ -1,0 +1,170 @@
+#include "config/captureunits/cfg_db_capture_unit.h"
+#include "config/debugging/cfg_db_design_debugging.h"
+#include "debugging/settings/capture_settings_widget.h"
+#include "debugging/settings/progress_display.h"
+#include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/q_progress_bar64.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+constexpr int notNow = -1;
+constexpr int notPossible = -2;
+
+bool CaptureSettingsWidget::StartedCapture::LeavesWaves(const CaptureProgress &done) const
+{
+    return Downloaded() && waveEncoding && !done.getTransferAborted() && !done.getEncodingAborted() &&
+           !done.getNetworkError();
+}
+
+void CaptureSettingsWidget::ConnectRunIcons()
+{
+    connect(form.run.triggerRun, &ClickableLabel::Clicked, this, [this] { Run(false); });
+    connect(form.run.immediateRun, &ClickableLabel::Clicked, this, [this] { Run(true); });
+    connect(form.run.stopRun, &ClickableLabel::Clicked, this, &CaptureSettingsWidget::StopCapture);
+    connect(form.download, &ClickableLabel::Clicked, this, &CaptureSettingsWidget::DownloadData);
+}
+
+CaptureTarget CaptureSettingsWidget::Target() const { return *unitSettings->getCaptureTarget(); }
+
+/// 0 when the settings can be sent.
+int CaptureSettingsWidget::PrepareRequest()
+{
+    if (IsRunning())
+        return notNow;
+    FinishEditing(); // the icons take no focus, so a click on one ends no typing
+    emit AboutToConfigure();
+    if (!unit)
+        return notPossible;
+    if (unit->NrOfDataProbes() == 0) {
+        ZemMsgBox::information(this, tr("No Probes Defined"),
+                               tr("A capture can not be started if no probes are defined."));
+        return notPossible;
+    }
+    ResetCaptureState();
+    refused = true; // until the outcome says otherwise
+    return 0;
+}
+
+int CaptureSettingsWidget::ConfigureCapture()
+{
+    if (const int obstacle = PrepareRequest())
+        return obstacle;
+    emit Configure(Target());
+    return refused ? notPossible : 0;
+}
+
+int CaptureSettingsWidget::Run(bool forced)
+{
+    if (const int obstacle = PrepareRequest())
+        return obstacle;
+    settings->SetForcedStart(forced);
+    emit Start(Target(), forced);
+    return refused ? notPossible : 0;
+}
+
+int CaptureSettingsWidget::StartAndWait(bool forced)
+{
+    const int result = Run(forced);
+    if (result == 0 && !firstProgress.Wait())
+        emit Log(FirstProgressWait::timeOutText, LogMessage::Error, false);
+    return result;
+}
+
+int CaptureSettingsWidget::StopCapture()
+{
+    if (!IsRunning())
+        return notNow;
+    refused = true;
+    emit Stop(Target());
+    return refused ? notNow : 0;
+}
+
+int CaptureSettingsWidget::DownloadData()
+{
+    if (!form.download->isEnabled())
+        return notNow;
+    refused = true;
+    emit Download(Target());
+    return refused ? notNow : 0;
+}
+
+void CaptureSettingsWidget::CancelClicked()
+{
+    if (reported.getPhase() == CaptureProgress::Encoding)
+        emit CancelDataEncoding(Target());
+    else if (reported.getPhase() == CaptureProgress::Transferring)
+        emit CancelDownloadData(Target());
+}
+
+void CaptureSettingsWidget::RequestDone(CaptureRequest request, bool accepted)
+{
+    refused = !accepted;
+    if (accepted && request == CaptureRequest::Start) {
+        NoteStart();
+    } else if (accepted && request == CaptureRequest::Download) {
+        started.downloadStarted = true;
+        started.ended = false;
+        // The "Done" of the capture isn't that of the download.
+        ResetCaptureState();
+    }
+    UpdateButtons();
+}
+
+void CaptureSettingsWidget::NoteStart()
+{
+    started = {.dataGroup = unitSettings->DataGroup(),
+               .manualDownload = settings->ManualDataDownload(),
+               .waveEncoding = !settings->DisableWaveEncoding(),
+               .ended = false};
+    firstProgress.Expect({0});
+}
+
+void CaptureSettingsWidget::EndCapture(const CaptureProgress &done)
+{
+    started.ended = true;
+    if (started.Downloaded())
+        emit DeleteCapture(Target(), started.LeavesWaves(done));
+}
+
+void CaptureSettingsWidget::Progress(const CaptureProgress &progress)
+{
+    reported = progress;
+    const auto part = [](quint64 count, quint64 all) { return tr("%1 of %2").arg(count).arg(all); };
+    const quint64 samples = settings->SamplesPerSegment();
+    ShowStatus(form.status, progress);
+    form.capture->setText(part(progress.getCaptureNr(), settings->NrOfSegments()));
+    form.captureSample->setText(
+        part(AllSamplesTaken(progress, *settings) ? samples : progress.getSampleNr(), samples));
+    ShowProgress(form.progress, progress, *settings);
+    SetRunning(progress.getRunning());
+    firstProgress.Forget(0);
+}
+
+void CaptureSettingsWidget::ResetCaptureState()
+{
+    reported = {};
+    ClearStatus(form.status);
+    form.capture->setText("-");
+    form.captureSample->setText("-");
+    form.progress->setValue(0);
+}
+
+void CaptureSettingsWidget::SetRunning(bool running)
+{
+    if (running && !IsRunning())
+        form.running->startAnimation();
+    else if (!running)
+        form.running->stopAnimation();
+    UpdateButtons();
+}
+
+bool CaptureSettingsWidget::IsRunning() const { return form.running->isAnimated(); }
+
+void CaptureSettingsWidget::UpdateButtons()
+{
+    const bool valid = unit && ValidIp();
+    form.run.Update(valid, IsRunning());
+    form.download->setEnabled(valid && !IsRunning() && started.ended && !started.Downloaded());
+}
+
+QString CaptureSettingsWidget::Status() const { return form.status->text(); }

@@ -1,0 +1,356 @@
+#include "debugging/settings/capture_settings_widget.h"
+
+#include "config/debugging/cfg_db_design_debugging.h"
+#include "config/insertion/cfg_db_core_insertion.h"
+#include "debugging/panel_parts.h"
+#include "debugging/settings/counter_rows.h"
+#include "debugging/settings/number_field.h"
+#include "debugging/settings/range_text.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QScopedValueRollback>
+#include <QSlider>
+
+namespace
+{
+
+using Settings = CfgDBCaptureControlSettings;
+
+const QStringList crossTriggerModes = {"Master", "Slave", "Pass-through"};
+constexpr int nrOfExportFormats = 3;
+constexpr int nrOfExportRadixes = 5;
+
+/// The samples for each step of the slider, which counts with 31 bits.
+quint64 SliderStep(const CaptureRangesReply &ranges)
+{
+    return ranges.getTriggerPositionRangeMax() / (quint64(std::numeric_limits<int>::max()) + 1) + 1;
+}
+
+QList<quint64> BurstSizes(quint64 fifoDepth)
+{
+    QList<quint64> sizes;
+    for (quint64 size = 32; size <= fifoDepth && size != 0; size *= 2)
+        sizes += size;
+    return sizes;
+}
+
+} // namespace
+
+CaptureSettingsWidget::CaptureSettingsWidget(QWidget *parent) : FloatingWidget(parent), form(this)
+{
+    setObjectName("CaptureSettingsWidget");
+    SetDraggableWidget(form.title);
+    ConnectSettings();
+    ConnectRunIcons();
+    ShowRanges();
+    UpdateButtons();
+}
+
+void CaptureSettingsWidget::ConnectSettings()
+{
+    const auto askWhenFinished = [this](NumberField *field, Edited edited) {
+        connect(field, &QLineEdit::editingFinished, this, [=, this] {
+            if (field == form.captures && field->text().isEmpty())
+                field->SetValue(1);
+            field->setModified(false);
+            AskRanges(edited);
+        });
+    };
+    askWhenFinished(form.captures, Edited::Captures);
+    askWhenFinished(form.streamSamples, Edited::Samples);
+    askWhenFinished(form.triggerPosition, Edited::Position);
+    connect(form.burstSamples, &QComboBox::currentIndexChanged, this, [this] { AskRanges(Edited::Samples); });
+    connect(form.transferMode, &QComboBox::currentIndexChanged, this, [this](int mode) {
+        if (settings)
+            settings->SetTransferMode(mode);
+        form.ShowSamplesOfMode(StreamMode());
+        AskRanges(Edited::Mode);
+    });
+    connect(form.triggerSlider, &QSlider::valueChanged, this, [this](int step) {
+        form.triggerPosition->SetValue(step * SliderStep(ranges));
+        form.triggerPosition->setModified(true);
+        if (!form.triggerSlider->isSliderDown()) // by a key, or a click beside the handle
+            form.triggerPosition->FinishEditing();
+    });
+    connect(form.triggerSlider, &QSlider::sliderReleased, form.triggerPosition, &NumberField::FinishEditing);
+    connect(form.manualDownload, &QCheckBox::clicked, this, &CaptureSettingsWidget::SetManualDataDownload);
+    connect(form.disableEncoding, &QCheckBox::clicked, this, &CaptureSettingsWidget::SetDisableWaveEncoding);
+}
+
+QString CaptureSettingsWidget::Title() { return TitleWithUnit(unit ? unit->Name() : "", form.title->text()); }
+
+void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings)
+{
+    unit = newUnit;
+    settings = newSettings ? newSettings->CaptureControlSettings() : nullptr;
+    if (std::exchange(unitSettings, newSettings) != newSettings) {
+        for (NumberField *field : {form.captures, form.streamSamples, form.triggerPosition})
+            field->setModified(false);
+        ranges = {};
+        ShowRanges();
+        started = {};
+        firstProgress.Expect({});
+        ResetCaptureState();
+        SetRunning(false);
+    }
+    const int counterWidth = unit ? unit->CounterWidth() : 0;
+    form.triggerCounter->SetCfg(settings, counterWidth, true);
+    form.qualificationCounter->SetCfg(settings, counterWidth, unit && unit->StorageQualification());
+    UpdateButtons();
+    if (!settings)
+        return;
+
+    // The extended-width core only streams, and can't qualify.
+    const bool standardIp = unit->IpType() == CfgDBCoreInsertion::StandardIp;
+    if (!standardIp)
+        settings->SetTransferMode(Settings::Stream);
+    form.transferMode->setEnabled(standardIp);
+    form.qualificationCounter->SetVisible(standardIp);
+    if (settings->NrOfSegments() == 0 || settings->SamplesPerSegment() == 0)
+        ApplyDefaults();
+    if (!askingRanges) // the fields hold what is being asked for
+        ShowSettings();
+}
+
+void CaptureSettingsWidget::ApplyDefaults()
+{
+    const quint64 fifoDepth = unit->FifoDepth();
+    settings->SetNrOfSegments(10);
+    settings->SetSamplesPerSegment(settings->TransferMode() == Settings::Burst ? fifoDepth : 10 * fifoDepth);
+    settings->SetTriggerPosition(fifoDepth / 4);
+    settings->SetTriggerDelay(0);
+}
+
+void CaptureSettingsWidget::ShowSettings()
+{
+    const QSignalBlocker quiet(form.transferMode);
+    form.transferMode->setCurrentIndex(settings->TransferMode() != Settings::Burst);
+    form.ShowSamplesOfMode(StreamMode());
+    form.captures->Refresh(settings->NrOfSegments());
+    const QList<quint64> offered = ranges.getSamplesPerCaptureList();
+    ShowBurstSizes(offered.isEmpty() || StreamMode() ? BurstSizes(std::max(unit->FifoDepth(), 0)) : offered,
+                   settings->SamplesPerSegmentBurst());
+    form.streamSamples->Refresh(settings->SamplesPerSegmentStream());
+    form.manualDownload->setChecked(settings->ManualDataDownload());
+    form.disableEncoding->setChecked(settings->DisableWaveEncoding());
+    form.triggerPosition->Refresh(settings->TriggerPosition());
+    ShowSlider();
+}
+
+void CaptureSettingsWidget::ShowBurstSizes(const QList<quint64> &sizes, quint64 chosen)
+{
+    QComboBox &box = *form.burstSamples;
+    const QSignalBlocker quiet(box);
+    for (int i = 0; i < sizes.size(); ++i) {
+        if (box.itemData(i).toULongLong() != sizes[i])
+            box.insertItem(i, QString::number(sizes[i]), sizes[i]);
+    }
+    while (box.count() > sizes.size())
+        box.removeItem(box.count() - 1);
+    box.setCurrentIndex(int(std::max<qsizetype>(sizes.indexOf(chosen), 0)));
+}
+
+void CaptureSettingsWidget::ShowSlider()
+{
+    QSlider &slider = *form.triggerSlider;
+    slider.setEnabled(ranges.getSuccess());
+    if (slider.isSliderDown())
+        return;
+    const QSignalBlocker quiet(slider);
+    const quint64 step = SliderStep(ranges);
+    const quint64 last = ranges.getTriggerPositionRangeMax();
+    slider.setRange(int(ranges.getTriggerPositionRangeMin() / step), int(last / step));
+    slider.setPageStep(std::max(slider.maximum() / 8, 1));
+    slider.setValue(int(std::min(settings->TriggerPosition(), last) / step));
+}
+
+void CaptureSettingsWidget::ShowRanges()
+{
+    if (!ranges.getSuccess()) {
+        for (QLabel *label :
+             {form.capturesRange, form.burstRange, form.streamRange, form.triggerPositionRange})
+            label->setText(tr("The valid range is unkown"));
+        return;
+    }
+    form.capturesRange->setText(
+        RangeText(ranges.getNrOfCapturesRangeMin(), ranges.getNrOfCapturesRangeMax()));
+    if (const QList<quint64> sizes = ranges.getSamplesPerCaptureList(); StreamMode())
+        form.streamRange->setText(
+            RangeText(ranges.getSamplesPerCaptureRangeMin(), ranges.getSamplesPerCaptureRangeMax()));
+    else
+        form.burstRange->setText(sizes.isEmpty() ? tr("Received empty list!")
+                                                 : RangeText(sizes.first(), sizes.last()));
+    form.triggerPositionRange->setText(
+        RangeText(ranges.getTriggerPositionRangeMin(), ranges.getTriggerPositionRangeMax()));
+}
+
+void CaptureSettingsWidget::FinishEditing()
+{
+    for (QLineEdit *field : findChildren<QLineEdit *>()) {
+        if (field->isModified())
+            emit field->editingFinished();
+    }
+}
+
+void CaptureSettingsWidget::StoreFields()
+{
+    settings->SetNrOfSegments(NumberOfCaptures());
+    settings->SetSamplesPerSegment(SamplesPerCapture());
+    settings->SetTriggerPosition(TriggerPosition());
+}
+
+bool CaptureSettingsWidget::RequestRanges() { return sessionConnected && AskRanges(Edited::Captures); }
+
+/// The appliance keeps the edited value where it can, and fits the others to it.
+bool CaptureSettingsWidget::AskRanges(Edited edited)
+{
+    if (!settings || askingRanges)
+        return false;
+    if (!sessionConnected || unit->NrOfDataProbes() == 0) {
+        StoreFields();
+        return false;
+    }
+    CaptureRangesRequest request;
+    request.setIpType(unit->IpType());
+    request.setSampleWidth(unit->NrOfDataProbes());
+    request.setIpMemory(unit->FifoDepth());
+    request.setTransferType(StreamMode() ? CaptureConfigVantel::Streaming : CaptureConfigVantel::Burst);
+    request.setTransferTypeChanged(edited == Edited::Mode);
+    request.setNrOfCaptures(NumberOfCaptures());
+    request.setNrOfCapturesChanged(edited == Edited::Captures);
+    request.setSamplesPerCapture(SamplesPerCapture());
+    request.setSamplesPerCaptureChanged(edited == Edited::Samples);
+    request.setTriggerPosition(TriggerPosition());
+    request.setTriggerPositionChanged(edited == Edited::Position);
+
+    const QScopedValueRollback asking(askingRanges, true); // an error box takes the focus from a field
+    const Settings *const asked = settings;
+    CaptureRangesReply reply;
+    emit GetCaptureRanges(Target(), &request, &reply);
+    if (settings != asked)
+        return false;
+    if (reply.getSuccess()) {
+        ranges = reply;
+        ShowRanges();
+        settings->SetNrOfSegments(reply.getNrOfCaptures());
+        settings->SetSamplesPerSegment(reply.getSamplesPerCapture());
+        settings->SetTriggerPosition(reply.getTriggerPosition());
+    } else {
+        StoreFields(); // or the next capture would silently use other values than those shown
+    }
+    ShowSettings();
+    return reply.getSuccess();
+}
+
+int CaptureSettingsWidget::SetTransferMode(int index)
+{
+    if (index < 0 || index >= form.transferMode->count() ||
+        (!form.transferMode->isEnabled() && index != TransferMode()))
+        return -1;
+    form.transferMode->setCurrentIndex(index);
+    return 0;
+}
+
+int CaptureSettingsWidget::TransferMode() const { return form.transferMode->currentIndex(); }
+
+int CaptureSettingsWidget::SetNumberOfCaptures(quint64 count)
+{
+    form.captures->SetValue(count);
+    if (count > 0)
+        settings->SetNrOfSegments(count);
+    return 0;
+}
+
+quint64 CaptureSettingsWidget::NumberOfCaptures() const { return form.captures->Value(); }
+
+int CaptureSettingsWidget::SetSamplesPerCapture(quint64 count)
+{
+    if (StreamMode()) {
+        form.streamSamples->SetValue(count);
+    } else {
+        const int item = form.burstSamples->findData(count);
+        if (item < 0)
+            return -1;
+        const QSignalBlocker quiet(form.burstSamples);
+        form.burstSamples->setCurrentIndex(item);
+    }
+    AskRanges(Edited::Samples);
+    return 0;
+}
+
+quint64 CaptureSettingsWidget::SamplesPerCapture() const
+{
+    return StreamMode() ? form.streamSamples->Value() : form.burstSamples->currentData().toULongLong();
+}
+
+int CaptureSettingsWidget::SetTriggerPosition(quint64 sample)
+{
+    form.triggerPosition->SetValue(sample);
+    AskRanges(Edited::Position);
+    return 0;
+}
+
+quint64 CaptureSettingsWidget::TriggerPosition() const { return form.triggerPosition->Value(); }
+
+int CaptureSettingsWidget::SetManualDataDownload(bool manual)
+{
+    form.manualDownload->setChecked(manual);
+    settings->SetManualDataDownload(manual);
+    return 0;
+}
+
+bool CaptureSettingsWidget::ManualDataDownload() const { return form.manualDownload->isChecked(); }
+
+int CaptureSettingsWidget::SetDisableWaveEncoding(bool disable)
+{
+    form.disableEncoding->setChecked(disable);
+    settings->SetDisableWaveEncoding(disable);
+    if (disable) // there would be nothing to export from
+        settings->SetEnableAutoExport(false);
+    return 0;
+}
+
+bool CaptureSettingsWidget::DisableWaveEncoding() const { return form.disableEncoding->isChecked(); }
+
+bool CaptureSettingsWidget::SetCrossTriggering(const QString &mode)
+{
+    const qsizetype index = crossTriggerModes.indexOf(mode);
+    if (index >= 0)
+        settings->SetCrossTriggerMode(Settings::CrossTriggering(index));
+    return index >= 0;
+}
+
+QString CaptureSettingsWidget::CrossTriggering() const
+{
+    return crossTriggerModes.value(settings->CrossTriggerMode());
+}
+
+int CaptureSettingsWidget::SetAutoExport(bool enable)
+{
+    settings->SetEnableAutoExport(enable);
+    return 0;
+}
+
+bool CaptureSettingsWidget::AutoExport() const { return settings->EnableAutoExport(); }
+
+int CaptureSettingsWidget::SetExportFileFormat(int index)
+{
+    if (index < 0 || index >= nrOfExportFormats)
+        return -1;
+    settings->SetFileFormat(index);
+    return 0;
+}
+
+int CaptureSettingsWidget::ExportFileFormat() const { return settings->FileFormat(); }
+
+int CaptureSettingsWidget::SetExportFileRadix(int index)
+{
+    if (index < 0 || index >= nrOfExportRadixes)
+        return -1;
+    settings->SetRadix(index);
+    return 0;
+}
+
+int CaptureSettingsWidget::ExportFileRadix() const { return settings->Radix(); }

@@ -1,0 +1,153 @@
+#pragma once
+
+#include "capturetypes/capture_ranges.h"
+#include "debugging/capture/capture_progress.h"
+#include "debugging/capture/capture_request.h"
+#include "debugging/settings/capture_settings_form.h"
+#include "debugging/settings/first_progress_wait.h"
+#include "foundation/widgets/floating_widget.h"
+
+class CfgDBCaptureControlSettings;
+class CfgDBCaptureUnit;
+class CfgDBCaptureUnitSettings;
+
+/// The panel "Capture Control" of a capture unit. capture_settings_widget.cpp has the settings and their
+/// ranges, capture_settings_run.cpp the requests and the reports.
+class CaptureSettingsWidget : public FloatingWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CaptureSettingsWidget(QWidget *parent = nullptr);
+
+    /// Shows the settings; what is being typed stays. Nulls let go of the project.
+    void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings);
+    /// Stores the number that is being typed.
+    void FinishEditing();
+    void SessionConnected(bool connected) { sessionConnected = connected; }
+    /// Asks the appliance what the settings may be, and takes the values that it proposes. False
+    /// without a session, and when it refuses.
+    bool RequestRanges();
+    /// The last answer.
+    const CaptureRangesReply &Ranges() const { return ranges; }
+
+    // The settings. A setter gives -1 for a choice that isn't offered, else 0.
+    int SetTransferMode(int index);
+    int TransferMode() const;
+    /// Asks for no ranges.
+    int SetNumberOfCaptures(quint64 count);
+    quint64 NumberOfCaptures() const;
+    int SetSamplesPerCapture(quint64 count);
+    quint64 SamplesPerCapture() const;
+    int SetTriggerPosition(quint64 sample);
+    quint64 TriggerPosition() const;
+    int SetManualDataDownload(bool manual);
+    bool ManualDataDownload() const;
+    int SetDisableWaveEncoding(bool disable);
+    bool DisableWaveEncoding() const;
+    CounterRows &TriggerCounter() const { return *form.triggerCounter; }
+    CounterRows &QualificationCounter() const { return *form.qualificationCounter; }
+
+    // Settings that only scripts reach.
+    /// "Master", "Slave" or "Pass-through"; false for any other text.
+    bool SetCrossTriggering(const QString &mode);
+    QString CrossTriggering() const;
+    int SetAutoExport(bool enable);
+    bool AutoExport() const;
+    int SetExportFileFormat(int index);
+    int ExportFileFormat() const;
+    int SetExportFileRadix(int index);
+    int ExportFileRadix() const;
+
+    // Requests. They give 0, -1 while a capture runs, and -2 without probes or when the appliance refuses.
+    int ConfigureCapture();
+    /// These two wait for the capture's first report.
+    int StartCapture() { return StartAndWait(false); }
+    int SingleCapture() { return StartAndWait(true); }
+    // These give -1 when there is nothing to stop or to download, and when the appliance refuses.
+    int StopCapture();
+    int DownloadData();
+    /// Cancels the transfer or the encoding that is under way.
+    void CancelClicked();
+
+    // As last reported.
+    QString Status() const;
+    quint64 CaptureStatus() const { return reported.getCaptureNr(); }
+    quint64 CaptureSampleStatus() const { return reported.getSampleNr(); }
+    quint8 TransferProgress() const { return reported.getProgress(); }
+
+    /// What the appliance was told when the last capture was started. The settings may have changed since.
+    struct StartedCapture {
+        int dataGroup = 0;
+        bool manualDownload = false;
+        bool waveEncoding = true;
+        bool downloadStarted = false;
+        bool ended = true; // its "Done" has been acted on
+
+        bool Downloaded() const { return !manualDownload || downloadStarted; }
+        /// Whether a capture that ends so has left a signal database.
+        bool LeavesWaves(const CaptureProgress &done) const;
+    };
+    const StartedCapture &Started() const { return started; }
+    /// A capture has been started with the present settings, or was found running.
+    void NoteStart();
+    /// Has the appliance forget the capture, unless its data still waits to be downloaded.
+    void EndCapture(const CaptureProgress &done);
+
+    void RequestDone(CaptureRequest request, bool accepted);
+    void Progress(const CaptureProgress &progress);
+    void ResetCaptureState();
+    void SetRunning(bool running);
+    bool IsRunning() const;
+
+    QString Title() override;
+    QSize sizeHint() const override { return {440, 300}; }
+
+signals:
+    void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
+                          CaptureRangesReply *reply);
+    /// The settings are about to be sent: what is being typed elsewhere has to be stored.
+    void AboutToConfigure();
+    void Configure(const CaptureTarget &target);
+    void Start(const CaptureTarget &target, bool forced);
+    void Stop(const CaptureTarget &target);
+    void Download(const CaptureTarget &target);
+    void CancelDownloadData(const CaptureTarget &target);
+    void CancelDataEncoding(const CaptureTarget &target);
+    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
+    void Log(const QString &text, quint32 type, bool msgBox);
+
+private:
+    enum class Edited { Mode, Captures, Samples, Position };
+
+    void ConnectSettings();
+    void ApplyDefaults();
+    void ShowSettings();
+    void ShowBurstSizes(const QList<quint64> &sizes, quint64 chosen);
+    void ShowRanges();
+    void ShowSlider();
+    bool AskRanges(Edited edited);
+    void StoreFields();
+    bool StreamMode() const { return TransferMode() != 0; }
+
+    void ConnectRunIcons();
+    int PrepareRequest();
+    int Run(bool forced);
+    int StartAndWait(bool forced);
+    void UpdateButtons();
+    CaptureTarget Target() const;
+
+    const CfgDBCaptureUnit *unit = nullptr;
+    CfgDBCaptureUnitSettings *unitSettings = nullptr;
+    CfgDBCaptureControlSettings *settings = nullptr;
+
+    CaptureSettingsForm form;
+    bool sessionConnected = false;
+    CaptureRangesReply ranges;
+    bool askingRanges = false;
+
+    StartedCapture started;
+    CaptureProgress reported;
+    bool refused = false; // the last request
+    FirstProgressWait firstProgress;
+};

@@ -1,0 +1,45 @@
+#include "debugging/settings/progress_display.h"
+
+#include "config/debugging/cfg_db_capture_control_settings.h"
+#include "foundation/widgets/q_progress_bar64.h"
+
+#include <QLabel>
+#include <QStyle>
+
+static void ShowStatusText(QLabel *label, const QString &text, bool error)
+{
+    label->setText(text);
+    if (label->property("error").toBool() == error)
+        return;
+    label->setProperty("error", error);
+    label->style()->unpolish(label);
+    label->style()->polish(label);
+}
+
+void ShowStatus(QLabel *label, const CaptureProgress &progress)
+{
+    ShowStatusText(label, progress.StatusText(), progress.EndedWithOverflow());
+}
+
+void ClearStatus(QLabel *label) { ShowStatusText(label, "-", false); }
+
+bool AllSamplesTaken(const CaptureProgress &progress, const CfgDBCaptureControlSettings &settings)
+{
+    return progress.getCaptureNr() == settings.NrOfSegments() && progress.getSampleNr() == 0;
+}
+
+void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress,
+                  const CfgDBCaptureControlSettings &settings)
+{
+    const CaptureProgress::Phase phase = progress.getPhase();
+    if (phase == CaptureProgress::Transferring || phase == CaptureProgress::Encoding || progress.getDone()) {
+        bar->setMaximum(100);
+        bar->setValue(progress.getDone() ? 100 : progress.getProgress());
+        return;
+    }
+    const quint64 samples = settings.SamplesPerSegment();
+    bar->setMaximum(std::max<qint64>(qint64(settings.NrOfSegments() * samples), 1));
+    bar->setValue(AllSamplesTaken(progress, settings)
+                      ? bar->maximum()
+                      : qint64(progress.getCaptureNr() * (samples - 1) + progress.getSampleNr()));
+}

@@ -1,0 +1,212 @@
+#include "insertion/capture/generated_probes.h"
+
+#include "config/captureunits/remap_update_cfg.h"
+#include "config/insertion/cfg_db_core_insertion.h"
+
+namespace
+{
+using Signals = std::vector<std::unique_ptr<CfgDBCaptureUnitSignal>>;
+
+constexpr int widestCore = 65536; // over the fastest link
+
+QString BitName(const QString &stem, int bit) { return stem + '[' + QString::number(bit) + ']'; }
+
+void RemoveLast(CfgDBDataGroup &group) { group.RemoveRuvir(group.NrOfProbes() - 1); }
+
+/// Takes the signals from a position on. What is added before they are put back costs no moves in the list.
+Signals TakeTail(CfgDBDataGroup &group, int position)
+{
+    Signals tail;
+    while (group.NrOfProbes() > position)
+        tail.push_back(group.SignalListTakeAt(group.NrOfProbes() - 1));
+    return tail;
+}
+
+void PutBack(CfgDBDataGroup &group, Signals tail)
+{
+    for (; !tail.empty(); tail.pop_back())
+        group.AddRuvir(std::move(tail.back()));
+}
+} // namespace
+
+QString GeneratedProbes::Stem(int group, bool trigger) const
+{
+    return "cu" + QString::number(unit.Index()) + "_dg" + QString::number(group) +
+           (trigger ? "_Trig" : "_Data");
+}
+
+void GeneratedProbes::AddRuvir(int group, bool trigger, int bit)
+{
+    unit.DataGroupByIndex(group)->AddRuvir(
+        RemapUpdateCfg::MakeSignal(dictionary, {BitName(Stem(group, trigger), bit), 1, trigger}));
+}
+
+bool GeneratedProbes::FitToCore()
+{
+    if (unit.NrOfDataGroups() == 0)
+        return false;
+    const int width = unit.DataGroupByIndex(0)->NrOfDataProbes();
+    bool changed = SetNrOfDataProbes(width);
+    if (unit.IpType() == CfgDBCoreInsertion::StandardIp && width > unit.MaxNrOfProbes()) {
+        unit.SetDataOnlyProbesEnable(false);
+        SetNrOfDataOnlyProbes(0);
+    }
+    if (unit.IpType() != CfgDBCoreInsertion::ExtendedWidthIp)
+        return changed;
+
+    int min = 0;
+    int max = 0;
+    unit.ExtendedWidthIpDataRange(min, max);
+    if (max + unit.NrOfTriggers() <= 0) // no lane is on: there are no limits to go by
+        return changed;
+    changed |= SetNrOfDataInputs(unit.NrOfDataOnlyProbes());
+    unit.ExtendedWidthIpTriggerRange(min, max);
+    if (const int triggers = unit.NrOfTriggers(); triggers < min || triggers > max)
+        changed |= SetNrOfTriggerInputs(1);
+    return changed;
+}
+
+bool GeneratedProbes::SetNrOfDataProbes(int count)
+{
+    bool changed = false;
+    count = std::max(0, count);
+    if (unit.IpType() == CfgDBCoreInsertion::StandardIp) {
+        count = std::min(count, unit.MaxNrOfProbes());
+        changed = SetNrOfDataOnlyProbes(std::min(count, unit.NrOfDataOnlyProbes()));
+    }
+    const int boundary = unit.NrOfDataProbes() - unit.NrOfDataOnlyProbes();
+    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
+        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
+        changed |= group.NrOfDataProbes() != count;
+        while (group.NrOfDataProbes() > count)
+            RemoveLast(group);
+        for (int bit = group.NrOfDataProbes(); bit < count; ++bit) {
+            const bool dataOnly = unit.DataOnlyProbesEnable() && bit >= boundary;
+            AddRuvir(index, !dataOnly, dataOnly ? bit - boundary : bit);
+        }
+    }
+    if (changed)
+        unit.UpdateNrOfProbes();
+    return changed;
+}
+
+bool GeneratedProbes::SetNrOfDataOnlyProbes(int count)
+{
+    if (count == unit.NrOfDataOnlyProbes())
+        return false;
+    const int width = unit.NrOfDataProbes();
+    count = std::clamp(count, 0, width);
+    if (count == unit.NrOfDataOnlyProbes())
+        return false;
+    SplitHeterogenousBusses(width - count);
+    SetTriggerOrDataType(width - count);
+    RenameProbes();
+    unit.UpdateNrOfProbes();
+    return true;
+}
+
+/// A bus can't be half trigger and half data: the one that lies across the boundary becomes single bits.
+void GeneratedProbes::SplitHeterogenousBusses(int boundary)
+{
+    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
+        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
+        int offset = 0;
+        for (int position = 0; position < group.NrOfProbes() && offset < boundary; ++position) {
+            const int end = offset + group.Ruvir(position)->Ruvir()->Width();
+            if (end > boundary) {
+                Signals tail = TakeTail(group, position + 1);
+                RemoveLast(group);
+                for (int bit = offset; bit < end; ++bit)
+                    AddRuvir(index, true, bit);
+                PutBack(group, std::move(tail));
+            }
+            offset = end;
+        }
+    }
+}
+
+void GeneratedProbes::SetTriggerOrDataType(int boundary)
+{
+    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
+        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
+        int offset = 0;
+        for (CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
+            signal->SetIsTrigger(offset < boundary);
+            offset += signal->Ruvir()->Width();
+        }
+        group.UpdateProbesFromSignalList();
+    }
+}
+
+/// Probes that the engineer has named keep their names.
+void GeneratedProbes::RenameProbes()
+{
+    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
+        const QString triggerStem = Stem(index, true);
+        const QString dataStem = Stem(index, false);
+        QList<RemapUpdateCfg::RuvirInfo> probes;
+        int dataOnly = 0;
+        for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(index)->AllProbes()) {
+            QString name = signal->Ruvir()->Name();
+            if (name.contains(triggerStem) || name.contains(dataStem))
+                name = signal->IsTrigger() ? BitName(triggerStem, int(probes.size()))
+                                           : BitName(dataStem, dataOnly);
+            dataOnly += !signal->IsTrigger();
+            probes.append({name, signal->Ruvir()->Width(), signal->IsTrigger()});
+        }
+        RemapUpdateCfg remap(&dictionary, unit.DataGroupByIndex(index));
+        remap.SetNewRuvirCfg(probes);
+        remap.Run();
+    }
+}
+
+bool GeneratedProbes::SetNrOfTriggerInputs(int count)
+{
+    int min = 0;
+    int max = 0;
+    unit.ExtendedWidthIpTriggerRange(min, max);
+    count = std::clamp(count, min, max);
+    if (count == unit.NrOfTriggers())
+        return false;
+    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
+        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
+        int end = group.NrOfProbes();
+        while (end > 0 && !group.Ruvir(end - 1)->IsTrigger())
+            --end;
+        Signals dataInputs = TakeTail(group, end);
+        while (group.NrOfTriggerProbes() > count)
+            RemoveLast(group);
+        for (int bit = group.NrOfTriggerProbes(); bit < count; ++bit)
+            AddRuvir(index, true, bit);
+        PutBack(group, std::move(dataInputs));
+    }
+    unit.UpdateNrOfProbes();
+    SetNrOfDataInputs(unit.NrOfDataOnlyProbes()); // their range has moved
+    return true;
+}
+
+int GeneratedProbes::NearestNrOfDataInputs(int count) const
+{
+    int min = 0;
+    int max = 0;
+    unit.ExtendedWidthIpDataRange(min, max);
+    const bool lanesOn = max + unit.NrOfTriggers() > 0;
+    return std::max(min, std::min(count, lanesOn ? max : widestCore));
+}
+
+bool GeneratedProbes::SetNrOfDataInputs(int count)
+{
+    count = NearestNrOfDataInputs(count);
+    if (count == unit.NrOfDataOnlyProbes())
+        return false;
+    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
+        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
+        const auto dataInputs = [&] { return group.NrOfDataProbes() - group.NrOfTriggerProbes(); };
+        while (dataInputs() > count)
+            RemoveLast(group);
+        for (int bit = dataInputs(); bit < count; ++bit)
+            AddRuvir(index, false, bit);
+    }
+    unit.UpdateNrOfProbes();
+    return true;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QLineEdit>
+
+/// A field for a count. It shows the count in a sentence, and the bare number while it is edited.
+class NrOfItemsLineEdit : public QLineEdit
+{
+    Q_OBJECT
+
+public:
+    explicit NrOfItemsLineEdit(QWidget *parent = nullptr);
+
+    /// %1 is the count. It is followed by the maximum or, without one, by the two ends of the range.
+    void SetTextFormat(const QString &value) { format = value; }
+    void SetMaxNrOfItems(int value);
+    int MaxNrOfItems() const { return maximum; }
+    void SetRange(int min, int max);
+    int RangeMax() const { return rangeMax; }
+
+    /// Shows the count and announces it. Nothing happens without a format.
+    void SetText(int count);
+    void SetNrOfItems(int count) { SetText(count); }
+    int NrOfItems() const { return ExtractNrOfItems(text()); }
+    /// The number before the first blank, or 0. The position is that of the blank, when there is one.
+    static int ExtractNrOfItems(const QString &text, int *position = nullptr);
+
+signals:
+    void ValueChanged(qint32 count);
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+
+private:
+    void TakeEditedValue();
+
+    QString format;
+    int maximum = -1; // -1 is none, for the range too
+    int rangeMin = -1;
+    int rangeMax = -1;
+    bool editing = false;
+};

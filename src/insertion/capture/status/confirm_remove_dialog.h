@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QDialog>
+
+class QCheckBox;
+class QLabel;
+
+/// Asks whether something is really to be removed.
+class ConfirmRemoveDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit ConfirmRemoveDialog(QWidget *parent = nullptr);
+
+    void SetText(const QString &text);
+    QString Text() const;
+    /// Whether "Don't ask again" is ticked.
+    bool AutoConfirm() const;
+
+    /// 0 for Yes, 1 for every other end.
+    int exec() override { return QDialog::exec() == Accepted ? 0 : 1; }
+
+private:
+    QLabel *textLabel;
+    QCheckBox *autoConfirm;
+};

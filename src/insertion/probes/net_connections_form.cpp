@@ -1,0 +1,186 @@
+#include "foundation/widgets/circular_progress_indicator.h"
+#include "insertion/capture/form_parts.h"
+#include "insertion/probes/design_hierarchy_tree.h"
+#include "insertion/probes/found_signals_model.h"
+#include "insertion/probes/net_connections_dialog.h"
+
+#include <QGridLayout>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSplitter>
+
+// What the dialog shows.
+
+enum Column { FoundColumn, ButtonColumn, ClockColumn, DataColumn };
+
+NetConnectionsDialog::NetConnectionsDialog(int maxNrOfProbes, QWidget *parent)
+    : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
+      maxNrOfProbes(maxNrOfProbes)
+{
+    setObjectName("NetConnectionsDialog");
+    setWindowTitle(tr("Connect Probes"));
+    resize(800, 600);
+
+    auto *splitter = Named<QSplitter>("splitter", this, Qt::Vertical);
+    splitter->setChildrenCollapsible(false);
+    splitter->addWidget(BuildHierarchy());
+    splitter->addWidget(BuildSignals());
+    splitter->setSizes({220, 330});
+    auto *page = new QVBoxLayout(this);
+    page->addWidget(splitter, 1);
+    page->addLayout(BuildBottomRow());
+
+    const QWidgetList tabOrder = {filterText, search,          foundList,    addSelection, addAll,
+                                  removeAll,  removeSelection, cancelButton, doneButton,   filterSettings};
+    for (int i = 1; i < tabOrder.size(); ++i)
+        setTabOrder(tabOrder[i - 1], tabOrder[i]);
+    for (QPushButton *button : findChildren<QPushButton *>())
+        button->setAutoDefault(false); // Return in the filter must not close the dialog
+    filterText->setFocus();
+
+    filter.Save();
+    filterMenu->Show(filter);
+    ConnectWidgets();
+    SetMode(ClockMode);
+}
+
+QWidget *NetConnectionsDialog::BuildHierarchy()
+{
+    auto *part = new QWidget(this);
+    QLabel *const heading = Heading("label", part, tr("Design Hierachy"), 9);
+    heading->setToolTip(
+        tr("Browse the hierarchy of the design that is loaded in Vivado, then select the data "
+           "signals you wish to connect."));
+    auto *column = new QVBoxLayout(part);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(heading);
+    column->addWidget(hierarchy = Named<DesignHierarchyTree>("DesignHierarchy_treeWidget", part));
+    return part;
+}
+
+QWidget *NetConnectionsDialog::BuildSignals()
+{
+    auto *part = new QWidget(this);
+    foundList = Named<QTreeView>("FoundSignals_treeWidget", part);
+    foundList->setModel(found = new FoundSignalsModel(this));
+    foundList->setHeaderHidden(true);
+    foundList->setUniformRowHeights(true);
+    foundList->setExpandsOnDoubleClick(false); // that adds
+    clockLabel = Heading("ClockSignal_label", part, tr("Clock Signal"), 9);
+    clock = Named<QLineEdit>("ClockSignal_lineEdit", part);
+    clock->setFocusPolicy(Qt::NoFocus);
+    dataLabel = Heading("DataSignals_label", part, tr("Data Signals"), 9);
+    dataList = Named<QListWidget>("DataSignals_listWidget", part);
+    dataList->setFocusPolicy(Qt::NoFocus);
+    dataList->setUniformItemSizes(true);
+    for (QAbstractItemView *list : QList<QAbstractItemView *>{foundList, dataList}) {
+        list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+        list->setTextElideMode(Qt::ElideLeft); // the end of a name tells most
+        list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    }
+
+    signalGrid = new QGridLayout(part);
+    signalGrid->setContentsMargins(0, 0, 0, 0);
+    signalGrid->addLayout(BuildFilter(), 0, FoundColumn, 1, 4);
+    signalGrid->addWidget(Heading("label_4", part, tr("Found Signals"), 9), 1, FoundColumn);
+    signalGrid->addWidget(foundList, 2, FoundColumn);
+    signalGrid->addLayout(BuildMoveButtons(), 2, ButtonColumn);
+    signalGrid->addWidget(clockLabel, 1, ClockColumn);
+    signalGrid->addWidget(clock, 2, ClockColumn, Qt::AlignTop);
+    signalGrid->addWidget(dataLabel, 1, DataColumn);
+    signalGrid->addWidget(dataList, 2, DataColumn);
+    signalGrid->setColumnStretch(FoundColumn, 100);
+    return part;
+}
+
+QLayout *NetConnectionsDialog::BuildFilter()
+{
+    filterMenu = new NetFilterMenu(this);
+    filterText = Named<QLineEdit>("filterSignals_lineEdit", this);
+    filterText->setPlaceholderText(tr("Signal filter"));
+    filterSettings = Named<QPushButton>("filterSettings_pushButton", this);
+    filterSettings->setIcon(QIcon(":/images/gear_grey_48x48.png"));
+    filterSettings->setFixedWidth(32);
+    search = Named<QPushButton>("hierarchyFilter_pushButton", this, tr("Search"));
+
+    auto *row = new QHBoxLayout;
+    row->addWidget(Named<QLabel>("filterSignals_label", this, tr("Filter Signals")));
+    row->addWidget(filterSettings);
+    row->addWidget(filterText);
+    row->addWidget(search);
+    return row;
+}
+
+QLayout *NetConnectionsDialog::BuildMoveButtons()
+{
+    auto *column = new QVBoxLayout;
+    const auto add = [&](const char *name, const char *picture, const QString &toolTip) {
+        auto *button = Named<QPushButton>(name, this);
+        button->setIcon(QIcon(QString(":/images/%1.png").arg(picture)));
+        button->setIconSize({12, 12});
+        button->setFixedSize(32, 24);
+        button->setToolTip(toolTip);
+        column->addWidget(button);
+        return button;
+    };
+    addSelection = add("AddSelection_pushButton", "rightarrow", tr("Add Selection"));
+    addAll = add("AddAll_pushButton", "2rightarrow", tr("Add All"));
+    removeAll = add("RemoveAll_pushButton", "2leftarrow", tr("Remove All"));
+    removeSelection = add("RemoveSelection_pushButton", "leftarrow", tr("Remove Selection"));
+    column->addStretch();
+    return column;
+}
+
+QLayout *NetConnectionsDialog::BuildBottomRow()
+{
+    nrOfProbesLabel = Named<QLabel>("nrOfProbes_label", this, "-");
+    progress = Named<CircularProgressIndicator>("progress_widget", this);
+    progress->setColor(palette().color(QPalette::WindowText));
+    status = Named<QLabel>("status_label", this);
+    cancelButton = Named<QPushButton>("Cancel_pushButton", this, tr("Cancel"));
+    doneButton = Named<QPushButton>("Done_pushButton", this, tr("Done"));
+    cancelButton->setMinimumWidth(80);
+    doneButton->setMinimumWidth(80);
+
+    auto *row = new QHBoxLayout;
+    row->addWidget(nrOfProbesLabel);
+    row->addStretch();
+    for (QWidget *widget : QWidgetList{progress, status, cancelButton, doneButton})
+        row->addWidget(widget);
+    return row;
+}
+
+void NetConnectionsDialog::SetMode(Mode newMode)
+{
+    mode = newMode;
+    for (QWidget *widget : QWidgetList{clockLabel, clock})
+        widget->setVisible(mode == ClockMode);
+    for (QWidget *widget : QWidgetList{dataLabel, dataList, addAll, removeAll, nrOfProbesLabel})
+        widget->setVisible(mode == DataMode);
+    signalGrid->setColumnStretch(ClockColumn, mode == ClockMode ? 100 : 0);
+    signalGrid->setColumnStretch(DataColumn, mode == DataMode ? 100 : 0);
+    UpdateGui();
+}
+
+void NetConnectionsDialog::UpdateGui()
+{
+    for (QWidget *list : QWidgetList{hierarchy, foundList, dataList})
+        list->setUpdatesEnabled(!busy); // or they would flash grey at every click
+    for (QWidget *widget : QWidgetList{filterText, hierarchy, foundList, clock, dataList, cancelButton})
+        widget->setEnabled(!busy);
+    doneButton->setEnabled(!busy && (mode == ClockMode || nrOfProbes <= maxNrOfProbes));
+    search->setEnabled(filter.subModules);
+    addSelection->setEnabled(found->HasNets());
+    addAll->setEnabled(found->HasNets());
+    const bool anyPicked = mode == DataMode ? dataList->count() > 0 : !clock->text().isEmpty();
+    removeSelection->setEnabled(anyPicked);
+    removeAll->setEnabled(anyPicked);
+
+    status->setVisible(busy);
+    if (busy || updating)
+        progress->startAnimation();
+    else
+        progress->stopAnimation();
+}
+
+void NetConnectionsDialog::SetStatus(const QString &text) { status->setText(text); }
