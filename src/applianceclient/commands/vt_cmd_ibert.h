@@ -48,6 +48,8 @@ class VtCmdEyeScanValue : public VtCmdVantel
 {
 public:
     VtCmdEyeScanValue() : VtCmdVantel(EyeScanValue) {}
+    /// Ends a proxy that no handler has taken.
+    ~VtCmdEyeScanValue() override;
 
     quint32 getLinkUuid() const { return linkUuid; }
     void setLinkUuid(quint32 value) { linkUuid = value; }

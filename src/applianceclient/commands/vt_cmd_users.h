@@ -30,7 +30,6 @@ public:
     /// The account to add or edit, or whose password changes.
     VtCfgUser *getNewCfgUser() const { return newCfgUser.get(); }
     void setNewCfgUser(std::unique_ptr<VtCfgUser> value) { newCfgUser = std::move(value); }
-    std::unique_ptr<VtCfgUser> TakeNewCfgUser() { return std::move(newCfgUser); }
     QByteArray getNewPassword() const { return newPassword; }
     void setNewPassword(const QByteArray &value) { newPassword = value; }
 

@@ -10,9 +10,11 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir_info.h"
 
+#include <csignal>
 #include <future>
 #include <QTcpServer>
 #include <QTest>
+#include <thread>
 
 #define VERIFY_SOON(condition) QTRY_VERIFY_WITH_TIMEOUT(condition, 30'000)
 #define COMPARE_SOON(actual, expected) QTRY_COMPARE_WITH_TIMEOUT(actual, expected, 30'000)
@@ -37,6 +39,8 @@ private slots:
     void AbortsADownload();
     void OutlastsSilence();
     void ShutsDownDuringALogin();
+    void LeavesAFrozenAppliance_data() { GetsEventsEitherWay_data(); }
+    void LeavesAFrozenAppliance();
 };
 
 namespace
@@ -416,6 +420,23 @@ void LinkTest::ShutsDownDuringALogin()
     // The login, the message stream and the logout would each take five seconds.
     QCOMPARE(login.wait_for(std::chrono::seconds(9)), std::future_status::ready);
     QCOMPARE(CodesOf(login.get()), network);
+}
+
+void LinkTest::LeavesAFrozenAppliance()
+{
+    QFETCH(QStringList, options);
+    ZpServerProcess server(accounts, options);
+    Client client(server.getAddress());
+    QCOMPARE(CodesOf(client.link.Start()), "");
+    kill(pid_t(server.getProcess().processId()), SIGSTOP);
+    client.link.BeginShutDown(QDeadlineTimer(200));
+    auto logout = std::async([&] { return client.link.Stop(); });
+    const std::future_status status = logout.wait_for(std::chrono::seconds(9));
+    const QString events = client.Events();
+    server.Kill();
+    QCOMPARE(status, std::future_status::ready);
+    QVERIFY(logout.get().HasError());
+    QCOMPARE(events, "");
 }
 
 QTEST_GUILESS_MAIN(LinkTest)

@@ -387,6 +387,7 @@ void WireCallsTest::TellsFailureFromSuccess_data()
         return client.ProgramFlash(0, 0, &image);
     };
     row("flash refused", "ProgramFlash", no, ReadOn, error, flash, "5");
+    row("flash refused twice", "ProgramFlash", {"", ""}, End, error, flash, "5");
     row("flash broken", "ProgramFlash", {"success: true"}, Break, "", flash, network);
     row(
         "project stream broken", "StreamProjectFile", {}, Break, "",
@@ -511,7 +512,7 @@ void WireCallsTest::CutsOffAStreamWhoseAbortFails()
     appliance->On("DownloadFile", {Begin("HOME/x")}, Hang);
     appliance->On("DownloadFileAbort", {}, Break);
     auto download = std::async([&] { return client->DownloadFile("HOME/x", folder.path(), false); });
-    QTRY_VERIFY_WITH_TIMEOUT(!FilesIn(folder.path()).isEmpty(), 30'000);
+    QTRY_VERIFY_WITH_TIMEOUT(!appliance->Requests("DownloadFile").isEmpty(), 30'000);
     QCOMPARE(CodesOf(client->DownloadFileAbort()), network);
     QCOMPARE(CodesOf(download.get()), network);
     QCOMPARE(FilesIn(folder.path()), QStringList());

@@ -119,3 +119,13 @@ void SetSlice(auto &request, const QByteArray &content, qsizetype offset)
     request.set_last(offset + sliceSize >= content.size());
     request.set_data(content.constData() + offset, size_t(std::min(sliceSize, content.size() - offset)));
 }
+
+/// Ends the stream of the slices. Its status only comes when every reply has been read.
+template <class Request, class Reply>
+void CloseUpload(grpc::ClientReaderWriter<Request, Reply> &stream)
+{
+    stream.WritesDone();
+    for (Reply unread; stream.Read(&unread);) {
+    }
+    stream.Finish();
+}

@@ -267,8 +267,7 @@ ZemRes VtGrpcClient::ProgramFlash(unsigned target, unsigned address, const QByte
         answered = stream->Write(request) && stream->Read(&reply);
         taken = answered && reply.success();
     }
-    stream->WritesDone();
-    stream->Finish();
+    CloseUpload(*stream);
     if (taken)
         return {};
     if (answered)

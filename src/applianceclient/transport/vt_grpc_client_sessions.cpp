@@ -234,8 +234,7 @@ ZemRes VtGrpcClient::StreamProjectFile(unsigned sessionUuid, unsigned logicalUni
     }
     dovGrpc::StreamProjectFileReply reply;
     const bool taken = sent && stream->Read(&reply) && reply.success();
-    call.TryCancel();
-    stream->Finish();
+    CloseUpload(*stream);
     if (taken)
         return {};
     ZemRes result = channel->LastError();

@@ -2,6 +2,24 @@
 
 #include "foundation/commands/zem_cmd.h"
 
+void ZemCmdHandler::AddHandler(ZemCmdHandler *handler)
+{
+    const std::lock_guard lock(mutex);
+    handlers.append(handler);
+}
+
+bool ZemCmdHandler::RemoveHandler(ZemCmdHandler *handler)
+{
+    const std::lock_guard lock(mutex);
+    return handlers.removeOne(handler);
+}
+
+QList<ZemCmdHandler *> ZemCmdHandler::Handlers() const
+{
+    const std::lock_guard lock(mutex);
+    return handlers;
+}
+
 void ZemCmdHandler::Handle(ZemCmd *cmd)
 {
     if (cmd->getThreadType() != ZemCmd::GuiThread) {
@@ -17,9 +35,10 @@ void ZemCmdHandler::Handle(ZemCmd *cmd)
 
 void ZemCmdHandler::OfferToHandlers(ZemCmd *cmd)
 {
-    for (ZemCmdHandler *handler : handlers) {
+    for (ZemCmdHandler *handler : Handlers()) {
         if (cmd->getHandled())
             return;
-        handler->Handle(cmd);
+        if (Handlers().contains(handler)) // one before it may have removed and deleted it
+            handler->Handle(cmd);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <QList>
 #include <QObject>
 
@@ -13,9 +14,9 @@ class ZemCmdHandler : public QObject
 public:
     using QObject::QObject;
 
-    /// Sub-handlers are asked in the order added. They aren't owned.
-    void AddHandler(ZemCmdHandler *handler) { handlers.append(handler); }
-    bool RemoveHandler(ZemCmdHandler *handler) { return handlers.removeOne(handler); }
+    /// Sub-handlers are asked in the order added. They aren't owned, and may come and go during a command.
+    void AddHandler(ZemCmdHandler *handler);
+    bool RemoveHandler(ZemCmdHandler *handler);
 
     /// Offers the command to one sub-handler after the other until one marks it handled. A command for the
     /// GUI thread runs there, and the caller waits.
@@ -23,6 +24,8 @@ public:
 
 private:
     void OfferToHandlers(ZemCmd *cmd);
+    QList<ZemCmdHandler *> Handlers() const;
 
+    mutable std::mutex mutex;
     QList<ZemCmdHandler *> handlers;
 };

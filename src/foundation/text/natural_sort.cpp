@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace
 {
@@ -45,6 +46,38 @@ constexpr std::array<uchar, 256> MakeWeights()
 constexpr std::array<uchar, 256> weights = MakeWeights();
 
 uchar Weight(QChar c) { return weights[c.unicode() < 256 ? c.unicode() : 0]; }
+
+/// Bytes that sort as the name does, but for leading zeros. A number is 1, its length and its digits.
+void AppendSortKey(std::vector<uchar> &key, QStringView name)
+{
+    for (qsizetype i = 0; i < name.size();) {
+        if (!IsDigit(name[i])) {
+            key.push_back(Weight(name[i++]));
+            continue;
+        }
+        i += Run(name, i, [](QChar c) { return c == '0'; }).size();
+        const QStringView number = Run(name, i, IsDigit);
+        key.push_back(1);
+        key.insert(key.end(), size_t(number.size() / 255), 255);
+        key.push_back(uchar(number.size() % 255));
+        for (const QChar digit : number)
+            key.push_back(Weight(digit));
+        i += number.size();
+    }
+}
+
+struct KeyedName {
+    quint64 head; // the bytes of the key that are being sorted by
+    size_t next;  // where the rest of the key begins
+    size_t end;
+    qsizetype position;
+
+    void TakeHead(const std::vector<uchar> &keys)
+    {
+        for (size_t i = 0; i < sizeof head; ++i)
+            head = head << 8 | (next < end ? keys[next++] : 0);
+    }
+};
 
 } // namespace
 
@@ -97,4 +130,38 @@ bool StringSortCriteria::Criteria(const QString &a, const QString &b)
         return j < b.size();
     // Only leading zeros are left to tell the names apart.
     return std::ranges::lexicographical_compare(a, b, {}, Weight, Weight);
+}
+
+/// Sorts by eight bytes of the keys at a time, and goes on among the names that those don't tell apart. Long
+/// paths that many names share are thus read once for each name, not once for each comparison.
+std::vector<qsizetype> StringSortCriteria::Order(const QStringList &names)
+{
+    std::vector<uchar> keys;
+    std::vector<KeyedName> keyed;
+    for (const QString &name : names) {
+        const size_t start = keys.size();
+        AppendSortKey(keys, name);
+        keyed.push_back({0, start, keys.size(), qsizetype(keyed.size())});
+    }
+    for (std::vector<std::span<KeyedName>> unsorted{keyed}; !unsorted.empty();) {
+        const std::span<KeyedName> alike = unsorted.back();
+        unsorted.pop_back();
+        if (std::ranges::all_of(alike, [](const KeyedName &name) { return name.next == name.end; })) {
+            std::ranges::sort(
+                alike, Criteria, [&](auto &name) -> auto & { return names[name.position]; });
+            continue;
+        }
+        for (KeyedName &name : alike)
+            name.TakeHead(keys);
+        std::ranges::sort(alike, {}, &KeyedName::head);
+        for (auto first = alike.begin(), last = first; first != alike.end(); first = last) {
+            last = std::find_if(first, alike.end(), [&](auto &name) { return name.head != first->head; });
+            if (last - first > 1)
+                unsorted.emplace_back(first, last);
+        }
+    }
+    std::vector<qsizetype> order;
+    for (const KeyedName &name : keyed)
+        order.push_back(name.position);
+    return order;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
+#include <vector>
 
 /// The order of probe names: letter case is ignored, and a number with fewer digits comes first.
 class SortCiteria
@@ -14,4 +15,6 @@ class StringSortCriteria
 {
 public:
     static bool Criteria(const QString &a, const QString &b);
+    /// The positions of the names in that order. Much faster than comparing them, where they are many.
+    static std::vector<qsizetype> Order(const QStringList &names);
 };

@@ -1,0 +1,646 @@
+// The client as the program uses it, by commands and direct calls, against simulated appliances.
+
+#include "applianceclient/commands/vt_cmd_events.h"
+#include "applianceclient/commands/vt_cmd_files.h"
+#include "applianceclient/commands/vt_cmd_ibert.h"
+#include "applianceclient/commands/vt_cmd_probe.h"
+#include "applianceclient/commands/vt_cmd_users.h"
+#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
+#include "applianceclient/files/vt_rfm_file_item.h"
+#include "applianceclient/records/vt_user_accounts.h"
+#include "applianceclient/tests/standins/client_user.h"
+#include "applianceclient/tests/standins/result_codes.h"
+#include "applianceclient/transport/eye_scan_proxy.h"
+#include "capturetypes/capture_ranges.h"
+#include "capturetypes/capture_state.h"
+#include "capturetypes/capture_target.h"
+#include "foundation/commands/zem_cmd_handler.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/files/zem_file_remote.h"
+
+#include <csignal>
+#include <QElapsedTimer>
+#include <QSignalSpy>
+#include <QTest>
+#include <thread>
+
+#define COMPARE_CODES(call, codes) QCOMPARE(CodesOf(call), codes)
+#define WAIT_FOR(condition) QTRY_VERIFY_WITH_TIMEOUT(condition, 30'000)
+
+namespace
+{
+
+struct Appliance : ZpServerProcess {
+    explicit Appliance(const QStringList &more = {})
+        : ZpServerProcess({{"ann", "secret", true}, {"bob", "other", false}},
+                          QStringList{"--appliance", "--trace"} + more)
+    {
+    }
+
+    void Put(const QString &name, const QByteArray &content) const
+    {
+        ReplaceFile(getHomeFolder() + '/' + name, content);
+    }
+    void PutLargeFile() const
+    {
+        QByteArray noise(24 << 20, 0);
+        QRandomGenerator(1).fillRange(reinterpret_cast<quint32 *>(noise.data()), noise.size() / 4);
+        Put("large", noise);
+    }
+};
+
+/// Stands behind the dispatcher, as the program's handlers do.
+struct EventNotes : ZemCmdHandler {
+    void Handle(ZemCmd *cmd) override
+    {
+        if (dynamic_cast<VtCmdVantelAddRemove *>(cmd))
+            return;
+        QMetaObject::invokeMethod(this, [this, type = cmd->getType()] { types.append(type); });
+    }
+    QList<int> types;
+};
+
+QByteArray ContentOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : "no such file";
+}
+
+QStringList EntriesOf(const QTemporaryDir &folder)
+{
+    return QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+}
+
+/// Ann, logged in and in session 1.
+VtCfgLink *Enter(ClientUser &user, const Appliance &appliance)
+{
+    VtCfgLink *link = user.Add(appliance);
+    const bool failed = user.LogIn(link, "ann", "secret").HasError() || user.Take(link, 1).HasError();
+    return failed ? nullptr : link;
+}
+
+CaptureTarget TargetOf(const VtCfgLink *link) { return {link->getCfgVantel()->getSerialNr(), 101, 0}; }
+
+ZemRes SendExample(ClientUser &user, VtCfgLink *link)
+{
+    const VtCfgSession *session = link->getCfgVantel()->SessionByUuid(1);
+    VtCfgLogicalUnit *unit = session->LogicalUnitByIndex(0);
+    unit->setProjectFileName(EXAMPLE_PROJECT);
+    unit->setProjectFileContent(ContentOf(EXAMPLE_PROJECT));
+    unit->setNrOfLanes(1);
+    return user.client->SendProjectFile(link->getCfgVantel(), session, unit, {{0, 64}},
+                                        "11111111-2222-3333-4444-555555555555", 0, 0);
+}
+
+/// 64 samples of a counter of 16 bits, from its start.
+ZemRes Capture(VantelClient &client, const CaptureTarget &target)
+{
+    const QByteArray document = R"(<CaptureCfg id="f569471c-7a85-11eb-9439-0242ac130002">
+        <CaptureUnitConfig index="0" fifoDepth="1024" nrOfProbes="16"><DataGroupSettings index="0"/>
+        <CaptureControlSettings><Data transferMode="1" nrOfCaptures="1" samplesPerCapture="64"/>
+        <TriggerAndQualification triggerPosition="0"/></CaptureControlSettings></CaptureUnitConfig></CaptureCfg>)";
+    CaptureConfigVantel summary;
+    summary.AddSignal({"count", 16, true});
+    summary.setSamplingFrequency(100'000'000);
+    summary.setSamplesFile("cu0_dg0.sdf");
+    ZemRes result = client.SetCaptureConfig(target, document, &summary);
+    result += client.CaptureStart(target, true);
+    CaptureInfo info;
+    const auto over = [&] {
+        result += client.CaptureState(target, info);
+        return result.HasError() || info.getState() == CaptureInfo::Done;
+    };
+    if (!QTest::qWaitFor(over, 30'000))
+        result.AddErr("The capture didn't end.", ZemResErr::Error, false);
+    return result;
+}
+
+const QString captureFolder = "HOME/ann/1/101/";
+
+auto Download(const QString &file, const QTemporaryDir &folder, VtCmdProgressProxy *progress = nullptr)
+{
+    return [=, path = folder.path()](VtCmdFileManagement &cmd) {
+        cmd.setDownloadFile(true);
+        cmd.setFileName(file);
+        cmd.setDstFolder(path);
+        cmd.setKeepHierarchy(false);
+        cmd.setProgressProxy(progress);
+    };
+}
+
+QStringList Listing(ClientUser &user, VtCfgLink *link)
+{
+    QList<VtRfmFileItem *> items;
+    user.Run<VtCmdFileManagement>(link, [&](auto &cmd) {
+        cmd.setGetFiles(true);
+        cmd.setSrcFolder("HOME");
+        cmd.setFileList(&items);
+    });
+    QStringList files;
+    for (const VtRfmFileItem *item : items)
+        if (item->getFileType() == VtRfmFileItem::File)
+            files.append(item->getFileName());
+    qDeleteAll(items);
+    return files;
+}
+
+ZemRes OpenEyeScan(ClientUser &user, VtCfgLink *link, EyeScanProxy &proxy)
+{
+    return user.Run<VtCmdEyeScanValue>(link, [&](auto &cmd) { cmd.setEyeScanProxy(&proxy); });
+}
+
+} // namespace
+
+class VantelClientTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<QTemporaryDir> dataFolder;
+
+private slots:
+    void init()
+    {
+        dataFolder = std::make_unique<QTemporaryDir>();
+        qputenv("XDG_DATA_HOME", dataFolder->path().toUtf8());
+        qunsetenv(ProbeServer::addressVariable);
+    }
+
+    void WalksTheMainRoad_data()
+    {
+        QTest::addColumn<QStringList>("options");
+        QTest::newRow("message stream") << QStringList();
+        QTest::newRow("callback server") << QStringList{"--legacy"};
+    }
+    void WalksTheMainRoad()
+    {
+        QFETCH(QStringList, options);
+        const Appliance appliance(options);
+        EventNotes events;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        client.AddHandler(&events);
+        client.getVtCfg()->setDeleteVpfFileOnClose(true);
+        QStringList states;
+        connect(&client, &VantelClient::VantelConnected, &user,
+                [&](bool on) { states += on ? "in" : "out"; });
+        connect(&client, &VantelClient::SessionConnected, &user,
+                [&](bool on) { states += on ? "taken" : "left"; });
+        connect(&client, &VantelClient::PreCloseConnection, &user,
+                [&](const QString &, const HandOver &done) {
+                    states += client.getVtCfg()->UsedLink() ? "closing" : "closed too early";
+                    done.MarkDone();
+                });
+
+        VtCfgLink *link = user.Add(appliance);
+        QCOMPARE(link->getCfgVantel()->getName(), "Simulated Vantel");
+        bool implemented = false;
+        QCOMPARE(client.GetInitState(*link->getCfgNic(), implemented), "Up and running");
+        COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
+        COMPARE_CODES(user.Take(link, 1), "");
+        QCOMPARE(client.getVtCfg()->getUsedLogicalUnit()->getUuid(), 101u);
+        COMPARE_CODES(SendExample(user, link), "");
+        const QString folder = appliance.getHomeFolder() + captureFolder.sliced(4);
+        QCOMPARE(ContentOf(folder + "first_capture.vpf"), ContentOf(EXAMPLE_PROJECT));
+        WAIT_FOR(events.types.contains(VtCmd::IpInfo) && events.types.contains(VtCmd::HwUnitMsg));
+        events.types.removeAll(VtCmd::HwUnitMsg);
+        QCOMPARE(events.types, (QList<int>{VtCmd::IpLinkState, VtCmd::IpInfo}));
+
+        CaptureRangesRequest request;
+        request.setSampleWidth(16);
+        request.setIpMemory(1024);
+        CaptureRangesReply ranges;
+        COMPARE_CODES(client.CaptureRanges(TargetOf(link), request, ranges), "");
+        QCOMPARE(ranges.getSamplesPerCaptureList().last(), 1024u);
+        COMPARE_CODES(Capture(client, TargetOf(link)), "");
+        COMPARE_CODES(client.DeleteCapture(TargetOf(link), true), "");
+
+        const QByteArray database = ContentOf(folder + "cu0_dg0.sdf");
+        {
+            ZemFileRemote remote(&client);
+            remote.setFileName(captureFolder + "cu0_dg0.sdf");
+            QVERIFY(remote.open(QIODevice::ReadOnly));
+            QCOMPARE(QByteArrayView(remote.map(100, 1000), 1000), database.sliced(100, 1000));
+        }
+        const QTemporaryDir local;
+        VtCmdProgressProxy progress;
+        QSignalSpy reports(&progress, &VtCmdProgressProxy::Progress);
+        COMPARE_CODES(
+            user.Run<VtCmdFileManagement>(link, Download(captureFolder + "cu0_dg0.sdf", local, &progress)),
+            "");
+        QCOMPARE(ContentOf(local.filePath("cu0_dg0.sdf")), database);
+        WAIT_FOR(!reports.isEmpty());
+
+        COMPARE_CODES(user.Leave(link, 1), "");
+        QVERIFY(!QFile::exists(folder + "first_capture.vpf") && QFile::exists(folder + "cu0_dg0.sdf"));
+        QVERIFY(!client.getVtCfg()->getUsedVantel());
+        COMPARE_CODES(user.LogOut(link), "");
+        QTRY_COMPARE(states.join(' '), "in taken closing left out");
+    }
+
+    void RemembersAppliancesAndLogins()
+    {
+        const Appliance appliance;
+        QVERIFY(Enter(*std::make_unique<ClientUser>(), appliance));
+        QCOMPARE(QFileInfo(VtUserAccounts::StoreFile()).permissions() & 0x77, 0);
+
+        ClientUser user;
+        VtCfgLink *link = user.client->getVtCfg()->GetVantel(0)->getLinks().first();
+        QCOMPARE(link->getUserName(), "ann");
+        COMPARE_CODES(user.LogIn(link, "ann", {}), "80010004"); // until it is discovered
+        user.Discover();
+        COMPARE_CODES(user.LogIn(link, "ann", {}), "");
+        COMPARE_CODES(user.Take(link, 1), ""); // the first client left it when it ended
+        QVERIFY(!user.log.join(' ').contains(ZpServerProcess::Digest("secret")));
+    }
+
+    void KeepsTwoAppliancesApart()
+    {
+        Appliance first, second;
+        first.Put("one", "1");
+        second.Put("two", "2");
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *one = Enter(user, first);
+        ZemFileRemote opened(&client);
+        opened.setFileName("HOME/one");
+        QVERIFY(opened.open(QIODevice::ReadOnly));
+        VtCfgLink *two = Enter(user, second);
+        QVERIFY(one && two);
+
+        QCOMPARE(Listing(user, one), QStringList{"one"});
+        QCOMPARE(Listing(user, nullptr), QStringList{"two"});
+        QCOMPARE(*opened.map(0, 1), '1');
+        quint32 value = 0;
+        COMPARE_CODES(client.MmrRead(0, value), "80000010");
+        COMPARE_CODES(SendExample(user, one), "");
+        QCOMPARE(Listing(user, nullptr), QStringList{"one"});
+        COMPARE_CODES(Capture(client, TargetOf(one)), "");
+        QVERIFY(second.Requests("CaptureStartStop").isEmpty());
+        qputenv(ProbeServer::addressVariable, first.getAddress().toUtf8());
+        QCOMPARE(Listing(user, nullptr), QStringList{"two"});
+
+        // The panel of the second: its commands name no link, and both appliances have a session 1.
+        bool shown = false;
+        client.getWindows().adminPanel = [&](VtCfgLink *link, VtCmdHandlerMainGuiWorker &relay) {
+            auto *update = new VtCmdSessionUpdate;
+            update->setSession(link->getCfgVantel()->SessionByUuid(1));
+            relay.VtCmdSlot(update);
+            shown = true;
+        };
+        user.Send<VtCmdStartAdminConsole>(two, [](auto &) {});
+        WAIT_FOR(shown && second.Requests("SessionUpdate").size() == 1);
+        QVERIFY(first.Requests("SessionUpdate").isEmpty());
+
+        second.Kill();
+        WAIT_FOR(user.log.filter("Lost the connection").size() == 1);
+        QVERIFY(!two->getVantelConnected() && !two->getSessionConnected());
+        QVERIFY(one->getVantelConnected() && one->getSessionConnected());
+        QCOMPARE(Listing(user, nullptr), QStringList{"one"});
+        COMPARE_CODES(client.CaptureStop(TargetOf(two)), "80040004 9005000c");
+
+        QVERIFY(second.Start());
+        COMPARE_CODES(user.LogIn(two, "ann", {}), "");
+    }
+
+    void ChecksWhoLogsIn()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VtCfgLink *link = user.Add(appliance);
+        COMPARE_CODES(user.LogIn(link, "ann", "wrong"), "80020007 8003002e");
+        COMPARE_CODES(user.LogIn(link, "bob", "other", true), "80020011");
+        QVERIFY(!user.client->Connected());
+
+        COMPARE_CODES(user.LogIn(link, "bob", "other"), "");
+        COMPARE_CODES(user.LogIn(link, "ann", "guess", true), "80020007 8003002e");
+        QVERIFY(link->getVantelConnected());
+        QCOMPARE(link->getUserName(), "bob");
+        COMPARE_CODES(user.LogIn(link, "ann", "secret", true), "");
+        COMPARE_CODES(user.LogIn(link, "bob", "other"), ""); // although the link was an administrator's
+        QCOMPARE(link->getRole(), VtCfgUser::Standard);
+        COMPARE_CODES(user.client->VantelRemoveConnection(link), "80010003");
+        COMPARE_CODES(user.LogOut(link), "");
+        COMPARE_CODES(user.client->VantelRemoveConnection(link), "");
+        QVERIFY(!ContentOf(VtCfg::CfgFile()).contains("<Vantel "));
+    }
+
+    void RefusesAnotherVersion()
+    {
+        const Appliance appliance({"--version", "2.10.0"});
+        ClientUser user;
+        COMPARE_CODES(user.LogIn(user.Add(appliance), "ann", "secret"), "90000009 8003002e");
+        QVERIFY(!user.client->Connected());
+        WAIT_FOR(user.log.join(' ').contains("update the Vantel Client software to version 2.10.0"));
+    }
+
+    void LeavesOnlyItsOwnSession()
+    {
+        const Appliance appliance;
+        ClientUser ann, bob;
+        VtCfgLink *anns = Enter(ann, appliance);
+        VtCfgLink *bobs = bob.Add(appliance);
+        COMPARE_CODES(bob.LogIn(bobs, "bob", "other"), "");
+        COMPARE_CODES(bob.Take(bobs, 1), "80030019 80030030");
+        COMPARE_CODES(bob.Take(bobs, 99), "80030030");
+        COMPARE_CODES(bob.Leave(bobs, 99), "");
+        COMPARE_CODES(bob.Take(bobs, 2), "");
+        COMPARE_CODES(bob.Leave(bobs, 1), "80030019 80030032");
+        COMPARE_CODES(bob.client->MmrWrite(4, 7, ~0u), "");
+
+        QSignalSpy closing(bob.client.get(), &VantelClient::ReqAppClose);
+        const auto throwOut = [](auto &cmd) {
+            cmd.setDisconnectForce(true);
+            cmd.setCloseClient(true);
+            cmd.setUuid(2);
+        };
+        COMPARE_CODES(ann.Run<VtCmdSessionConnection>(anns, throwOut), "");
+        WAIT_FOR(closing.size() == 1);
+        QVERIFY(anns->getSessionConnected());
+        COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
+    }
+
+    void AdministersAccountsSessionsAndAddress()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VtCfgLink *link = Enter(user, appliance);
+        VtCfgVantel *vantel = link->getCfgVantel();
+        const auto addEve = [&](auto &cmd) {
+            cmd.setAddUser(true);
+            cmd.setCfgVantel(vantel);
+            cmd.setNewCfgUser(std::make_unique<VtCfgUser>("eve", ZpServerProcess::Digest("new")));
+        };
+        COMPARE_CODES(user.Run<VtCmdUsersManagement>(nullptr, addEve), "");
+        QVERIFY(CodesOf(user.Run<VtCmdUsersManagement>(nullptr, addEve)).endsWith("8002000d"));
+        const auto deleteEve = [&](auto &cmd) {
+            cmd.setDeleteUser(true);
+            cmd.setCfgVantel(vantel);
+            cmd.setCfgUser(vantel->GetUser("eve"));
+        };
+        COMPARE_CODES(user.Run<VtCmdUsersManagement>(nullptr, deleteEve), "");
+        QCOMPARE(vantel->getUsers().size(), 2);
+
+        VtCfgSession second;
+        const auto readSecond = [&](auto &cmd) {
+            cmd.setByUuid(true);
+            cmd.setUuid(2);
+            cmd.setVtCfgSession(&second);
+        };
+        COMPARE_CODES(user.Run<VtCmdSessionGetInfo>(link, readSecond), "");
+        QVERIFY(second.LogicalUnitByUuid(102));
+        const auto removeSecond = [&](auto &cmd) {
+            cmd.setRemoveSesion(true);
+            cmd.setSession(&second);
+        };
+        COMPARE_CODES(user.Run<VtCmdSessionAddRemove>(link, removeSecond), "");
+        int count = 0;
+        COMPARE_CODES(user.Run<VtCmdSessionCount>(link, [&](auto &cmd) { cmd.setCount(&count); }), "");
+        QCOMPARE(count, 1);
+
+        const QHostAddress moved(ZpServerProcess::RandomAddress());
+        const auto move = [&](auto &cmd) {
+            cmd.setChangeNicAddress(true);
+            cmd.setCfgNic(link->getCfgNic());
+            cmd.setNewIpAddress(moved);
+            cmd.setNewSubnetMask(QHostAddress("255.0.0.0"));
+            cmd.setNewGateway(QHostAddress("0.0.0.0"));
+        };
+        const ZemRes result = user.Run<VtCmdVantelNicManagement>(link, move);
+        QVERIFY(ContentOf(VtCfg::CfgFile()).contains(moved.toString().toUtf8()));
+        QVERIFY(!link->getSessionConnected());
+        QCOMPARE(user.client->Connected(), !result.HasError()); // a busy machine may move too slowly
+    }
+
+    void TestsTheTransceiversOfItsSession()
+    {
+        const Appliance appliance;
+        EyeScanProxy proxy;
+        ClientUser user;
+        int points = 0;
+        connect(&proxy, &EyeScanProxy::NewEyeScanValue, &user,
+                [&](const VsEyeScanValue &batch) { points += batch.ValueCount(); });
+        VtCfgLink *link = Enter(user, appliance);
+        VsIbertState state;
+        const auto readState = [&](auto &cmd) {
+            cmd.setIbertState(std::make_unique<VsCmdIbertState>());
+            cmd.getIbertState()->setLinkUuid(link->getUuid());
+            cmd.setVsIbertState(&state);
+        };
+        COMPARE_CODES(user.Run<VtCmdIbert>(link, readState), "");
+        QCOMPARE(state.StatesCount(), 4);
+
+        const auto start = [](auto &cmd) {
+            cmd.setEyeScanControl(std::make_unique<VsCmdEyeScanControl>());
+            cmd.getEyeScanControl()->getRequest()->AddConfig({0, VsEyeScanRequest::Fast});
+            cmd.getEyeScanControl()->getRequest()->setStart(true);
+        };
+        COMPARE_CODES(OpenEyeScan(user, link, proxy), "");
+        COMPARE_CODES(user.Run<VtCmdEyeScan>(link, start), "");
+        WAIT_FOR(proxy.getEnded() && points == 17 * 17);
+        COMPARE_CODES(user.Leave(link, 1), "");
+        COMPARE_CODES(user.Run<VtCmdIbert>(link, readState), "80040004");
+    }
+
+    void FailsWithNobodyThere()
+    {
+        ClientUser user;
+        VtCfgVantel vantel;
+        VtCfgNic nic(&vantel);
+        VtCfgLink link(&nic);
+        EyeScanProxy proxy;
+        const auto config = [](auto &cmd) { cmd.setConfigIbert(std::make_unique<VsCmdConfigIbert>()); };
+        COMPARE_CODES(user.Run<VtCmdProgramFlash>(&link, [](auto &cmd) { cmd.setData("image"); }),
+                      "8000000f");
+        COMPARE_CODES(user.Run<VtCmdIbert>(&link, config), "8000000f");
+        COMPARE_CODES(OpenEyeScan(user, &link, proxy), "8000000f");
+        QVERIFY(proxy.getEnded());
+        COMPARE_CODES(user.client->SetNicAddress(&link, &nic, {}, {}, {}), "8000000f");
+        COMPARE_CODES(user.client->FileRemove("HOME/x"), "8000000f");
+        COMPARE_CODES(user.Run<VtCmdKeepAlive>(&link, [](auto &cmd) { cmd.setHeartBeat(true); }), "");
+        QVERIFY(user.Run<VtCmdGetUsbRuvirState>(&link, [](auto &) {}).HasError()); // no place for the answer
+    }
+
+    void LogsMessagesOfTheHardware()
+    {
+        ClientUser user;
+        for (const auto &[type, text] : {std::pair(2, "too hot (0x000000ab)"), std::pair(5, "one\ntwo")}) {
+            user.Run<VtCmdHwUnitMsg>(nullptr, [&](auto &cmd) {
+                cmd.setType(VtCmdHwUnitMsg::Type(type));
+                cmd.setErrCode(0xab);
+                cmd.setMessage(text);
+            });
+        }
+        QTRY_COMPARE(
+            user.log,
+            (QStringList{
+                "(hw) : too hot (0x000000ab)",
+                "(hw) : Received unknown message format Id '5'.\n(hw) : one\n(hw) : two (0x000000ab)."}));
+    }
+
+    void ServesADialogThatHoldsTheEngine()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VtCfgLink *link = user.Add(appliance);
+        QString codes = "not shown";
+        user.client->getWindows().connectionDialog = [&](VtCfgLink *shown) {
+            codes = CodesOf(user.LogIn(shown, "ann", "wrong")) + '|';
+            codes += CodesOf(user.LogIn(shown, "ann", "secret"));
+            user.Send<VtCmdKeepAlive>(shown, [](auto &cmd) { cmd.setHeartBeat(true); });
+            WAIT_FOR(!appliance.Requests("KeepAlive").isEmpty());
+        };
+        auto *show = new VtCmdVantelConnection(ZemCmd::GuiThread);
+        show->setShowConnectionDialog(true);
+        show->setCfgLink(link);
+        user.client->VtCmdSlot(show);
+        COMPARE_CODES(user.Take(link, 1), ""); // in line behind the dialog
+        QCOMPARE(codes, "80020007 8003002e|");
+        QCOMPARE(user.log.filter("Failed to connect to the Vantel").size(), 1);
+    }
+
+    void AbortsTheDownloadThatHoldsTheEngine()
+    {
+        Appliance appliance;
+        appliance.PutLargeFile();
+        const QTemporaryDir local;
+        ReplaceFile(local.filePath("large"), "mine");
+        VtCmdProgressProxy progress;
+        QSignalSpy reports(&progress, &VtCmdProgressProxy::Progress);
+        ClientUser user;
+        VtCfgLink *link = Enter(user, appliance);
+        QVERIFY(appliance.Tell("--delay 500"));
+        user.Send<VtCmdFileManagement>(link, Download("HOME/large", local, &progress));
+        WAIT_FOR(!reports.isEmpty());
+        COMPARE_CODES(
+            user.Run<VtCmdFileManagement>(nullptr, [](auto &cmd) { cmd.setDownloadFileAbort(true); }), "");
+        QVERIFY(appliance.Tell("--delay 0"));
+        QCOMPARE(Listing(user, link), QStringList{"large"}); // so the download is over
+        QCOMPARE(EntriesOf(local), QStringList{"large"});
+        QCOMPARE(ContentOf(local.filePath("large")).left(10), "mine");
+    }
+
+    void ExportsWithoutSpoilingFiles()
+    {
+        Appliance appliance;
+        ClientUser user;
+        VtCfgLink *link = Enter(user, appliance);
+        COMPARE_CODES(SendExample(user, link), "");
+        COMPARE_CODES(Capture(*user.client, TargetOf(link)), "");
+        const QTemporaryDir local;
+        bool aborted = false;
+        const auto exportTo = [&](const QString &name) {
+            return user.client->SdfExport(captureFolder + "cu0_dg0.sdf", local.filePath(name),
+                                          ExportRangeType::AllSamples, {}, ExportSignals::All, {},
+                                          ExportFileFormat::Vcd, ExportRadix::Binary, &aborted);
+        };
+        ReplaceFile(local.filePath("waves.vcd"), "old");
+        QVERIFY(appliance.Tell("--refuse DownloadFile:1"));
+        QVERIFY(exportTo("waves").HasError());
+        user.client->getWindows().copyWithProgress = [](auto, auto, const QString &folder, bool &cancelled) {
+            cancelled = ReplaceFile(folder + "/half", "x");
+            return ZemRes();
+        };
+        COMPARE_CODES(exportTo("waves.vcd"), "");
+        QVERIFY(aborted);
+        QCOMPARE(ContentOf(local.filePath("waves.vcd")), "old");
+
+        user.client->getWindows() = {};
+        COMPARE_CODES(exportTo("waves"), "");
+        QVERIFY(!aborted && ContentOf(local.filePath("waves.vcd")).contains("$enddefinitions"));
+        QDir(local.path()).mkdir("taken.vcd");
+        COMPARE_CODES(exportTo("taken.vcd"), "90090004");
+        QCOMPARE(EntriesOf(local), (QStringList{"taken.vcd", "taken_1.vcd", "waves.vcd"}));
+        QCOMPARE(QDir(appliance.getHomeFolder() + captureFolder.sliced(4)).entryList({"*.vcd"}),
+                 QStringList());
+    }
+
+    void LogsOutAndDiscoversBesideReaders()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VtCfgLink *link = Enter(user, appliance);
+        const CaptureTarget target = TargetOf(link);
+        const auto read = [&](std::stop_token stop) {
+            while (!stop.stop_requested()) {
+                CaptureInfo info;
+                user.client->CaptureState(target, info);
+                for (const VtCfgVantel *vantel : user.client->getVtCfg()->getVantels()) {
+                    for (const VtCfgSession *session : vantel->getSessions())
+                        VtCfgSession(*session).getName();
+                    for (const VtCfgLink *other : vantel->getLinks())
+                        other->getCfgNic()->getName().append(vantel->getName());
+                }
+            }
+        };
+        const std::jthread readers[] = {std::jthread(read), std::jthread(read)};
+        for (int round = 0; round < 10; ++round) {
+            COMPARE_CODES(user.LogOut(link), "");
+            if (round % 2) // the next discovery then drops the record
+                link->getCfgVantel()->setSerialNr("another");
+            user.Discover();
+            link = user.client->getVtCfg()->GetVantel(0)->getLinks().first();
+            COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
+            COMPARE_CODES(user.Take(link, 1), "");
+        }
+    }
+
+    void EndsAtAnyMoment_data()
+    {
+        QTest::addColumn<QString>("moment");
+        QTest::addColumn<QString>("call"); // the server's sign that the moment has come
+        QTest::newRow("download") << "download"
+                                  << "DownloadFile";
+        QTest::newRow("eye scan") << "eye scan"
+                                  << "EyeScanValue";
+        QTest::newRow("login") << "login"
+                               << "ConnectUser";
+        QTest::newRow("window that doesn't answer") << "leave"
+                                                    << "SessionUse";
+        QTest::newRow("silent appliance") << "silence"
+                                          << "SessionUse";
+    }
+    void EndsAtAnyMoment()
+    {
+        QFETCH(QString, moment);
+        QFETCH(QString, call);
+        Appliance appliance;
+        const QTemporaryDir local;
+        EyeScanProxy proxy;
+        ClientUser user;
+        VtCfgLink *link = moment == "login" ? user.Add(appliance) : Enter(user, appliance);
+        if (moment == "download") {
+            appliance.PutLargeFile();
+            QVERIFY(appliance.Tell("--delay 500"));
+            user.Send<VtCmdFileManagement>(link, Download("HOME/large", local));
+        } else if (moment == "eye scan") {
+            COMPARE_CODES(OpenEyeScan(user, link, proxy), "");
+        } else if (moment == "login") {
+            QVERIFY(appliance.Tell("--hang ConnectUser"));
+            link->setUserName("ann");
+            link->setPassword("x");
+            user.Send<VtCmdVantelConnection>(link, [](auto &cmd) { cmd.setConnectUser(true); });
+        } else if (moment == "leave") {
+            const QSignalSpy asked(user.client.get(), &VantelClient::PreCloseConnection);
+            user.Send<VtCmdVantelConnection>(link, [](auto &cmd) { cmd.setDisconnectUser(true); });
+            WAIT_FOR(!asked.isEmpty());
+        } else {
+            kill(pid_t(appliance.getProcess().processId()), SIGSTOP);
+            user.Send<VtCmdFileManagement>(link, Download("HOME/large", local));
+        }
+        WAIT_FOR(!appliance.Requests(call).isEmpty());
+        user.Send<VtCmdDiscoverServers>(nullptr, [](auto &) {});
+
+        QElapsedTimer time;
+        time.start();
+        user.client.reset();
+        QCOMPARE_LT(time.elapsed(), 10'000);
+        QCOMPARE(EntriesOf(local), QStringList());
+        QCOMPARE(proxy.getEnded(), moment == "eye scan");
+        if (moment == "eye scan" || moment == "leave")
+            QCOMPARE(appliance.Requests("DisconnectUser").size(), 1);
+        appliance.Kill();
+    }
+};
+
+QTEST_GUILESS_MAIN(VantelClientTest)
+#include "vantel_client_test.moc"

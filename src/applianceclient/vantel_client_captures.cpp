@@ -1,0 +1,142 @@
+// Configuring, starting and following captures.
+
+#include "applianceclient/explained.h"
+#include "applianceclient/links/vt_link_choice.h"
+#include "applianceclient/vantel_client.h"
+#include "capturetypes/capture_target.h"
+
+#include <QLocale>
+
+namespace
+{
+/// The capture units of a target, on the link that reaches them.
+struct Units {
+    VtVantelLink &link;
+    unsigned logicalUnit;
+    QList<unsigned> indexes;
+
+    unsigned First() const { return indexes.value(0, CaptureTarget::none); }
+    /// The logical unit, once for each index.
+    QList<unsigned> LogicalUnits() const { return QList<unsigned>(indexes.size(), logicalUnit); }
+
+    /// Up to the first failure.
+    ZemRes ForEach(const std::function<ZemRes(unsigned index)> &call) const
+    {
+        ZemRes result;
+        for (qsizetype i = 0; i < indexes.size() && !result.HasError(); ++i)
+            result += call(indexes[i]);
+        return result;
+    }
+};
+
+ZemRes On(const VtLinkChoice &links, const CaptureTarget &target,
+          const std::function<ZemRes(const Units &)> &call)
+{
+    const VtLinkChoice::Link link = links.Of(target);
+    if (!link->getCfg())
+        return ZemErrCodes::Failure(
+            ZemErrCodes::NoLinkToLogicalUnit,
+            VantelClient::tr("No valid link to logical unit %1 on Vantel with serial number %2.")
+                .arg(target.getLogicalUnit())
+                .arg(target.getDeviceSerialNr()));
+    Units units{*link, target.getLogicalUnit(), {}};
+    for (quint32 i = 0; i < target.CaptureUnitIndexCount(); ++i)
+        units.indexes.append(target.CaptureUnitIndexAt(i));
+    return call(units);
+}
+} // namespace
+
+ZemRes VantelClient::CaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                                   CaptureRangesReply &reply)
+{
+    return Reported(On(*links, target, [&](const Units &units) {
+        return units.link.CaptureRanges(units.logicalUnit, units.First(), request, reply);
+    }));
+}
+
+ZemRes VantelClient::SetCaptureConfig(const CaptureTarget &target, const QByteArray &document,
+                                      const CaptureConfigVantel *summary)
+{
+    const ZemRes result = On(*links, target, [&](const Units &units) {
+        return units.ForEach([&](unsigned index) {
+            return units.link.SetCaptureConfig(units.logicalUnit, index, document, summary);
+        });
+    });
+    return Reported(Explained(result, ZemErrCodes::CaptureConfigWrite, Shown::InBox));
+}
+
+ZemRes VantelClient::GetCaptureConfig(const CaptureTarget &target, CaptureConfigVantel &summary, bool &found)
+{
+    found = false;
+    return On(*links, target, [&](const Units &units) {
+        return units.ForEach([&](unsigned index) {
+            return units.link.GetCaptureConfig(units.logicalUnit, index, found, summary);
+        });
+    });
+}
+
+ZemRes VantelClient::CheckDiskLevel(VtVantelLink &link)
+{
+    qint64 size = 0, used = 0, free = 0;
+    qint8 usage = 0;
+    const ZemRes result = link.DiskUsage(size, used, free, usage);
+    if (!result.HasError() && usage >= 90)
+        emit Log(tr("Free disk space on the Vantel is only %1% (%2).")
+                     .arg(100 - usage)
+                     .arg(QLocale().formattedDataSize(free)),
+                 ZemLog::Warning);
+    return result;
+}
+
+ZemRes VantelClient::CaptureStart(const CaptureTarget &target, bool forced)
+{
+    const ZemRes result = On(*links, target, [&](const Units &units) {
+        const ZemRes disk = CheckDiskLevel(units.link);
+        return disk.HasError() ? disk : units.link.CaptureStart(units.LogicalUnits(), units.indexes, forced);
+    });
+    return Reported(Explained(result, ZemErrCodes::CaptureStart, Shown::InBox));
+}
+
+ZemRes VantelClient::CaptureStop(const CaptureTarget &target)
+{
+    const ZemRes result = On(*links, target, [](const Units &units) {
+        return units.link.CaptureStop(units.LogicalUnits(), units.indexes);
+    });
+    return Explained(result, ZemErrCodes::CaptureStop, Shown::InBox);
+}
+
+ZemRes VantelClient::CaptureState(const CaptureTarget &target, CaptureInfo &info)
+{
+    const ZemRes result = On(*links, target, [&](const Units &units) {
+        return units.link.CaptureState(units.logicalUnit, units.First(), info);
+    });
+    return Explained(
+        result, ZemErrCodes::CaptureStateRead,
+        tr("Failed to read capture state for capture unit %1.").arg(target.CaptureUnitIndexAt(0)));
+}
+
+ZemRes VantelClient::DeleteCapture(const CaptureTarget &target, bool updateSdf)
+{
+    const ZemRes result = On(*links, target, [&](const Units &units) {
+        return units.link.DeleteCapture(units.logicalUnit, units.First(), updateSdf);
+    });
+    return Explained(result, ZemErrCodes::CaptureDelete, Shown::InBox);
+}
+
+ZemRes VantelClient::DownloadStart(const CaptureTarget &target)
+{
+    return On(*links, target,
+              [](const Units &units) { return units.link.DownloadStart(units.logicalUnit, units.First()); });
+}
+
+ZemRes VantelClient::DownloadStop(const CaptureTarget &target)
+{
+    return On(*links, target,
+              [](const Units &units) { return units.link.DownloadStop(units.logicalUnit, units.First()); });
+}
+
+ZemRes VantelClient::EncodeStop(const CaptureTarget &target)
+{
+    return On(*links, target,
+              [](const Units &units) { return units.link.EncodeStop(units.logicalUnit, units.First()); });
+}

@@ -1,0 +1,124 @@
+// Bus edits and exports that the appliance makes in its signal databases.
+
+#include "applianceclient/explained.h"
+#include "applianceclient/links/vt_link_choice.h"
+#include "applianceclient/vantel_client.h"
+
+#include <cstdio>
+#include <QFileInfo>
+#include <QTemporaryDir>
+
+using Transfer = VtLinkChoice::Transfer;
+
+ZemRes VantelClient::SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
+                                  const QString &busName, Percent *progress)
+{
+    return links->Current()->SdfCreateBus(database, sourceIds, busId, busName, progress);
+}
+
+ZemRes VantelClient::SdfExpandBus(const QString &database, int busId, QList<int> &bitIds, Percent *progress)
+{
+    return links->Current()->SdfExpandBus(database, busId, bitIds, progress);
+}
+
+ZemRes VantelClient::SdfSwapBus(const QString &database, int busId, int &swappedId, Percent *progress)
+{
+    return links->Current()->SdfSwapBus(database, busId, swappedId, progress);
+}
+
+ZemRes VantelClient::SdfExport(const QString &database, const QString &destination, ExportRangeType rangeType,
+                               const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
+                               ExportFileFormat format, ExportRadix radix, bool *aborted)
+{
+    const Link link = links->Current();
+    const int wireFormat = int(format) + 1; // the appliance's list begins with a binary format
+    QString output;
+    bool cancelled = false;
+    ZemRes result = links->During(Transfer::Export, link, [&] {
+        return link->SdfExport(database, int(rangeType), ranges, int(signalChoice), signalIds, wireFormat,
+                               int(radix), output, &cancelled);
+    });
+    if (!result.HasError() && !cancelled) {
+        const QString suffix = QFileInfo(output).suffix();
+        const bool fits = suffix.isEmpty() || QFileInfo(destination).suffix() == suffix;
+        result += CopyFile(link, output, fits ? destination : destination + '.' + suffix, cancelled);
+    }
+    if (!output.isEmpty())
+        link->FileRemove(output); // a file that stays behind there doesn't spoil the export
+    if (aborted)
+        *aborted = cancelled;
+    return result;
+}
+
+ZemRes VantelClient::SdfExportAbort()
+{
+    if (const Link copying = links->Running(Transfer::ExportCopy))
+        return copying->DownloadFileAbort();
+    return links->Of(Transfer::Export)->SdfExportAbort();
+}
+
+ZemRes VantelClient::CopyFileFromVantelWithProgress(const QString &remotePath, const QString &localPath,
+                                                    bool *aborted)
+{
+    bool cancelled = false;
+    const ZemRes result = CopyFile(links->Current(), remotePath, localPath, cancelled);
+    if (aborted)
+        *aborted = cancelled;
+    return result;
+}
+
+static ZemRes WriteFailure(const QString &path)
+{
+    return ZemErrCodes::Failure(ZemErrCodes::FileDownload,
+                                VantelClient::tr("Failed to write file %1.").arg(path));
+}
+
+/// In one step. Where the destination won't go, the file gets a free name beside it.
+static ZemRes MoveOver(const QString &file, const QString &destination)
+{
+    if (std::rename(QFile::encodeName(file), QFile::encodeName(destination)) == 0)
+        return {};
+    const QFileInfo taken(destination);
+    QString free;
+    for (int i = 1; free.isEmpty() || QFileInfo::exists(free); ++i)
+        free = taken.dir().filePath(
+            QString("%1_%2.%3").arg(taken.completeBaseName(), QString::number(i), taken.suffix()));
+    if (!QFile::rename(file, free))
+        return WriteFailure(destination);
+    ZemRes result;
+    result.AddErr(
+        ZemErrCodes::FileRemove,
+        VantelClient::tr("Failed to delete target file %1.\nThe new file is %2.").arg(destination, free),
+        ZemResErr::Warning, false, true);
+    return result;
+}
+
+ZemRes VantelClient::CopyFile(const Link &link, const QString &remotePath, const QString &localPath,
+                              bool &cancelled)
+{
+    if (!link->getCfg())
+        return ZemErrCodes::Failure(ZemErrCodes::NotConnected);
+    // The download has the remote name, which may be that of a file of the user's.
+    const QTemporaryDir folder(QFileInfo(localPath).dir().filePath(".download-XXXXXX"));
+    if (!folder.isValid())
+        return WriteFailure(localPath);
+
+    ZemRes result = links->During(Transfer::ExportCopy, link, [&] {
+        if (!windows.copyWithProgress)
+            return Explained(link->DownloadFile(remotePath, folder.path(), false, &cancelled),
+                             ZemErrCodes::FileDownload);
+        ZemRes shown;
+        cancelled = true; // unless the window opens
+        ShowWindow([&] {
+            cancelled = false;
+            shown = windows.copyWithProgress(link->getCfg(), remotePath, folder.path(), cancelled);
+        });
+        return shown;
+    });
+    if (result.HasError() || cancelled)
+        return result;
+
+    const QFileInfoList files = QDir(folder.path()).entryInfoList(QDir::Files | QDir::Hidden);
+    cancelled = files.isEmpty(); // a download ends well without a file only when it was aborted
+    return cancelled ? result : result += MoveOver(files.first().filePath(), localPath);
+}

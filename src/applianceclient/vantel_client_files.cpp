@@ -1,0 +1,108 @@
+// The files of an appliance: read in place, listed, downloaded and removed.
+
+#include "applianceclient/explained.h"
+#include "applianceclient/links/vt_link_choice.h"
+#include "applianceclient/vantel_client.h"
+
+using Transfer = VtLinkChoice::Transfer;
+
+ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle)
+{
+    VtLinkChoice::OpenFile file{links->Current()};
+    const ZemRes result = file.link->FileOpen(name, mode, file.handle);
+    if (!result.HasError())
+        handle = links->AddFile(file);
+    return result;
+}
+
+ZemRes VantelClient::FileClose(const quint32 &handle)
+{
+    const VtLinkChoice::OpenFile file = links->TakeFile(handle);
+    return file.link->FileClose(file.handle);
+}
+
+ZemRes VantelClient::FileIsOpen(const quint32 &handle, bool &isOpen)
+{
+    const VtLinkChoice::OpenFile file = links->File(handle);
+    isOpen = false;
+    return file.link->getCfg() || !Connected() ? file.link->FileIsOpen(file.handle, isOpen) : ZemRes();
+}
+
+ZemRes VantelClient::FileRead(const quint32 &handle, uchar *data, quint64 &length)
+{
+    const VtLinkChoice::OpenFile file = links->File(handle);
+    return file.link->FileRead(file.handle, data, length);
+}
+
+ZemRes VantelClient::FileWrite(const quint32 &handle, const uchar *data, const quint64 &length)
+{
+    const VtLinkChoice::OpenFile file = links->File(handle);
+    return file.link->FileWrite(file.handle, data, length);
+}
+
+ZemRes VantelClient::FileMap(const quint32 &handle, const qint64 &offset, const qint64 &size, uchar *data)
+{
+    const VtLinkChoice::OpenFile file = links->File(handle);
+    return file.link->FileMap(file.handle, offset, size, data);
+}
+
+ZemRes VantelClient::FileMapBurst(const quint32 &handle, const QList<MapBurstItem *> *items)
+{
+    const VtLinkChoice::OpenFile file = links->File(handle);
+    return file.link->FileMapBurst(file.handle, items);
+}
+
+ZemRes VantelClient::FileSize(const QString &name, quint64 &size)
+{
+    return links->Current()->FileSize(name, size);
+}
+
+ZemRes VantelClient::FileExists(const QString &name, bool &exists)
+{
+    return links->Current()->FileExists(name, exists);
+}
+
+ZemRes VantelClient::FileRemove(const QString &name) { return links->Current()->FileRemove(name); }
+
+ZemRes VantelClient::DirInfo(const QString &path, ZemDirInfo &listing)
+{
+    return links->Current()->DirInfo(path, listing);
+}
+
+ZemRes VantelClient::StreamFile(const QString &path, const VantelIntf::ChunkReceiver &receive)
+{
+    const Link link = links->Current();
+    return links->During(Transfer::Stream, link, [&] { return link->StreamFile(path, receive); });
+}
+
+ZemRes VantelClient::StreamFileAbort() { return links->Of(Transfer::Stream)->StreamFileAbort(); }
+
+ZemRes VantelClient::DiskUsage(VtCfgLink *record, qint64 &size, qint64 &used, qint64 &free, qint8 &usage)
+{
+    return links->OfOrCurrent(record)->DiskUsage(size, used, free, usage);
+}
+
+ZemRes VantelClient::GetFolderInfo(VtCfgLink *record, const QString &folder, QList<VtRfmFileItem *> &items)
+{
+    return Explained(links->OfOrCurrent(record)->GetFolderInfo(folder, items), ZemErrCodes::FolderInfo);
+}
+
+ZemRes VantelClient::DownloadFile(VtCfgLink *record, const QString &file, const QString &folder,
+                                  bool keepHierarchy)
+{
+    const Link link = links->OfOrCurrent(record);
+    return Explained(links->During(Transfer::Download, link,
+                                   [&] { return link->DownloadFile(file, folder, keepHierarchy); }),
+                     ZemErrCodes::FileDownload);
+}
+
+ZemRes VantelClient::DownloadFileAbort(VtCfgLink *record)
+{
+    const Link link = record ? links->Of(record) : links->Of(Transfer::Download);
+    return Explained(link->DownloadFileAbort(), ZemErrCodes::FileDownloadAbort);
+}
+
+ZemRes VantelClient::RemoveFile(VtCfgLink *record, const QString &file)
+{
+    return Explained(links->OfOrCurrent(record)->RemoveFile(file), ZemErrCodes::FileRemove);
+}
