@@ -23,8 +23,8 @@ int WavePanel::LoadFileDialog()
                                   : KorvanPersistentSettings::GetInstance()->getSdfFile();
         path = QFileDialog::getOpenFileName(this, tr("Select Signal Database File"), start,
                                             tr("Signal Database File (*.sdf);;Remote Signal Database File "
-                                               "(*.rsdf);;Value Change Dump (*.vcd);;"
-                                               "All files (*.*)"));
+                                               "(*.rsdf);;Raw Data Import (*.rawi);;"
+                                               "Value Change Dump (*.vcd);;All files (*.*)"));
     });
     return path.isEmpty() ? Opened : LoadFile(path);
 }
@@ -54,7 +54,7 @@ std::unique_ptr<SdfFile> WavePanel::FindDatabase(const QString &path, int &resul
     if (suffix == "rsdf")
         return FindRemoteDatabase(path, result);
     QString database = path;
-    if (suffix == "vcd") {
+    if (suffix == "vcd" || suffix == "rawi") {
         ImportIntf import;
         connect(this, &WavePanel::LoadGivenUp, &import, &ImportIntf::Cancel, Qt::DirectConnection);
         if (import.Run(path, database) != 0)

@@ -3,6 +3,8 @@
 #include "foundation/hand_over.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_progress_dialog.h"
+#include "rawcapture/encode_raw_samples.h"
+#include "rawcapture/raw_data_info.h"
 #include "signaldb/vcd/vcd_reader.h"
 
 #include <cstdio>
@@ -38,31 +40,89 @@ QString AskForDatabase(const ImportIntf &import, const QString &proposed)
     return chosen.isEmpty() || chosen.endsWith(".sdf") ? chosen : AskForDatabase(import, chosen + ".sdf");
 }
 
-/// Shows how far the reader is, and lets the user stop it.
-std::unique_ptr<ZemProgressDialog> MakeProgressDialog(VcdReader &reader)
+/// Lets the user stop the worker.
+template <typename Worker>
+std::unique_ptr<ZemProgressDialog> MakeCancelDialog(Worker &worker, void (Worker::*cancel)())
 {
     auto dialog =
         std::make_unique<ZemProgressDialog>(QObject::tr("Importing file..."), QObject::tr("Cancel"), 0, 100);
     dialog->setWindowModality(Qt::WindowModal);      // the viewer can be closed meanwhile
     dialog->setAttribute(Qt::WA_QuitOnClose, false); // and the program ends then
     dialog->setMinimumDuration(100);
-    QObject::connect(&reader, &VcdReader::ProgressValue, dialog.get(), &ZemProgressDialog::setValue);
-    QObject::connect(&reader, &VcdReader::ProgressText, dialog.get(), &ZemProgressDialog::setLabelText);
-    QObject::connect(&reader, &VcdReader::ProgressBusy, dialog.get(), &ZemProgressDialog::setBusy);
     QObject::connect(dialog.get(), &ZemProgressDialog::canceled, dialog.get(),
-                     [&reader, dialog = dialog.get()] {
-                         reader.Cancel();
-                         reader.disconnect(dialog);
+                     [&worker, cancel, dialog = dialog.get()] {
+                         (worker.*cancel)();
+                         worker.disconnect(dialog);
                          dialog->hide(); // a program with an open window doesn't end
                      });
     return dialog;
+}
+
+std::unique_ptr<ZemProgressDialog> MakeProgressDialog(VcdReader &reader)
+{
+    auto dialog = MakeCancelDialog(reader, &VcdReader::Cancel);
+    QObject::connect(&reader, &VcdReader::ProgressValue, dialog.get(), &ZemProgressDialog::setValue);
+    QObject::connect(&reader, &VcdReader::ProgressText, dialog.get(), &ZemProgressDialog::setLabelText);
+    QObject::connect(&reader, &VcdReader::ProgressBusy, dialog.get(), &ZemProgressDialog::setBusy);
+    return dialog;
+}
+
+std::unique_ptr<ZemProgressDialog> MakeProgressDialog(EncodeRawSamples &encoder)
+{
+    auto dialog = MakeCancelDialog(encoder, &EncodeRawSamples::RequestAbort);
+    QObject::connect(&encoder, &EncodeRawSamples::ProgressChanged, dialog.get(),
+                     &ZemProgressDialog::setValue);
+    return dialog;
+}
+
+/// Tells the user why a raw import failed, and returns the code.
+int Report(const ZemRes &failure)
+{
+    ZemMsgBox::critical(nullptr, QObject::tr("Syntax Error"), failure.ErrAt(0).getErrMsg());
+    return failure.ErrAt(0).getErr();
 }
 
 } // namespace
 
 int ImportIntf::Run(const QString &file, QString &database)
 {
-    return QFileInfo(file).suffix() == "vcd" ? ImportVcd(file, database) : 0;
+    const QString suffix = QFileInfo(file).suffix();
+    if (suffix == "rawi")
+        return ImportVantelRawData(file, database);
+    return suffix == "vcd" ? ImportVcd(file, database) : 0;
+}
+
+int ImportIntf::ImportVantelRawData(const QString &description, QString &database)
+{
+    RawDataInfo info;
+    if (const ZemRes read = info.ReadFile(description); read.HasError())
+        return Report(read);
+    const QString target = description.chopped(4) + "sdf";
+    const CaptureConfigVantel config = info.MakeVantelConfig(target);
+
+    EncodeRawSamples encoder;
+    connect(this, &ImportIntf::Cancel, &encoder, &EncodeRawSamples::RequestAbort, Qt::DirectConnection);
+    std::unique_ptr<ZemProgressDialog> progress;
+    RunInGuiThread([&] { progress = MakeProgressDialog(encoder); });
+    ZemRes encoded;
+    RunBesideGuiThread([&] { encoded = encoder.Encode(0, &config); }, WaitEvents::All);
+    RunInGuiThread([&] { progress.reset(); });
+    if (encoded.HasError())
+        return Report(encoded);
+
+    const QString unfinished = EncodeRawSamples::TemporaryFile(target);
+    if (encoder.getAborted()) { // perhaps only after the last sample
+        QFile::remove(unfinished);
+        return -1;
+    }
+    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target)) != 0) {
+        QFile::remove(unfinished);
+        ZemMsgBox::critical(nullptr, tr("Failed to rename temprary file to .sdf File"),
+                            tr("File %1 could not be renamed to %2.").arg(unfinished, target));
+        return -11;
+    }
+    database = target;
+    return 0;
 }
 
 int ImportIntf::ImportVcd(const QString &file, QString &database)

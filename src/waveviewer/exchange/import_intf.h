@@ -21,4 +21,5 @@ signals:
 
 private:
     int ImportVcd(const QString &file, QString &database);
+    int ImportVantelRawData(const QString &description, QString &database);
 };

@@ -26,6 +26,8 @@ private slots:
     void AsksBeforeItOverwrites_data();
     void AsksBeforeItOverwrites();
     void StopsWhenAsked();
+    void ImportsRawCaptures_data();
+    void ImportsRawCaptures();
     void ReadsReferences_data();
     void ReadsReferences();
     void WritesReferences();
@@ -164,6 +166,60 @@ void ImportTest::StopsWhenAsked()
     QCOMPARE(messages.size(), 1); // the question
     QCOMPARE(ReadFile(Path("run.sdf")), "old");
     QCOMPARE(QDir(folder->path()).entryList({"run.sdf*"}), QStringList("run.sdf"));
+}
+
+void ImportTest::ImportsRawCaptures_data()
+{
+    QTest::addColumn<quint32>("result");
+    QTest::addColumn<QString>("message");
+    const auto row = [](const char *name, quint32 result, const char *message) {
+        QTest::newRow(name) << result << message;
+    };
+    row("whole", 0, "");
+    row("cancelled", -1, "");
+    row("damaged description", 0x80040009, "Raw data info file error:");
+    row("no samples", 0x80050003, "Failed to open raw sample file");
+    row("odd size", 0x80050004, "Raw samples file size 7 is not");
+    row("full disk", 0x80050001, "Failed to write file");
+    row("folder in the way", -11, "could not be renamed");
+}
+
+void ImportTest::ImportsRawCaptures()
+{
+    QFETCH(quint32, result);
+    QFETCH(QString, message);
+    const QByteArray fault = QTest::currentDataTag();
+    const QByteArray description = "<R Uuid='da9cf284-1b1f-4852-9de5-1849e0804fd0'><Signals>"
+                                   "<Signal Name='a' Width='9'/></Signals><Capture NrOfCaptures='1'/></R>";
+    WriteFile(Path("cap.rawi"), description.chopped(fault == "damaged description" ? 2 : 0));
+    if (fault != "no samples")
+        WriteFile(Path("cap.rawd"), fault == "odd size" ? "1234567" : "12345678");
+    if (fault == "folder in the way")
+        QVERIFY(QDir().mkdir(Path("cap.sdf")));
+    else
+        WriteFile(Path("cap.sdf"), "old");
+
+    ImportIntf import;
+    if (fault == "cancelled") {
+        QVERIFY(QFile::resize(Path("cap.rawd"), 64LL << 30)); // a hole, which takes no room
+        QTimer::singleShot(0, &import, &ImportIntf::Cancel);
+    }
+    std::optional<SmallDisk> disk;
+    if (fault == "full disk")
+        disk.emplace();
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QString made;
+    const auto got = quint32(import.Run(Path("cap.rawi"), made));
+    disk.reset();
+
+    QCOMPARE(got, result);
+    QCOMPARE(messages.size(), message.isEmpty() ? 0 : 1);
+    QVERIFY(message.isEmpty() || messages[0][0].toString().contains(message));
+    QCOMPARE(QDir(folder->path()).entryList({"cap.sdf*"}), QStringList("cap.sdf"));
+    if (result == 0)
+        QVERIFY(made == Path("cap.sdf") && IsDatabase("cap.sdf"));
+    else if (fault != "folder in the way")
+        QCOMPARE(ReadFile(Path("cap.sdf")), "old");
 }
 
 void ImportTest::ReadsReferences_data()

@@ -13,11 +13,19 @@ constexpr qint64 largestRead = 64 << 20;
 
 std::string Packed(const QByteArray &bytes)
 {
-    uLongf length = compressBound(uLong(bytes.size()));
-    std::string packed(length, 0);
-    compress2(reinterpret_cast<Bytef *>(packed.data()), &length,
-              reinterpret_cast<const Bytef *>(bytes.constData()), uLong(bytes.size()), Z_BEST_SPEED);
-    packed.resize(length);
+    // Setting up zlib's full tables, 256 KiB, takes far longer than packing a small range.
+    const bool small = bytes.size() <= 65536;
+    z_stream stream{};
+    deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, small ? 12 : MAX_WBITS, small ? 4 : 8,
+                 Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, uLong(bytes.size())), 0);
+    stream.next_in = reinterpret_cast<Bytef *>(const_cast<char *>(bytes.constData()));
+    stream.avail_in = uInt(bytes.size());
+    stream.next_out = reinterpret_cast<Bytef *>(packed.data());
+    stream.avail_out = uInt(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
     return packed;
 }
 
