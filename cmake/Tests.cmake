@@ -40,3 +40,14 @@ function(add_library_test name library)
         add_dependencies(${group}_tests ${name})
     endforeach()
 endfunction()
+
+# add_tcl_test(NAME GROUP SCRIPT [ARGUMENT ...])
+#
+# A test that is a Tcl script of the current folder. `./test GROUP` runs it.
+function(add_tcl_test name group script)
+    add_test(NAME ${name} COMMAND tclsh ${CMAKE_CURRENT_SOURCE_DIR}/${script} ${ARGN})
+    set_tests_properties(${name} PROPERTIES LABELS ${group} TIMEOUT 300)
+    if(NOT TARGET ${group}_tests)
+        add_custom_target(${group}_tests)
+    endif()
+endfunction()

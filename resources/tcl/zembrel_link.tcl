@@ -5,7 +5,7 @@
 #                          that runs no events while it is idle
 #   zembrel::close_server  ends the link
 
-source [file join [file dirname [info script]] zembrel_messages.tcl]
+source -notrace [file join [file dirname [info script]] zembrel_messages.tcl]
 
 namespace eval zembrel {
     variable title "Zembrel Ruvir Client"

@@ -1,8 +1,8 @@
 # Judges filled templates by GHDL, Icarus and the stand-in, whoever has filled them. Ends with an error that tells
 # what is wrong.
 #
-# usage: tclsh judge.tcl simulation SOURCES INSTANCE        the folder "src" of a build
-#        tclsh judge.tcl versal_wrappers FOLDER INSTANCE    the output folder of a wrapper generation
+# usage: tclsh judge.tcl build FOLDER INSTANCE LANES MEMORIES UUID    the folder of a build; see judge::build
+#        tclsh judge.tcl versal_wrappers FOLDER INSTANCE              the output folder of a wrapper generation
 
 namespace eval judge {
     variable here [file dirname [file normalize [info script]]]
@@ -56,6 +56,48 @@ proc judge::no_tag_left {paths} {
         set code [regsub -all {(--|//|#)[^\n]*} [read_file $path] {}]
         demand {![regexp {<[A-Za-z_]\w*>} $code tag]} "A tag is left in $path."
     }
+}
+
+# Takes the number of lanes, each unit's memory as depth and width, and the UUID as 32 digits.
+proc judge::build {folder instance lanes memories uuid} {
+    set run $folder/impl/$instance.runs/synth_1
+    set top $instance[expr {[file exists $folder/src/versal] ? "_core" : ""}]_wrapper
+    no_tag_left [glob -directory $run without_port_attributes/*.vhd]
+    storage [read_file $run/$top.v] $memories $uuid
+    netlist $folder/$top $lanes
+    simulation $folder/src $instance
+}
+
+proc judge::storage {verilog memories uuid} {
+    set found [lmap {- left last} [regexp -all -inline {reg (?:\[(\d+):0\] )?memory\[(\d+):0\]} $verilog] {
+        list [expr {$last + 1}] [expr {$left eq {} ? 1 : $left + 1}]
+    }]
+    foreach memory $memories {
+        demand {$memory in $found} "There is no memory $memory among $found."
+    }
+    foreach word [regexp -all -inline {.{8}} $uuid] {
+        demand {[string first [format %032b 0x$word] $verilog] >= 0} "The ROM lacks $word of the UUID."
+    }
+}
+
+# Puts the netlist into a cell, as the insertion does.
+proc judge::netlist {files lanes} {
+    lassign [in_standin [string map [list @FILES@ [list $files]] {
+        create_project -in_memory
+        link_design -top top
+        create_cell -reference core -black_box u0
+        update_design -cells u0 -from_file [string cat @FILES@ .edf]
+        read_xdc -no_add -cells u0 [list [string cat @FILES@ .xdc]]
+        set cells [get_cells -hierarchical -filter {NAME =~ u0/*/reg_eco_id_reg[*]}]
+        list [get_pins u0/*] [get_pins -of_objects $cells -filter {IS_CONNECTED && DIRECTION == IN}] \
+            [get_cells -quiet -hierarchical *zmi_top] [get_clocks -quiet]
+    }]] pins ecoPins likeTheCore clocks
+    demand {{u0/cu0_dg0_Trig[0]} in $pins} "The pins are $pins."
+    if {![string match *_core_wrapper $files]} {
+        demand {"u0/gt_TX_p\[[expr {$lanes - 1}]\]" in $pins && "u0/gt_RX_p" in $pins} "The pins are $pins."
+    }
+    demand {[llength $ecoPins] == 32} "reg_eco_id has the connected inputs $ecoPins."
+    demand {$likeTheCore eq {} && $clocks eq {}} "The core brings along: $likeTheCore $clocks"
 }
 
 proc judge::simulation {sources instance} {

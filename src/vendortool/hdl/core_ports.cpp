@@ -47,8 +47,8 @@ QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units)
     QList<CorePort> ports;
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
         const auto addWire = [&](const char *name, CorePort::Direction direction) {
-            ports.append({QString("cu%1_%2").arg(u).arg(name), direction, 0,
-                          QString("cu_%1(%2)").arg(name).arg(u)});
+            ports.append(
+                {QString("cu%1_%2").arg(u).arg(name), direction, 0, QString("cu_%1(%2)").arg(name).arg(u)});
         };
         const auto addProbes = [&](int group, bool trigger, int width) {
             const QString inside = trigger ? "cu_Trig(%1)(%2)(%3 downto 0)" : "cu_Data(%1)(%2)(%3 downto 0)";
@@ -105,9 +105,9 @@ QString DesignPortName(MainAppCfgDB &project, const QString &corePort, int bit)
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const bool madeByInsertion =
         project.FlowType() == MainAppCfgDB::Netlist && !core.LinkSettings()->FpgaType()->IsVersal();
-    const QString name =
-        (madeByInsertion ? core.RunInsertion()->IndexedIpInstanceName() : core.RunInsertion()->IpInstanceName()) +
-        '_' + corePort;
+    const QString name = (madeByInsertion ? core.RunInsertion()->IndexedIpInstanceName()
+                                          : core.RunInsertion()->IpInstanceName()) +
+                         '_' + corePort;
     return bit < 0 ? name : name.chopped(1) + QString::number(bit) + name.right(2);
 }
 

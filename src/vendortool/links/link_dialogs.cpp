@@ -39,6 +39,7 @@ VivadoTimeoutDialog::VivadoTimeoutDialog(QWidget *parent) : QDialog(parent), tim
     for (const VivadoTimeout &timeout : vivadoTimeouts)
         timeouts->addItem(timeout.name, timeout.milliseconds);
     auto *choice = new QHBoxLayout;
+    choice->setSpacing(8);
     choice->addWidget(new QLabel(tr("Timeout from now on:"), this));
     choice->addWidget(timeouts, 1);
     grid->addLayout(choice, 2, 1);

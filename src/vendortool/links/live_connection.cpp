@@ -7,6 +7,7 @@
 #include "vendortool/links/link_keys.h"
 #include "vendortool/links/tcl_channel.h"
 
+#include <QFile>
 #include <QNetworkProxy>
 #include <QTcpSocket>
 #include <QTimer>
@@ -47,6 +48,12 @@ void LiveConnection::Try()
         return Lost(problem);
     auto *socket = new QTcpSocket(this);
     socket->setProxy(QNetworkProxy::NoProxy);
+    // A tool that was killed has left its keys behind.
+    connect(socket, &QTcpSocket::errorOccurred, this,
+            [file = LinkKeys::ServerFile(port)](QAbstractSocket::SocketError error) {
+                if (error == QAbstractSocket::ConnectionRefusedError)
+                    QFile::remove(file);
+            });
     channel = new TclChannel(socket, keys->ofTool, this);
     connect(socket, &QTcpSocket::connected, channel,
             [channel = channel, key = keys->ofProgram] { channel->SendKey(key); });
@@ -73,7 +80,8 @@ void LiveConnection::Lost(const QString &reason)
         return nextTry->start();
     const ReturnMessages &messages = *ReturnMessages::GetInstance();
     Enter(Down,
-          messages.ShortMsg(LinkCode::notConnected) + ' ' + reason + '.' + messages.MsgId(LinkCode::notConnected),
+          messages.ShortMsg(LinkCode::notConnected) + ' ' + reason + '.' +
+              messages.MsgId(LinkCode::notConnected),
           LogMessage::Error);
 }
 

@@ -33,6 +33,7 @@ quint64 TclChannel::Send(const QString &command)
     const QByteArray bytes = command.toUtf8();
     const quint64 number = ++lastSent;
     socket->write(QByteArray::number(number) + ' ' + QByteArray::number(bytes.size()) + '\n' + bytes);
+    socket->flush(); // the sender may not come back to its events for a while
     return number;
 }
 

@@ -31,7 +31,10 @@ bool IsThisMachine(const QString &name)
     return name == "localhost" || address.isLoopback() || QNetworkInterface::allAddresses().contains(address);
 }
 
-bool CanShowDialogs() { return ZemMsgBox::getShowDialogs() && qobject_cast<QApplication *>(QCoreApplication::instance()); }
+bool CanShowDialogs()
+{
+    return ZemMsgBox::getShowDialogs() && qobject_cast<QApplication *>(QCoreApplication::instance());
+}
 
 /// After a short wait the engineer's clicks and keys still count. During a long one they are dropped, since
 /// only then can the window be closed.
@@ -74,9 +77,10 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
         return LinkCode::notConnected;
     };
     if (std::ranges::none_of(addresses, IsThisMachine))
-        return refuse(tr("Failed to connect to Vivado. It must run on this machine, which %1 is not.%2")
-                          .arg(addresses.join(", "), ReturnMessages::GetInstance()->MsgId(LinkCode::notConnected)),
-                      LogMessage::Error);
+        return refuse(
+            tr("Failed to connect to Vivado. It must run on this machine, which %1 is not.%2")
+                .arg(addresses.join(", "), ReturnMessages::GetInstance()->MsgId(LinkCode::notConnected)),
+            LogMessage::Error);
     if (IsLinked() && connection->Port() != port)
         return refuse(tr("Another Vivado asked for a link. This window stays linked to the first."),
                       LogMessage::Info);
@@ -88,7 +92,8 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
         connection->TellWhenSettled(settled);
     });
     if (!settled.WaitFor(3s))
-        emit UserFeedback::GetInstance()->ShowLogMessage(tr("Vivado is busy. The link comes up when it answers."));
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            tr("Vivado is busy. The link comes up when it answers."));
     emit ConnectAck(connection->CurrentState() != LiveConnection::Down);
     return IsLinked() ? 0 : LinkCode::notConnected;
 }
@@ -211,8 +216,8 @@ void VivadoIntf::WaitWhileLinking()
 {
     if (!CanShowDialogs()) {
         const HandOver settled;
-        QMetaObject::invokeMethod(connection,
-                                  [connection = connection, settled] { connection->TellWhenSettled(settled); });
+        QMetaObject::invokeMethod(
+            connection, [connection = connection, settled] { connection->TellWhenSettled(settled); });
         settled.WaitFor(10s);
         return;
     }
@@ -224,7 +229,8 @@ void VivadoIntf::WaitWhileLinking()
                 dialog.accept();
         });
         if (linking() && dialog.exec() == QDialog::Rejected)
-            QMetaObject::invokeMethod(connection, &LiveConnection::GiveUpLinking, Qt::BlockingQueuedConnection);
+            QMetaObject::invokeMethod(connection, &LiveConnection::GiveUpLinking,
+                                      Qt::BlockingQueuedConnection);
     });
 }
 
@@ -250,7 +256,8 @@ bool VivadoIntf::IsSynthesisOpen(bool warn)
     if (status == "PLACED" || status == "UNPLACED")
         return true;
     if (warn)
-        ZemMsgBox::warning(nullptr, tr("No synthesis runs found in Vivado.\nPlease open a synthesised design."));
+        ZemMsgBox::warning(nullptr,
+                           tr("No synthesis runs found in Vivado.\nPlease open a synthesised design."));
     return false;
 }
 

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "vendortool/steps/build_steps.h"
+
+#include <atomic>
+#include <QStringList>
+
+class ShellIntf;
+
+/// Has the batch shell run the archive's synthesis script, and looks for errors in the logs of its runs.
+class IPGenRunSynthesisXil : public IPGenRunSynthesis
+{
+public:
+    explicit IPGenRunSynthesisXil(ShellIntf *shell) : shell(shell) {}
+    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+
+    int Run(const QString &outputFolder) override;
+    void Cancel(bool cancel) override { cancelled = cancel; }
+
+private:
+    int Synthesize();
+    int ConfigGenerateIpScript(QString &path);
+    int Source(const QString &path, QString &reply);
+    void ParseForSynthLog(const QString &line);
+    int ParseSynthLogFiles();
+    void DumpRunmeLogerrors();
+
+    ShellIntf *shell;
+    MainAppCfgDB *cfg = nullptr;
+    QStringList synthLogs; // that the tool has announced
+    std::atomic<bool> cancelled = false;
+};

@@ -1,0 +1,197 @@
+#include "amdflow/build/ip_gen_xil.h"
+
+#include "amdflow/build/ip_gen_memories_xil.h"
+#include "amdflow/build/ip_gen_project_xil.h"
+#include "amdflow/build/ip_gen_run_synthesis_xil.h"
+#include "amdflow/build/ip_gen_transceivers_xil.h"
+#include "amdflow/build/ip_gen_vio_xil.h"
+#include "amdflow/hdl/ip_gen_vhdl_xil.h"
+#include "amdflow/output/ip_cache_xil.h"
+#include "config/main_app_cfg_db.h"
+#include "vendortool/steps/ip_export.h"
+
+template <class Step, class Base>
+static Step &Make(std::unique_ptr<Base> &owner, auto... arguments)
+{
+    owner = std::make_unique<Step>(arguments...);
+    return static_cast<Step &>(*owner);
+}
+
+static const CfgDBFpgaType &FpgaOf(MainAppCfgDB *project)
+{
+    return *project->CoreInsertion()->LinkSettings()->FpgaType();
+}
+
+IPGenXil::IPGenXil()
+    : hdlStep(Make<IPGenVhdlXil>(vhdl, &shell)), projectStep(Make<IPGenProjectXil>(toolProject, &shell)),
+      transceiverStep(Make<IPGenTransceiversXil>(transceivers, &shell)),
+      synthesisStep(Make<IPGenRunSynthesisXil>(synthesis, &shell)), coreCache(Make<IPCacheXil>(cache))
+{
+    Make<IPGenMemoriesXil>(memories);
+    Make<IPGenVioXil>(vio, &shell);
+    ConnectSteps();
+    connect(&shell, &ShellIntf::Log, this, &IpInsertBase::EmitLog, Qt::DirectConnection);
+}
+
+void IPGenXil::SetCfg(MainAppCfgDB *project)
+{
+    IPGen::SetCfg(project);
+    synthesisStep.SetCfg(project);
+    shell.SetEdaToolPath(project->CoreInsertion()->RunInsertion()->EdaToolPath());
+}
+
+void IPGenXil::SetVivadoIntf(VivadoIntf *link) { hdlStep.SetVivadoIntf(link); }
+
+int IPGenXil::GetEdaToolVersion(QString &vendor, QString &version)
+{
+    BeginStep(FlowStep::ReadToolVersion);
+    EmitLog(tr("Reading EDA tool version..."));
+    vendor = "AMD";
+    const int code = shell.VivadoVersion(version);
+    if (code == 0)
+        cache->SetEdaTool(vendor, version);
+    return EndStep(code, cancelled);
+}
+
+int IPGenXil::Start(bool reuse)
+{
+    storedToCache = false;
+    coreCache.SetTopName(IPExport::TopName(*cfg));
+    const std::function<int()> steps[] = {
+        [&] { return StartShell(reuse); },
+        [&] { return FpgaOf(cfg).IsSeriesSeven() ? 0 : ReadSites(); },
+        [&] { return CreateProject(reuse); },
+        [&] { return ConfigureHdl(reuse); },
+        [&] { return GenerateMemories(reuse); },
+        [&] { return GenerateTransceivers(reuse); },
+        [&] { return GenerateVio(reuse); },
+        [&] { return Synthesize(reuse); },
+        [&] { return ExportToCache(reuse); },
+    };
+    int code = 0;
+    for (const auto &step : steps) {
+        if (code == 0 && !cancelled)
+            code = step();
+    }
+    CloseProject();
+    shell.CloseShell();
+    return code;
+}
+
+void IPGenXil::Cancel(bool cancel)
+{
+    cancelled = cancel;
+    synthesisStep.Cancel(cancel);
+}
+
+void IPGenXil::Abort()
+{
+    Cancel(true);
+    shell.Kill();
+}
+
+int IPGenXil::Skip(FlowStep::Number step)
+{
+    SetStatusSkipped(step);
+    return 0;
+}
+
+int IPGenXil::StartShell(bool reuse)
+{
+    if (reuse && FpgaOf(cfg).IsSeriesSeven())
+        return Skip(FlowStep::StartShell);
+    BeginStep(FlowStep::StartShell);
+    EmitLog(tr("Starting Vivado shell..."));
+    if (const int code = shell.OpenShell())
+        return EndStep(Fail(code, true));
+    return EndStep(shell.LogCommands(true));
+}
+
+/// In a project of their own: looking at the pins changes a project's mode for good.
+int IPGenXil::ReadSites()
+{
+    int code = CreateProject(false, true);
+    if (code == 0 && !cancelled) {
+        EmitLog(tr("Retrieving transceiver sites..."));
+        code = transceiverStep.GetSites();
+    }
+    CloseProject();
+    return code;
+}
+
+int IPGenXil::CreateProject(bool reuse, bool forSites)
+{
+    const CfgDBFpgaType &fpga = FpgaOf(cfg);
+    if (reuse && !fpga.IsUltraScale() && !fpga.IsUltraScalePlus())
+        return Skip(FlowStep::CreateCoreProject);
+    EmitLog(tr("Creating debug core project..."));
+    projectStep.SetFamily(fpga.Family());
+    projectStep.SetPart(fpga.Part());
+    projectStep.SetOutputDir(folder);
+    projectStep.SetIoProject(forSites);
+    const int code = projectStep.Create();
+    projectOpen = code == 0;
+    return code;
+}
+
+void IPGenXil::CloseProject()
+{
+    if (std::exchange(projectOpen, false))
+        projectStep.Close();
+}
+
+int IPGenXil::ConfigureHdl(bool reuse)
+{
+    if (!reuse)
+        EmitLog(tr("Configuring debug core..."));
+    hdlStep.SetOutputDir(folder);
+    return hdlStep.Generate(reuse);
+}
+
+int IPGenXil::GenerateMemories(bool reuse)
+{
+    if (reuse)
+        return Skip(FlowStep::GenerateMemories);
+    EmitLog(tr("Generating memories..."));
+    memories->SetOutputDir(folder);
+    return memories->Generate();
+}
+
+int IPGenXil::GenerateTransceivers(bool reuse)
+{
+    if (reuse && FpgaOf(cfg).IsSeriesSeven())
+        return Skip(FlowStep::GenerateTransceivers);
+    EmitLog(tr("Generating transceivers..."));
+    return transceiverStep.Generate();
+}
+
+int IPGenXil::GenerateVio(bool reuse)
+{
+    if (reuse || !insertVioErrGen)
+        return 0;
+    vio->SetOutputDir(folder);
+    return vio->Generate();
+}
+
+int IPGenXil::Synthesize(bool reuse)
+{
+    if (!reuse) {
+        EmitLog(tr("Synthesizing debug core..."));
+        return synthesisStep.Run(folder);
+    }
+    const int code = coreCache.RestoreZembrelIp();
+    if (code == 0)
+        return Skip(FlowStep::Synthesize);
+    BeginStep(FlowStep::Synthesize);
+    return EndStep(Fail(code, false, cache->LastHitFolder()));
+}
+
+/// A core that can't be kept serves this run all the same.
+int IPGenXil::ExportToCache(bool reuse)
+{
+    if (!reuse) {
+        EmitLog(tr("Exporting IP to cache..."));
+        storedToCache = cache->StoreIPs() == 0;
+    }
+    return 0;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+class CfgDBCaptureUnits;
+class MainAppCfgDB;
+
+/// The texts of the port tags in a Verilog wrapper. Every line ends in a comma, since fixed ports follow.
+///
+/// The makers take an indentation as those of IPGenVhdl do, but always indent by three.
+class IPGenVerilogXil
+{
+public:
+    enum IoDirection { Input, Output };
+
+    void SetCfg(MainAppCfgDB *project);
+
+    // Without the last line end.
+    QString MakeTriggerAndDataEntity(int indent) const;
+    QString MakeTriggerAndDataInstanceConnections(int indent) const;
+    // With it; empty while cross-triggering is off.
+    QString MakeCrossTriggerEntity(int indent) const;
+    QString MakeCrossTriggerInstanceConnections(int indent) const;
+
+    static QString AddIoWire(IoDirection direction, unsigned width, const QString &name);
+    static QString AddConnection(const QString &name);
+
+private:
+    const CfgDBCaptureUnits *units = nullptr;
+};

@@ -1,0 +1,250 @@
+// The Tcl that IPInsertXil has the engineer's tool source. Names from a project stand only in lists, and the
+// queries take lists of patterns: hence [list $name] wherever one name is meant.
+#include "amdflow/insert/ip_insert_xil.h"
+#include "config/main_app_cfg_db.h"
+#include "vendortool/hdl/core_ports.h"
+#include "vendortool/links/tcl_text.h"
+#include "vendortool/steps/transceiver_pins.h"
+
+namespace
+{
+
+// Takes what the names are, the names, and the option that finds only that kind of net.
+constexpr char checkNames[] = R"(set %1_names {%2}
+
+set noDriverCntr 0
+set noDriverErrMsg "ERROR: Following %1s have no driver:\n"
+set noNetCntr 0
+set noNetErrMsg "ERROR: Couldn't find following %1s:\n"
+foreach %1_name $%1_names {
+    set %1 [get_nets -quiet %3[list $%1_name]]
+    if {[llength $%1] != 1 || [get_property NAME $%1] ne $%1_name} {
+        append noNetErrMsg "$%1_name\n"
+        if {[incr noNetCntr] == 20} {
+            append noNetErrMsg "...\n"
+            break
+        }
+    } elseif {[get_property DRIVER_COUNT $%1] == 0} {
+        append noDriverErrMsg "$%1_name\n"
+        if {[incr noDriverCntr] == 20} {
+            append noDriverErrMsg "...\n"
+            break
+        }
+    }
+}
+set msg ""
+if {$noNetCntr != 0} { append msg $noNetErrMsg }
+if {$noDriverCntr != 0} { append msg $noDriverErrMsg }
+if {$msg ne ""} {
+    puts $msg
+    return [string map {"\n" " - "} $msg]
+}
+)";
+
+constexpr char check[] = R"(
+#
+# Check probes
+#
+
+puts "Validating probes..."
+current_instance
+%1
+#
+# Check clocks
+#
+%2
+puts "Probes validation done."
+return 0
+)";
+
+constexpr char insert[] = R"(current_instance
+
+#
+# Insert Zembrel IP
+#
+
+puts "Inserting Zembrel IP..."
+set insert_ip 0
+set tx0_pin %1
+set ip_name %2
+set ip_index 0
+while {!$insert_ip} {
+    set ip_cell u${ip_index}_$ip_name
+    if {[llength [get_cells -quiet -filter NAME==$ip_cell]] == 0} {
+        set insert_ip 1
+    } elseif {[get_package_pins -quiet -of_objects [get_ports -quiet ${ip_cell}_gt_TX_0_p]] eq $tx0_pin} {
+        return "ERROR: cell ${ip_cell}($ip_name) already exists in design."
+    } else {
+        incr ip_index
+    }
+}
+create_cell -reference ${ip_cell}_wrapper -black_box $ip_cell
+update_design -cells $ip_cell -from_file %3
+puts "Zembrel IP insertion done."
+return $ip_index
+)";
+
+// Takes the property, the same in lower case, and how its error begins. No caller looks at that.
+constexpr char removeProperty[] = R"(proc zmi_remove_%2 {nets} {
+    set marked [get_nets $nets -filter {%1 == 1 && IS_INTERNAL == 0} -quiet]
+    if {[llength $marked] == 0} {
+        puts "   No %1 found. Done."
+        return
+    }
+    set_property %1 0 $marked
+    set kept [get_nets $marked -filter {%1 == 1} -quiet]
+    if {[llength $kept] == 0} {
+        puts "   %1 removal done."
+        return
+    }
+    puts "!!!! ERROR : ZEMBREL IP connecting probe failed !!!!"
+    puts "!!!! ERROR : unable to remove %1 on following nets: "
+    puts $kept
+    return "%3 connecting probe failed: unable to remove %1 : $kept"
+}
+)";
+
+constexpr char connectProbes[] = R"(
+#
+# Connecting probes
+#
+
+puts "Connecting probes..."
+
+set data_net_names {%1}
+set data_ruvir_names {%2}
+
+set trigger_net_names {%3}
+set trigger_ruvir_names {%4}
+
+%5
+%6
+foreach probe_kind {data trigger} {
+    puts "ZEMBREL: handling $probe_kind nets"
+    set net_names [set ${probe_kind}_net_names]
+    if {[llength $net_names] == 0} {
+        puts "Nothing to handle. Done"
+        continue
+    }
+    set net_segments [get_nets -segments $net_names]
+    zmi_remove_mark_debug $net_segments
+    zmi_remove_dont_touch $net_segments
+    foreach net_name $net_names ruvir_name [set ${probe_kind}_ruvir_names] {
+        connect_net -hier -net [get_nets [list $net_name]] -objects [get_pins [list $ruvir_name]]
+    }
+}
+puts "Probes connected."
+)";
+
+constexpr char connectClocks[] = R"(
+#
+# Connecting capture clocks
+#
+
+puts "Connecting capture clocks..."
+set clock_nets {%1}
+set clock_pins {%2}
+foreach clock_net $clock_nets clock_pin $clock_pins {
+    set net_segments [get_nets -segments [list $clock_net]]
+    zmi_remove_mark_debug $net_segments
+    zmi_remove_dont_touch $net_segments
+    connect_net -hier -net [get_nets [list $clock_net]] -objects [get_pins [list $clock_pin]]
+}
+puts "Capture clocks connected."
+)";
+
+// The buffer of SDA is inside the core.
+constexpr char connectI2C[] = R"(
+#
+# Connecting the I2C interface
+#
+
+puts "Connecting the I2C interface..."
+create_port -direction IN %1_SCL
+create_cell -reference IBUF %1_SCL_ibuf
+create_net %1_SCL_ibuf_net
+connect_net -net {%1_SCL_ibuf_net} -objects [get_ports -filter { NAME =~ %1_SCL }]
+connect_net -net {%1_SCL_ibuf_net} -objects [get_pins %1_SCL_ibuf/I]
+create_net %1_SCL_net
+connect_net -net {%1_SCL_net} -objects [get_pins %1_SCL_ibuf/O]
+connect_net -net {%1_SCL_net} -objects [get_nets %1/SCL]
+
+create_port -direction INOUT %1_SDA
+create_net %1_SDA_net
+connect_net -hier -net {%1_SDA_net} -objects [get_nets %1/SDA]
+connect_net -hier -net {%1_SDA_net} -objects [get_ports -filter { NAME =~ %1_SDA }]
+puts "I2C interface connected."
+)";
+
+constexpr char tieOff[] = R"(
+#
+# Tie off unconnected nets
+#
+
+puts "Tie off unconnected nets."
+set gndCellName %1_GND
+set gndNetName %1_GND_net
+if {[llength [get_cells -quiet $gndCellName]] == 0} {
+    create_cell -reference GND $gndCellName
+}
+if {[llength [get_nets -quiet $gndNetName]] == 0} {
+    create_net $gndNetName
+    connect_net -net $gndNetName -objects $gndCellName/G
+}
+connect_net -hier -net $gndNetName -objects \
+    [get_pins -of_objects [get_cells %1] -filter {IS_CONNECTED==false && DIRECTION==IN}]
+puts "Tie off done."
+return 0
+)";
+
+} // namespace
+
+QString IPInsertXil::CheckScript() const
+{
+    QStringList nets;
+    for (const RuvirConnection &probe : SelectedProbes())
+        nets += probe.net;
+    return QString(check).arg(
+        QString(checkNames).arg("net", ListItems(nets), ""),
+        QString(checkNames).arg("clock", ListItems(Clocks().nets), "-filter {TYPE=~*CLOCK*} "));
+}
+
+QString IPInsertXil::InsertScript(const QString &netlist) const
+{
+    const QString path = netlist.isEmpty() ? folder + '/' + runInsertion->IpWrapperName() + ".edf" : netlist;
+    return QString(insert).arg(TclWord(TransceiverPins(*linkSettings).Transmit(0)),
+                               TclWord(runInsertion->IpInstanceName()), TclWord(path));
+}
+
+/// A query of the netlist explorer may have left the tool inside a cell.
+QString IPInsertXil::ConnectScript() const
+{
+    return "current_instance\n" + ConnectProbes() + ConnectCaptureClocks() + ConnectMGTs() + ConnectI2C() +
+           TieOffUnconnected();
+}
+
+QString IPInsertXil::ConnectProbes() const
+{
+    const auto [data, trigger] = ProbesByKind();
+    return QString(connectProbes)
+        .arg(ListItems(data.nets), ListItems(data.pins), ListItems(trigger.nets), ListItems(trigger.pins),
+             QString(removeProperty).arg("MARK_DEBUG", "mark_debug", "ERROR:"),
+             QString(removeProperty).arg("DONT_TOUCH", "dont_touch", "ERROR :"));
+}
+
+QString IPInsertXil::ConnectCaptureClocks() const
+{
+    const Connections clocks = Clocks();
+    return QString(connectClocks).arg(ListItems(clocks.nets), ListItems(clocks.pins));
+}
+
+QString IPInsertXil::ConnectI2C() const
+{
+    return GoesToPackagePin(*cfg, "SCL") ? QString(connectI2C).arg(runInsertion->IndexedIpInstanceName())
+                                         : QString();
+}
+
+QString IPInsertXil::TieOffUnconnected() const
+{
+    return QString(tieOff).arg(runInsertion->IndexedIpInstanceName());
+}

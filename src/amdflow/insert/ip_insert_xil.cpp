@@ -1,0 +1,167 @@
+#include "amdflow/insert/ip_insert_xil.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/files/replace_file.h"
+#include "vendortool/links/tcl_text.h"
+#include "vendortool/links/vivado_intf.h"
+#include "vendortool/steps/transceiver_pins.h"
+
+static constexpr quint32 notInserted = 0x80030502;
+static constexpr quint32 notConnected = 0x80030503;
+static constexpr quint32 checkFailed = 0x80030504;
+
+void IPInsertXil::SetVivadoIntf(VivadoIntf *link)
+{
+    vivadoIntf = link;
+    if (link)
+        connect(link, &VivadoIntf::Log, this, &IpInsertBase::Log);
+}
+
+int IPInsertXil::CheckCfg()
+{
+    BeginStep(FlowStep::CheckConfiguration);
+    EmitLog(tr("Checking configuration..."));
+    if (const int code = IPInsert::CheckCfg())
+        return EndStep(code);
+
+    const bool inDesign = cfg->FlowType() == MainAppCfgDB::Netlist;
+    int code = inDesign && !cancelled ? CheckDesign() : 0;
+    if (inDesign && code == 0 && !cancelled)
+        code = CheckImplementation();
+    EndStep(code, cancelled);
+    return code != 0 && !cancelled ? Fail(code, true) : code;
+}
+
+int IPInsertXil::CheckDesign()
+{
+    QString reply;
+    int code = CheckLink(reply);
+    if (code == 0)
+        code = RunScript("CheckRuvir.tcl", CheckScript(), checkFailed, reply);
+    // The script has made one line of its list.
+    if (code != 0 && !cancelled)
+        EmitLog(MakeErrorMessage(code, reply.replace(" - ", "\n").replace(" -", "\n")), LogMessage::Error,
+                true);
+    return code;
+}
+
+int IPInsertXil::CheckImplementation()
+{
+    const CfgDBImplementation &implementation = *runInsertion->Implementation();
+    if (!implementation.Enable())
+        return 0;
+    if (implementation.CurrentImplementation().isEmpty())
+        return int(0x8003050c);
+    const QString run = TclWord(TclListItem(implementation.CurrentImplementation()));
+    QString reply;
+    const int code = vivadoIntf->SendCmd("get_runs " + run + " -filter {IS_IMPLEMENTATION==1}", &reply);
+    if (code != 0 && reply.isEmpty())
+        return code;
+    if (code != 0)
+        EmitLog(reply, LogMessage::Error);
+    return code != 0 || reply.isEmpty() ? int(0x8003050d) : 0;
+}
+
+int IPInsertXil::Start(const QString &netlist)
+{
+    BeginStep(FlowStep::InsertCore);
+    EmitLog(tr("Inserting debug core..."));
+    // The name goes into the scripts as it is.
+    if (const int code = CheckInstanceName())
+        return EndStep(code);
+    QString reply;
+    int code = cancelled ? 0 : InsertIp(netlist, reply);
+    if (Finish(code, reply) != 0 || cancelled)
+        return code;
+
+    BeginStep(FlowStep::ConnectProbes);
+    EmitLog(tr("Connecting probes..."));
+    code = RunScript("ConnectRuvir.tcl", ConnectScript(), notConnected, reply);
+    return Finish(code, reply);
+}
+
+int IPInsertXil::InsertIp(const QString &netlist, QString &reply)
+{
+    if (TransceiverPins(*linkSettings).Transmit(0).isEmpty()) {
+        reply = tr("The part has no transmit pin for the link's first lane.");
+        return int(notInserted);
+    }
+    if (const int code = CheckLink(reply))
+        return code;
+    if (const int code = RunScript("InsertIp.tcl", InsertScript(netlist), notInserted, reply))
+        return code;
+    bool isNumber = false;
+    const int index = reply.toInt(&isNumber);
+    if (isNumber)
+        runInsertion->SetIpInstanceIndex(index);
+    return isNumber || cancelled ? 0 : int(notInserted);
+}
+
+int IPInsertXil::Finish(int code, const QString &toolText)
+{
+    if (code != 0 && !cancelled)
+        EmitLog(MakeErrorMessage(code, toolText), LogMessage::Error, true);
+    return EndStep(code, cancelled);
+}
+
+/// A question with a time limit before a script without one. The scripts always join levels by "/".
+int IPInsertXil::CheckLink(QString &reply)
+{
+    QString separator;
+    const int code = vivadoIntf->GetSeparator(separator);
+    if (code != 0)
+        reply = vivadoIntf->GetLastErrorMessage();
+    return code;
+}
+
+int IPInsertXil::CreateScripteFile(const QString &path, const QString &script)
+{
+    return ReplaceFile(path, script.toUtf8()) ? 0 : Fail(int(0x80030413), true);
+}
+
+int IPInsertXil::RunScript(const QString &name, const QString &script, quint32 failure, QString &reply)
+{
+    reply.clear();
+    const QString path = folder + "/scripts/" + name;
+    if (const int code = CreateScripteFile(path, script))
+        return code;
+    return cancelled || Source(path, reply) == 0 ? 0 : int(failure);
+}
+
+int IPInsertXil::Source(const QString &path, QString &reply)
+{
+    const int code = vivadoIntf->SourceScript(path, reply);
+    if (code != 0 && reply.isEmpty())
+        reply = vivadoIntf->GetLastErrorMessage();
+    return code;
+}
+
+IPInsertXil::ProbeConnections IPInsertXil::ProbesByKind() const
+{
+    ProbeConnections probes;
+    for (const RuvirConnection &probe : SelectedProbes()) {
+        const bool isTrigger = !probe.triggerPin.isEmpty();
+        Connections &kind = isTrigger ? probes.trigger : probes.data;
+        kind.nets += probe.net;
+        kind.pins += isTrigger ? probe.triggerPin : probe.dataPin;
+    }
+    return probes;
+}
+
+IPInsertXil::Connections IPInsertXil::Clocks() const
+{
+    Connections clocks;
+    for (int unit = 0; unit < captureUnits->NrOfCaptureUnits(); ++unit) {
+        clocks.nets += captureUnits->CaptureUnitByIndex(unit)->SamplingClock();
+        clocks.pins += runInsertion->IndexedIpInstanceName() + QString("/cu%1_Clk").arg(unit);
+    }
+    return clocks;
+}
+
+QString IPInsertXil::ListItems(const QStringList &items)
+{
+    QString list = " ";
+    for (const QString &item : items)
+        list.append(TclListItem(item)).append(' ');
+    return list;
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "vendortool/steps/ip_insert.h"
+
+#include <QStringList>
+
+class VivadoIntf;
+
+/// Puts the debug core into the synthesised design that the engineer has open.
+///
+/// Each step writes one script into the sub-folder "scripts" and has the engineer's tool source it. What a
+/// failed script has changed stays in the design.
+class IPInsertXil : public IPInsert
+{
+public:
+    /// The link's log lines leave through this step too.
+    void SetVivadoIntf(VivadoIntf *link);
+
+    /// In the netlist flow also that the design has the nets, the clocks and the implementation run.
+    int CheckCfg() override;
+    /// Notes the new cell's index in the project.
+    int Start(const QString &netlist) override;
+
+    // The scripts. Each fails by returning a text that begins with "ERROR:".
+    QString CheckScript() const;
+    /// Returns the index of the new cell.
+    QString InsertScript(const QString &netlist) const;
+    /// Asks the design whether it shares the reference clock.
+    QString ConnectScript() const;
+
+protected:
+    /// Nets of the design, each with its pin of the core.
+    struct Connections {
+        QStringList nets;
+        QStringList pins;
+    };
+    struct ProbeConnections {
+        Connections data;
+        Connections trigger;
+    };
+    ProbeConnections ProbesByKind() const;
+    Connections Clocks() const;
+    /// The inside of a Tcl list in braces: " a b[0] {c d} ".
+    static QString ListItems(const QStringList &items);
+
+    /// Returns 0 or the link's code. Leaves the script's result, or what went wrong, in the reply.
+    int Source(const QString &path, QString &reply);
+
+    VivadoIntf *vivadoIntf = nullptr;
+
+private:
+    int CheckDesign();
+    int CheckImplementation();
+    int InsertIp(const QString &netlist, QString &reply);
+    int CheckLink(QString &reply);
+    int CreateScripteFile(const QString &path, const QString &script);
+    int RunScript(const QString &name, const QString &script, quint32 failure, QString &reply);
+    int Finish(int code, const QString &toolText);
+
+    // The sections of the connecting script.
+    QString ConnectProbes() const;
+    QString ConnectCaptureClocks() const;
+    QString ConnectMGTs() const;
+    QString ConnectI2C() const;
+    QString TieOffUnconnected() const;
+};

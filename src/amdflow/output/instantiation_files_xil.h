@@ -1,0 +1,32 @@
+#pragma once
+
+#include "config/main_app_cfg_db.h"
+#include "vendortool/hdl/instantiation_files.h"
+
+/// A writer whose file is about the project's wrapper, with both legs of each differential pair.
+template <class Writer>
+class ForCoreWrapper : public Writer
+{
+public:
+    int Start() override
+    {
+        this->SetComponentName(this->cfg->CoreInsertion()->RunInsertion()->IpWrapperName());
+        this->SetUseNPins(true);
+        return Writer::Start();
+    }
+};
+
+using IPMakeVhdlComponentXil = ForCoreWrapper<IPMakeVhdlComponent>;
+using IPMakeVerilogModuleXil = ForCoreWrapper<IPMakeVerilogModule>;
+
+class IPMakeVhdlTemplateXil : public ForCoreWrapper<IPMakeVhdlTemplate>
+{
+public:
+    IPMakeVhdlTemplateXil() { SetFileExtension("vho"); }
+};
+
+class IPMakeVerilogTemplateXil : public ForCoreWrapper<IPMakeVerilogTemplate>
+{
+public:
+    IPMakeVerilogTemplateXil() { SetFileExtension("vo"); }
+};

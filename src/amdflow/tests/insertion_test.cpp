@@ -1,0 +1,283 @@
+#include "amdflow/tests/standins/core_flow.h"
+#include "vendortool/links/tcl_text.h"
+
+#include <QTest>
+
+namespace
+{
+
+// Returns what is wrong with the example's probes in a core's cell, and with the design around it.
+constexpr char audit[] = R"({core} {
+    current_instance -quiet
+    set wrong {}
+    proc bits {name first last} { for {} {$first <= $last} {incr first} { lappend all "$name\[$first\]" }; set all }
+    set nets [concat sys_clk adc_clk [bits u_core/u_ctrl/state 0 3] u_core/tx_valid [bits u_core/tx_data 0 31] \
+        [bits core/pc 0 15] [bits {gen[0].u_lane/q} 0 7] [bits u_adc/sample 0 11] u_adc/sample_valid u_adc/echo_seen]
+    set pins [concat cu0_Clk cu1_Clk [bits cu0_dg0_Trig 0 15] [bits cu0_dg0_Data 0 20] \
+        [bits cu0_dg1_Trig 0 15] [bits cu0_dg1_Data 0 7] [bits cu1_dg0_Trig 0 13]]
+    foreach net $nets pin $pins {
+        if {$net ni [get_nets -segments -of_objects [get_pins [list $core/$pin]]]} { lappend wrong $pin }
+    }
+    lappend wrong {*}[get_pins -quiet $core/* -filter {DIRECTION == IN && !IS_CONNECTED}]
+    lappend wrong {*}[get_nets -quiet -hierarchical -filter {DRIVER_COUNT > 1}]
+    lappend wrong {*}[get_nets -quiet $nets -filter {MARK_DEBUG == 1}]
+})";
+
+// Each new port without the cell's name, its package pin, and the core's pin that it leads to.
+constexpr char portsOf[] = R"({core} {
+    foreach port [lsort [get_ports ${core}_*]] {
+        set net [get_nets -of_objects [get_ports $port]]
+        set buffer [get_cells -quiet -of_objects $net -filter {REF_NAME =~ ?BUF}]
+        if {$buffer ne {}} { set net [get_nets -of_objects $buffer] }
+        set pin [get_pins -of_objects $net -filter "NAME =~ $core/*"]
+        lappend ports [string map [list ${core}_ {} $core/ {}] \
+            "$port=[get_property PACKAGE_PIN [get_ports $port]][expr {$buffer eq {} ? {-} : {>}}]$pin"]
+    }
+    join $ports
+})";
+
+} // namespace
+
+/// The insertion into the example design, over the live link.
+class InsertionTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<CoreFlow> flow;
+    std::unique_ptr<VivadoStandIn> tool;
+    std::unique_ptr<VivadoIntf> link;
+
+    void Open(const QStringList &design = {"design.tcl"}, const QByteArray &init = {})
+    {
+        link.reset();
+        tool = std::make_unique<VivadoStandIn>(design, init);
+        link = tool->Link();
+        QVERIFY(link);
+    }
+    uint Run() { return flow->Run(link.get()); }
+    QString Apply(const char *procedure, const QString &core)
+    {
+        return Ask(*link, QString("apply {%1} %2").arg(procedure, core));
+    }
+    QString DriverOf(const QString &pin)
+    {
+        return SplitTclList(Ask(*link, "get_pins -leaf -filter {DIRECTION == OUT} -of_objects [get_nets " +
+                                           TclWord(pin) + ']'))
+            .join(' ');
+    }
+    /// The netlist and the constraints.
+    QString Design()
+    {
+        const QString path = flow->home.filePath("design");
+        Ask(*link, QString("current_instance; write_edif -force %1; write_xdc -force %2")
+                       .arg(TclWord(path + ".edf"), TclWord(path + ".xdc")));
+        return TextOf(path + ".edf") + TextOf(path + ".xdc");
+    }
+
+private slots:
+    void initTestCase() { CoreFlow::ReadCatalogues(); }
+    void init()
+    {
+        flow.reset();
+        flow = std::make_unique<CoreFlow>();
+    }
+    void cleanup()
+    {
+        if (QTest::currentTestFailed())
+            qInfo().noquote() << flow->log;
+    }
+
+    void PutsTheExampleIntoItsDesign_data()
+    {
+        QTest::addColumn<QString>("settings");
+        QTest::addColumn<QStringList>("design");
+        QTest::addColumn<QString>("ports"); // ">" leads through a buffer
+        QTest::newRow("Kintex-7")
+            << "" << QStringList{"design.tcl"}
+            << "gt_RX_n=AA3>gt_RX_n gt_RX_p=AA4>gt_RX_p gt_RefClk_n=R7>gt_RefClk_n "
+               "gt_RefClk_p=R8>gt_RefClk_p gt_TX_0_n=Y1>gt_TX_n[0] gt_TX_0_p=Y2>gt_TX_p[0]";
+        QTest::newRow("Kintex-7, shared clock, cross-triggering")
+            << "cross" << QStringList{"design.tcl", "shared_clock.tcl"}
+            << "gt_RX_n=AA3>gt_RX_n gt_RX_p=AA4>gt_RX_p gt_TX_0_n=Y1>gt_TX_n[0] gt_TX_0_p=Y2>gt_TX_p[0]";
+        QTest::newRow("UltraScale+, two lanes")
+            << onUltraScalePlus + "lanes=13" << QStringList{"ultrascale_plus.tcl"}
+            << "gt_RX_n=S1223-gt_RX_n gt_RX_p=R1223-gt_RX_p gt_RefClk_n=D1220-gt_RefClk_n "
+               "gt_RefClk_p=C1220-gt_RefClk_p gt_TX_0_n=U1221-gt_TX_n[0] gt_TX_0_p=T1221-gt_TX_p[0] "
+               "gt_TX_1_n=U1223-gt_TX_n[1] gt_TX_1_p=T1223-gt_TX_p[1]";
+        QTest::newRow("UltraScale+, I2C, shared clock")
+            << onUltraScalePlus + "i2c" << QStringList{"ultrascale_plus.tcl", "shared_clock.tcl"}
+            << "SCL=A1>SCL SDA=A2-SDA gt_RX_n=S1220-gt_RX_n gt_RX_p=R1220-gt_RX_p "
+               "gt_TX_0_n=U1220-gt_TX_n[0] gt_TX_0_p=T1220-gt_TX_p[0]";
+    }
+    void PutsTheExampleIntoItsDesign()
+    {
+        QFETCH(QString, settings);
+        QFETCH(QStringList, design);
+        flow->Set(settings);
+        Open(design);
+        flow->onLog = {{"Inserting", [&] { Ask(*link, "current_instance u_core"); }},
+                       {"Connecting", [&] { Ask(*link, "current_instance u_core"); }}};
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(Apply(audit, "u0_zmi_top"), "");
+        QTEST(Apply(portsOf, "u0_zmi_top"), "ports");
+        QCOMPARE(DriverOf("u0_zmi_top/cu0_dg1_Data[8]"), "u0_zmi_top_GND/G");
+
+        const bool shared = design.contains("shared_clock.tcl");
+        QCOMPARE(DriverOf("u0_zmi_top/gt_RefClk_buf_o"), shared ? "link_refclk_ibuf/O" : "u0_zmi_top_GND/G");
+        QCOMPARE(DriverOf("u0_zmi_top/gt_RefClk_buf_odiv2"),
+                 shared ? "link_refclk_ibuf/ODIV2" : "u0_zmi_top_GND/G");
+        QCOMPARE(Ask(*link, "get_clocks -quiet u0_*"), shared ? "" : "u0_zmi_top_refclk");
+    }
+
+    void ACachedCoreLeavesTheSameDesign()
+    {
+        Open();
+        QCOMPARE(Run(), 0u);
+        const QString first = Design();
+        QVERIFY(first.contains("set_false_path") && first.contains("u0_zmi_top_refclk"));
+
+        Open();
+        flow->InShell("standin::before {launch_runs *} {exit 1}");
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(flow->Rows("Skipped : used cache"), "12 15 16 17 18 19");
+        QVERIFY(Design() == first);
+
+        Open();
+        flow->Set("name=other");
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(Apply(audit, "u0_other"), "");
+    }
+
+    void ASecondCoreNeedsLanesOfItsOwn()
+    {
+        Open();
+        flow->Set("lanes=2");
+        QCOMPARE(Run(), 0u);
+        const QString withOne = Design();
+        QCOMPARE(Run(), 0x80030502);
+        QVERIFY(flow->log.contains("ERROR: cell u0_zmi_top(zmi_top) already exists in design."));
+        QVERIFY(flow->Rows("Error") == "21" && flow->Rows("").endsWith("21"));
+        QVERIFY(Design() == withOne);
+
+        flow->Set("bank=116");
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(Apply(audit, "u0_zmi_top") + Apply(audit, "u1_zmi_top"), "");
+        QCOMPARE(Ask(*link, "llength [get_package_pins -of_objects [get_ports u1_zmi_top_*]]"), "6");
+    }
+
+    void TheCheckNamesWhatIsMissing()
+    {
+        Open();
+        const QString before = Design();
+        const auto refused = [&](uint code, const QString &words) {
+            return Run() == code && flow->Rows("") == "10" && flow->Rows("Error") == "10" &&
+                   flow->log.contains(words);
+        };
+        flow->options.Implementation()->SetCurrentImplementation("impl_1; exit");
+        QVERIFY(refused(0x8003050d, "implementation was not found"));
+        flow->options.Implementation()->SetCurrentImplementation("");
+        QVERIFY(refused(0x8003050c, "No implementation selected."));
+        flow->units.CaptureUnitByIndex(1)->SetSamplingClock("reset");
+        QVERIFY(refused(0x80030504, "ERROR: Couldn't find following clocks:\nreset\n"));
+        flow->AddProbe(0, 0, "u_core/spare");
+        flow->AddProbe(0, 0, "u_core/tx_v*");
+        QVERIFY(refused(0x80030504, "ERROR: Couldn't find following nets:\nu_core/tx_v*\n"
+                                    "ERROR: Following nets have no driver:\nu_core/spare\n"));
+        flow->AddProbe(0, 0, "gone[24..0]", 25);
+        QVERIFY(refused(0x80030504, "gone[17]\ngone[18]\n...\n"));
+        QVERIFY(Design() == before);
+    }
+
+    void NoNameBecomesACommand_data()
+    {
+        QTest::addColumn<QString>("settings");
+        QTest::addColumn<QString>("design");
+        QTest::addColumn<QString>("core");
+        QTest::newRow("7 series") << ""
+                                  << "design.tcl"
+                                  << "u0_zmi_top";
+        QTest::newRow("Versal") << onVersal << "versal.tcl"
+                                << "u_debug/i_zmi_top_core";
+    }
+    void NoNameBecomesACommand()
+    {
+        QFETCH(QString, settings);
+        QFETCH(QString, design);
+        QFETCH(QString, core);
+        const QStringList names{"a b", "[exit]", "x}; exit; {", "$y\"", "z\\", "%1<CLOCK_NETS>", "größe"};
+        const QString clock = "c} [exit] {";
+        flow->Set(settings);
+        Open({design});
+        Ask(*link, "example::primitive BUFG odd_bufg I sys_clk_unbuffered O " + TclWord(clock));
+        flow->units.CaptureUnitByIndex(1)->SetSamplingClock(clock);
+        for (int i = 0; i < names.size(); ++i) {
+            Ask(*link,
+                QString("example::primitive FDRE odd%1 Q %2").arg(QString::number(i), TclWord(names[i])));
+            flow->AddProbe(1, 0, names[i]);
+        }
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(DriverOf(core + "/cu1_Clk"), "odd_bufg/O");
+        for (int i = 0; i < names.size(); ++i)
+            QCOMPARE(DriverOf(core + QString("/cu1_dg0_Trig[%1]").arg(14 + i)), QString("odd%1/Q").arg(i));
+    }
+
+    void EndsAtTheStepThatFails()
+    {
+        const struct {
+            const char *tool;
+            uint code;
+            const char *row;
+            const char *words;
+        } cases[] = {
+            {"standin::before {update_design *} {error {no licence}}", 0x80030502, "21", "ERROR: no licence"},
+            {"standin::before {update_design *} {set ip_index none}", 0x80030502, "21", "error:\nnone"},
+            {"standin::before {create_port *} {error {no port}}", 0x80030503, "22", "ERROR: no port"},
+            {"standin::before {create_port *} {exit 1}", 0x80030503, "22", "0x80010408"},
+            {"standin::before {read_xdc * -cells *} {error {no timing}}", 0x8003050a, "23",
+             "ERROR: no timing"},
+        };
+        for (const auto &failure : cases) {
+            Open();
+            Ask(*link, failure.tool);
+            QCOMPARE(Run(), failure.code);
+            QCOMPARE(flow->Rows("Error"), failure.row);
+            QVERIFY2(flow->log.contains(failure.words), failure.words);
+        }
+
+        Open();
+        flow->onLog = {{"Connecting probes", [&] { flow->Cancel(); }}};
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(flow->Rows("Cancelled"), "22");
+        QCOMPARE(Ask(*link, "get_ports -quiet u0_*"), "");
+    }
+
+    void OnVersalTheCoreReplacesTheDummy()
+    {
+        flow->Set(onVersal);
+        Open({"versal.tcl"});
+        flow->onLog = {{"Inserting", [&] { Ask(*link, "current_instance u_core"); }}};
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(Apply(audit, "u_debug/i_zmi_top_core"), "");
+        QCOMPARE(Ask(*link, "get_cells -quiet u_debug/*dummy"), "");
+        QCOMPARE(Ask(*link, "get_pins -quiet u_debug/*/gt_* -filter !IS_CONNECTED"), "");
+        QCOMPARE(DriverOf("u_debug/i_zmi_top_core/gt_rx_data_in[31]"),
+                 "u_debug/i_zmi_top_gt/gt_rx_data_driver[31]/O");
+
+        const auto refused = [&](const QString &change, const QString &words) {
+            Ask(*link, "current_instance; " + change);
+            const QString before = Design();
+            return Run() == 0x80030502 && flow->Rows("Error") == "21" && flow->log.contains(words) &&
+                   Design() == before;
+        };
+        QVERIFY(refused("", "\n1\n"));
+        QVERIFY(refused("example::module u_twin zmi_top_wrapper", "\n-2\n"));
+        Open({"ultrascale_plus.tcl"});
+        QVERIFY(refused("", "\n-1\n"));
+        QVERIFY(refused("example::module u_empty zmi_top_wrapper", "\n-3\n"));
+        Open({"versal.tcl"});
+        QVERIFY(refused("standin::before {get_cells -quiet -hierarchical *} {error busy}", "ERROR: busy"));
+    }
+};
+
+QTEST_GUILESS_MAIN(InsertionTest)
+#include "insertion_test.moc"

@@ -1,0 +1,265 @@
+#include "vendortool/hdl/ip_gen_vhdl.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/results/return_messages.h"
+#include "vendortool/hdl/core_archive.h"
+#include "vendortool/hdl/port_texts.h"
+#include "vendortool/hdl/template_file.h"
+
+namespace
+{
+
+constexpr quint32 topUnreadable = 0x80030418;
+constexpr quint32 topUnwritable = 0x80030419;
+
+/// What follows the instance name in each flow; a template without it is deleted.
+constexpr struct {
+    const char *name;
+    const char *inNetlistFlow;
+    const char *inRtlFlow;
+} versalTemplates[] = {
+    {"zmi_gt_wrapper_x.vhd", "_gt_wrapper_x.vhd", "_gt_wrapper_x.vhd"},
+    {"zmi_gt_wrapper_x.v", "_gt_wrapper_x.v", "_gt_wrapper_x.v"},
+    {"zmi_core_wrapper_x.vhd", "_core_wrapper_x.vhd", "_core_wrapper_x.vhd"},
+    {"zmi_core_dummy_x.vhd", "_core_dummy_x.vhd", nullptr},
+    {"zmi_core_dummy_x.v", "_core_dummy_x.v", nullptr},
+    {"zmi_wrapper_netlist_x.vhd", "_wrapper_x.vhd", nullptr},
+    {"zmi_wrapper_netlist_x.v", "_wrapper_x.v", nullptr},
+    {"zmi_wrapper_rtl_x.vhd", nullptr, "_wrapper_x.vhd"},
+    {"zmi_wrapper_rtl_x.v", nullptr, "_wrapper_x.v"},
+};
+
+QString Declarations(const QList<CorePort> &ports, int indent)
+{
+    return JoinLines(VhdlDeclarations(ports), indent, ";", ";");
+}
+
+QString Associations(const QList<CorePort> &ports, int indent)
+{
+    QStringList lines;
+    for (const CorePort &port : ports)
+        lines += InColumn(port.name) + "=> " + port.name;
+    return JoinLines(lines, indent, ",", ",");
+}
+
+QString Assignments(const QList<CorePort> &ports, int indent)
+{
+    QStringList lines;
+    for (const CorePort &port : ports) {
+        lines += port.direction == CorePort::In ? InColumn(port.inside) + "<= " + port.name
+                                                : InColumn(port.name) + "<= " + port.inside;
+    }
+    return JoinLines(lines, indent, ";", ";");
+}
+
+} // namespace
+
+const CfgDBCaptureUnits &IPGenVhdl::Units() const { return *cfg->CoreInsertion()->CaptureUnits(); }
+
+void IPGenVhdl::SetOutputDir(const QString &path)
+{
+    folder = path;
+    sourceFolder = path + "/src";
+}
+
+int IPGenVhdl::UnzipIP(const QString &archive)
+{
+    if (const QString local = CoreArchive::LocalArchive(); !local.isEmpty())
+        emit SetStatusMessage(FlowStep::ConfigureCore, tr("Used local zip file : %1").arg(local));
+    const CoreArchive templates(archive);
+    return templates.ExtractTo(sourceFolder) ? 0 : Fail(int(0x80030408), false, templates.Problem());
+}
+
+int IPGenVhdl::RenameVhdlWrapperFiles()
+{
+    if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
+        return 0;
+    const auto fail = [this](const QString &text, quint32 code) {
+        EmitLog(text + ReturnMessages::GetInstance()->MsgId(int(code)), LogMessage::Error);
+        return int(code);
+    };
+    const QString versal = sourceFolder + "/versal/";
+    for (const auto &file : versalTemplates) {
+        const QString path = versal + file.name;
+        const char *ending = cfg->FlowType() == MainAppCfgDB::Netlist ? file.inNetlistFlow : file.inRtlFlow;
+        if (!ending) {
+            if (!QFile::remove(path))
+                return fail(tr("Failed to delete IP source file '%1'.").arg(path), 0x80030485);
+            continue;
+        }
+        // Unlike QFile's, this one replaces what an earlier run has left.
+        const QString renamed = versal + cfg->CoreInsertion()->RunInsertion()->IpInstanceName() + ending;
+        if (std::rename(QFile::encodeName(path), QFile::encodeName(renamed)) != 0)
+            return fail(tr("Failed to rename IP source file '%1'.").arg(path), 0x80030484);
+    }
+    return 0;
+}
+
+int IPGenVhdl::FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable,
+                            const std::function<int(QByteArray &)> &fill)
+{
+    std::optional<QByteArray> text = TakeTemplate(sourceFolder + '/' + path);
+    if (!text)
+        return Fail(int(unreadable), false, path);
+    if (const int code = fill(*text))
+        return code;
+    const QString filled = FilledName(path);
+    return ReplaceFile(sourceFolder + '/' + filled, *text) ? 0 : Fail(int(unwritable), false, filled);
+}
+
+int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)
+{
+    return FillTemplate(path, topUnreadable, topUnwritable, [this](QByteArray &text) {
+        FillPortTags(text);
+        return ConfigVhdlWrapperFileVendorSpecific(text);
+    });
+}
+
+int IPGenVhdl::ConfigVhdlTopLevelFile(const QString &path)
+{
+    return FillTemplate(path, topUnreadable, topUnwritable, [this](QByteArray &text) {
+        FillPortTags(text);
+        return 0;
+    });
+}
+
+void IPGenVhdl::FillPortTags(QByteArray &text)
+{
+    const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
+    const std::pair<const char *, QString> tags[] = {
+        {"<InstanceName>", run.IpInstanceName()},
+        {"<EntityName>", run.IpWrapperName()},
+        {"<TriggerAndDataEntity>", MakeTriggerAndDataEntity(6)},
+        {"<CrossTriggerEntity>", MakeCrossTriggerEntity(6)},
+        {"<TriggerAndDataInstance>", MakeTriggerAndDataInstanceConnections(9)},
+        {"<CrossTriggerInstance>", MakeCrossTriggerInstanceConnections(9)},
+        {"<BufferAttributes>", MakeBufferAttributes(3)},
+        {"<CrossTriggerTimeClkBufferType>", MakeCrossTriggerTimeClkBufferType(3)},
+        {"<Connections>", MakeToplevelConnections(3)},
+        {"<CrossTriggerConnections>", MakeToplevelCrossTriggerConnections(3)},
+        {"<TriggerAndDataComponent>", MakeTriggerAndDataEntity(9)},
+        {"<CrossTriggerComponent>", MakeCrossTriggerEntity(9)},
+    };
+    for (const auto &[tag, value] : tags)
+        ReplaceTemplate(text, tag, value.toUtf8());
+}
+
+int IPGenVhdl::ConfigVhdlCfgPackageFile()
+{
+    return FillTemplate("zmi_cfg_pkg_x.vhd", 0x8003040a, 0x8003040c, [this](QByteArray &text) {
+        const int code = SetLinkParameters(text);
+        SetUnitParameters(text);
+        return code;
+    });
+}
+
+int IPGenVhdl::SetLinkParameters(QByteArray &package)
+{
+    const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
+    const CfgDBLinkSettingsDownstream &downstream = *link.DownstreamSettings();
+    const quint64 rate = link.RefClockSettings()->LineRate();
+    const std::pair<const char *, int> tags[] = {
+        {"<RefClkShared>", 0},
+        {"<LinkWidth>", link.UpstreamSettigs()->NrTransceiverLinks()},
+        {"<GtDataWidth>", link.UpstreamSettigs()->MgtUserDataWidth(rate)},
+        {"<GtRxDataWidth>", downstream.MgtUserDataWidth(rate / std::max(1u, downstream.LinkRateDivision()))},
+        {"<FullDuplex>", downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink},
+    };
+    for (const auto &[tag, value] : tags)
+        ReplaceTemplate(package, tag, QByteArray::number(value));
+    return 0;
+}
+
+void IPGenVhdl::SetUnitParameters(QByteArray &package) const
+{
+    // By name, since VHDL has no other way to write a list of one.
+    const auto byUnit = [this](auto value) {
+        QByteArrayList items;
+        for (int u = 0; u < Units().NrOfCaptureUnits(); ++u)
+            items += QByteArray::number(u) + " => " +
+                     QByteArray::number(std::invoke(value, *Units().CaptureUnitByIndex(u)));
+        return QByteArray('(' + items.join(", ") + ')');
+    };
+    const std::pair<const char *, QByteArray> tags[] = {
+        {"<IpType>", QByteArray::number(cfg->CoreInsertion()->IpType())},
+        {"<CrossTriggering>", QByteArray::number(int(Units().CrossTriggeringEnable()))},
+        {"<NrOfCaptureUnits>", QByteArray::number(Units().NrOfCaptureUnits())},
+        {"<NrOfDataGroups>", byUnit(&CfgDBCaptureUnit::NrOfDataGroups)},
+        {"<TriggerWidths>", byUnit(TrigPortWidth)},
+        {"<DataWidths>", byUnit(DataPortWidth)},
+        {"<FifoDepths>", byUnit(&CfgDBCaptureUnit::FifoDepth)},
+        {"<NrOfPipes>", byUnit(&CfgDBCaptureUnit::NrOfPipes)},
+    };
+    for (const auto &[tag, value] : tags)
+        ReplaceTemplate(package, tag, value);
+}
+
+QString IPGenVhdl::MakeTriggerAndDataEntity(int indent) const
+{
+    return Declarations(TriggerAndDataPorts(Units()), indent);
+}
+
+QString IPGenVhdl::MakeCrossTriggerEntity(int indent) const
+{
+    return Declarations(CrossTriggerPorts(Units()), indent);
+}
+
+QString IPGenVhdl::MakeTriggerAndDataInstanceConnections(int indent) const
+{
+    return Associations(TriggerAndDataPorts(Units()), indent);
+}
+
+QString IPGenVhdl::MakeCrossTriggerInstanceConnections(int indent) const
+{
+    return Associations(CrossTriggerPorts(Units()), indent);
+}
+
+QString IPGenVhdl::MakeToplevelConnections(int indent) const
+{
+    return Assignments(TriggerAndDataPorts(Units()), indent);
+}
+
+QString IPGenVhdl::MakeToplevelCrossTriggerConnections(int indent) const
+{
+    return Assignments(CrossTriggerPorts(Units()), indent);
+}
+
+QString IPGenVhdl::MakeCrossTriggerTimeClkBufferType(int indent) const
+{
+    if (!Units().CrossTriggeringEnable())
+        return {};
+    return PadSpaces("attribute clock_buffer_type of timeClk_in ", 48, indent) + ": signal is \"NONE\";";
+}
+
+int IPGenVhdl::CalcRxLinkIndex(int &index) const
+{
+    const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
+    index = 0;
+    if (link.DownstreamSettings()->LinkType() != CfgDBLinkSettingsDownstream::TransceiverLink)
+        return 0;
+    const QList<bool> upstream = link.UpstreamSettigs()->TransceiverEnable();
+    const int lane = int(link.DownstreamSettings()->TransceiverEnable().indexOf(true));
+    if (!upstream.value(lane)) {
+        index = std::max(lane, 0);
+        return int(0x80030417);
+    }
+    index = int(upstream.first(lane).count(true));
+    return 0;
+}
+
+void IPGenVhdl::ReplaceTemplate(QByteArray &text, const QByteArray &tag, const QByteArray &value)
+{
+    text.replace(tag, value);
+}
+
+QString IPGenVhdl::PadSpaces(const QString &text, int width, int indent)
+{
+    return QString(indent, ' ') + text.leftJustified(width);
+}
+
+void IPGenVhdl::RemoveLastCarriageReturn(QString &text)
+{
+    if (text.endsWith('\n'))
+        text.chop(1);
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "vendortool/steps/ip_insert_base.h"
+
+#include <functional>
+
+class CfgDBCaptureUnits;
+class MainAppCfgDB;
+
+/// Unpacks the debug core's HDL templates and fills their tags from the project. A vendor's flow chooses the
+/// files and adds what depends on the family.
+///
+/// Paths of templates are relative to the source folder. What returns a code has logged it, unless it says
+/// otherwise.
+class IPGenVhdl : public IpInsertBase
+{
+public:
+    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    /// The source folder is its sub-folder "src".
+    void SetOutputDir(const QString &path);
+
+    virtual int Generate(bool reuse) = 0;
+
+    int UnzipIP(const QString &archive);
+    /// For a Versal part: names the wrappers of the project's flow after the instance, deletes the others.
+    int RenameVhdlWrapperFiles();
+
+    // These three fill the same tags.
+    int ConfigVhdlWrapperFile(const QString &path);
+    int ConfigVhdlTopLevelFile(const QString &path);
+    int ConfigVhdlCoreWrapperFile(const QString &path) { return ConfigVhdlTopLevelFile(path); }
+    int ConfigVhdlCfgPackageFile();
+
+    // The texts of the tags. Every line has its ";" or ",", since fixed lines follow; the last has no line
+    // end. Those of cross-triggering are empty while it is off.
+    QString MakeTriggerAndDataEntity(int indent) const;
+    QString MakeCrossTriggerEntity(int indent) const;
+    QString MakeTriggerAndDataInstanceConnections(int indent) const;
+    QString MakeCrossTriggerInstanceConnections(int indent) const;
+    QString MakeToplevelConnections(int indent) const;
+    QString MakeToplevelCrossTriggerConnections(int indent) const;
+    QString MakeCrossTriggerTimeClkBufferType(int indent) const;
+    virtual QString MakeBufferAttributes(int indent) = 0;
+
+    /// The downstream lane's place among the upstream lanes. Doesn't log its code.
+    int CalcRxLinkIndex(int &index) const;
+
+    static void ReplaceTemplate(QByteArray &text, const QByteArray &tag, const QByteArray &value);
+    static QString PadSpaces(const QString &text, int width, int indent);
+    static void RemoveLastCarriageReturn(QString &text);
+
+protected:
+    virtual int ConfigVhdlWrapperFileVendorSpecific(QByteArray &) { return 0; }
+    virtual int SetLinkParameters(QByteArray &package);
+
+    /// Takes a template, has it filled, and writes it under its new name. A code of the filler ends it.
+    int FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable,
+                     const std::function<int(QByteArray &)> &fill);
+
+    MainAppCfgDB *cfg = nullptr;
+    QString sourceFolder;
+
+private:
+    const CfgDBCaptureUnits &Units() const;
+    void FillPortTags(QByteArray &text);
+    void SetUnitParameters(QByteArray &package) const;
+};

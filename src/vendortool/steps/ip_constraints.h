@@ -1,0 +1,51 @@
+#pragma once
+
+#include "vendortool/steps/ip_insert_base.h"
+
+#include <memory>
+#include <QSaveFile>
+#include <QTextStream>
+
+class MainAppCfgDB;
+class VivadoIntf;
+
+/// Places the debug core's ports on their package pins. A vendor's flow words the lines.
+class IPConstraints : public IpInsertBase
+{
+public:
+    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
+    /// The folder that receives the pinout file.
+    void SetTempDir(const QString &path) { folder = path; }
+    void SetEdaToolVersion(const QString &version) { edaToolVersion = version; }
+
+    /// Writes the pinout file. In the netlist flow the engineer's design reads it, and then the timing.
+    virtual int Start();
+
+    // The pinout alone needs no link. Each of the three logs its failure.
+    int CreatePinoutFile();
+    virtual int GenerateMGTPinout(bool withClock);
+    /// Only now, and only when all went well, does the file replace an old one.
+    int ClosePinoutFile();
+
+    static QString PinoutFileName(MainAppCfgDB &project);
+
+protected:
+    virtual QString MakePinLocation(const QString &pin, const QString &port) = 0;
+    virtual QString MakeIoStandard(const QString &port, const QString &standard) = 0;
+    /// For each leg of the reference clock. The period is in nanoseconds.
+    virtual void MakeMiscClkContraints(QTextStream *stream, const QString &port, const QString &period) = 0;
+    virtual int GenerateTiming() = 0;
+
+    MainAppCfgDB *cfg = nullptr;
+    VivadoIntf *vivadoIntf = nullptr;
+    QString edaToolVersion;
+
+private:
+    int WritePinout();
+    void GenerateI2CPinout();
+    int Apply();
+
+    std::unique_ptr<QSaveFile> pinoutFile;
+    QString pinout;
+};

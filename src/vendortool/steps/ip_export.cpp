@@ -1,0 +1,53 @@
+#include "vendortool/steps/ip_export.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/files/replace_file.h"
+#include "vendortool/steps/ip_constraints.h"
+
+static bool IsVersal(MainAppCfgDB &project)
+{
+    return project.CoreInsertion()->LinkSettings()->FpgaType()->IsVersal();
+}
+
+QString IPExport::TopName(MainAppCfgDB &project)
+{
+    const CfgDBRunInsertion &run = *project.CoreInsertion()->RunInsertion();
+    return IsVersal(project) ? run.IpInstanceName() + "_core_wrapper" : run.IpWrapperName();
+}
+
+int IPExport::Start(const QString &netlist)
+{
+    const bool beforeInsertion = IsVersal(*cfg) && cfg->FlowType() == MainAppCfgDB::Netlist;
+    BeginStep(beforeInsertion ? FlowStep::ExportForVersal : FlowStep::Export);
+    EmitLog(tr("Exporting files..."));
+
+    int code = cancelled ? 0 : CopyScripts();
+    if (code == 0 && !cancelled)
+        code = CopyNetlist(netlist);
+    for (const std::unique_ptr<IPMakeFile> &writer : writers) {
+        if (code != 0 || cancelled || IsVersal(*cfg))
+            break;
+        writer->SetCfg(cfg);
+        code = writer->Start();
+    }
+    if (code != 0)
+        Fail(code, true,
+             tr("Output folder: %1").arg(cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute()));
+    return EndStep(code, cancelled && code == 0);
+}
+
+int IPExport::CopyScripts() const
+{
+    const QString pinout = IPConstraints::PinoutFileName(*cfg);
+    const bool copied = CopyToOutputFolder(TopName(*cfg) + ".xdc") &&
+                        (!QFile::exists(folder + '/' + pinout) || CopyToOutputFolder(pinout));
+    return copied ? 0 : int(0x8003041a);
+}
+
+bool IPExport::CopyToOutputFolder(const QString &fileName) const
+{
+    const QString output = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
+    QFile source(folder + '/' + fileName);
+    return !output.isEmpty() && source.open(QIODevice::ReadOnly) &&
+           ReplaceFile(output + '/' + fileName, source.readAll());
+}

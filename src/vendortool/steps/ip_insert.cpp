@@ -1,0 +1,189 @@
+#include "vendortool/steps/ip_insert.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/results/return_messages.h"
+#include "vendortool/hdl/core_ports.h"
+#include "vendortool/hdl/probe_pins.h"
+#include "vendortool/steps/instance_name.h"
+#include "vendortool/steps/transceiver_pins.h"
+
+#include <QFileInfo>
+#include <QRegularExpression>
+
+static bool ConsistsOf(const QString &text, const char *characters)
+{
+    return QRegularExpression(QString("\\A[%1]+\\z").arg(characters)).match(text).hasMatch();
+}
+
+void IPInsert::SetCfg(MainAppCfgDB *project)
+{
+    cfg = project;
+    linkSettings = project->CoreInsertion()->LinkSettings();
+    captureUnits = project->CoreInsertion()->CaptureUnits();
+    runInsertion = project->CoreInsertion()->RunInsertion();
+}
+
+int IPInsert::CheckCfg()
+{
+    if (cancelled)
+        return 0;
+    const std::function<int()> checks[] = {
+        [this] { return CheckInstanceName(); },
+        [this] { return cfg->FlowType() == MainAppCfgDB::Netlist ? 0 : CheckOutputFolder(); },
+        [this] { return CheckUpstreamLinkCfg(); },
+        [this] { return CheckDownstreamLinkCfg(); },
+        [this] { return CheckRefClockCfg(); },
+        [this] { return CheckUserClockCfg(); },
+        [this] { return CheckCaptureCfg(false); },
+        [this] { return CheckCrossTriggerCfg(); },
+    };
+    for (const auto &check : checks) {
+        if (const int code = check())
+            return code;
+    }
+    return 0;
+}
+
+int IPInsert::CheckInstanceName()
+{
+    const QString &name = runInsertion->IpInstanceName();
+    if (IsValidInstanceName(name))
+        return 0;
+    return Refuse(0x8003041c, tr("\"%1\" can't name the debug core. %2").arg(name, instanceNameRule));
+}
+
+int IPInsert::CheckOutputFolder()
+{
+    const QString path = runInsertion->OutputFolderAbsolute();
+    if (path.isEmpty())
+        return Refuse(0x8003041d, tr("Please choose the folder that receives the debug core's files."));
+    return QFileInfo(path).isDir() ? 0 : Refuse(0x8003041e, path);
+}
+
+int IPInsert::CheckUpstreamLinkCfg()
+{
+    constexpr quint32 code = 0x80030511;
+    const CfgDBLinkSettingsUpstream &upstream = *linkSettings->UpstreamSettigs();
+    const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
+    if (upstream.NrTransceiverLinks() == 0)
+        return Refuse(code, tr("Please select at least one transceiver for the upstream link."));
+    if (fpga.Part().isEmpty())
+        return Refuse(code, tr("The device database has no part \"%1\".").arg(fpga.GivenPart()));
+    const TransceiverPins pins(*linkSettings);
+    for (int lane = 0; lane < upstream.NrTransceiverLinks(); ++lane) {
+        if (pins.Transmit(lane).isEmpty())
+            return Refuse(code, tr("Bank \"%1\" of %2 doesn't have the selected transceivers.")
+                                    .arg(upstream.TransceiverBank(), fpga.Part()));
+    }
+    if (!ConsistsOf(upstream.MgtType(), "A-Za-z"))
+        return Refuse(code, tr("\"%1\" is no transceiver type.").arg(upstream.MgtType()));
+    return 0;
+}
+
+int IPInsert::CheckDownstreamLinkCfg()
+{
+    constexpr quint32 code = 0x80030512;
+    const CfgDBLinkSettingsDownstream &downstream = *linkSettings->DownstreamSettings();
+    if (downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)
+        return downstream.NrTransceiverLinks() > 0
+                   ? 0
+                   : Refuse(code, tr("Please select a transceiver for the downstream link."));
+    for (const auto &[wire, pin] : {std::pair("SCL", downstream.SclPin()), {"SDA", downstream.SdaPin()}}) {
+        if (!ConsistsOf(pin, "A-Za-z0-9"))
+            return Refuse(code, tr("Please select a package pin for %1; \"%2\" is none.").arg(wire, pin));
+    }
+    return 0;
+}
+
+int IPInsert::CheckRefClockCfg()
+{
+    constexpr quint32 code = 0x80030513;
+    const CfgDBLinkSettingsRefClock &clock = *linkSettings->RefClockSettings();
+    if (!(clock.Frequency() >= 1))
+        return Refuse(code, tr("The reference clock has no frequency."));
+    if (clock.LineRate() == 0 || linkSettings->DownstreamSettings()->LinkRateDivision() == 0)
+        return Refuse(code, tr("Please select a line rate for the upstream and the downstream link."));
+    if (TransceiverPins(*linkSettings).RefClock().isEmpty())
+        return Refuse(code, tr("Bank \"%1\" has no reference clock input %2.")
+                                .arg(clock.TransceiverBank(), QString::number(clock.RefClock())));
+    return 0;
+}
+
+int IPInsert::CheckUserClockCfg()
+{
+    for (int u = 0; u < captureUnits->NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
+        if (unit.SamplingFrequency() == 0 && (unit.TimeStamping() || captureUnits->CrossTriggeringEnable()))
+            return Refuse(0x8003051a,
+                          tr("Time stamps and cross-triggering need the sampling frequency of \"%1\".")
+                              .arg(unit.Name()));
+    }
+    return 0;
+}
+
+int IPInsert::CheckCaptureCfg(bool onlyProbes)
+{
+    const int units = captureUnits->NrOfCaptureUnits();
+    for (int u = 0; u < units && !onlyProbes; ++u) {
+        CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
+        if (cfg->FlowType() == MainAppCfgDB::Netlist && unit.SamplingClock().isEmpty())
+            return Refuse(0x80030515, tr("\"%1\" has none.").arg(unit.Name()));
+        if (!unit.LinkBandwidthOptimization())
+            continue;
+        unit.CalcStreamingLimits(linkSettings->UpstreamSettigs()->NrTransceiverLinks(),
+                                 linkSettings->RefClockSettings()->LineRate(), unit.NrOfDataProbes(),
+                                 quint32(unit.SamplingFrequency()));
+        CfgDBStreaming::Config proposal;
+        if (!unit.GetCfgDBStreaming()->ValidConfig(true, unit.ExtendedSamplingFrequency(), &proposal))
+            return Refuse(
+                0x8003051b,
+                tr("\"%1\" can't stream its probes with link bandwidth optimization.").arg(unit.Name()));
+    }
+
+    constexpr quint32 noProbe = 0x80030510;
+    if (units == 0)
+        return Refuse(noProbe, tr("The debug core has no capture unit."));
+    for (int u = 0; u < units; ++u) {
+        const CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
+        if (unit.NrOfDataGroups() == 0)
+            return Refuse(noProbe, tr("\"%1\" has no data group.").arg(unit.Name()));
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+            if (const CfgDBDataGroup &group = *unit.DataGroupByIndex(g); group.NrOfProbes() == 0)
+                return Refuse(noProbe, tr("\"%1\" of \"%2\" has none.").arg(group.Name(), unit.Name()));
+        }
+    }
+    return 0;
+}
+
+int IPInsert::CheckCrossTriggerCfg()
+{
+    if (captureUnits->CrossTriggeringEnable() && captureUnits->CrossTriggeringFrequency() == 0)
+        return Refuse(0x8003051c, tr("Please enter it in the capture configuration."));
+    return 0;
+}
+
+QList<IPInsert::RuvirConnection> IPInsert::SelectedProbes() const
+{
+    QList<RuvirConnection> connections;
+    const QString cell = runInsertion->IndexedIpInstanceName() + '/';
+    for (int u = 0; u < captureUnits->NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
+        const int triggerWidth = unit.NrOfTriggers();
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+            const QString data = cell + ProbePortName(u, g, false) + '[';
+            const QString trigger = cell + ProbePortName(u, g, true) + '[';
+            for (const ProbePin &bit : ProbePins(*unit.DataGroupByIndex(g), triggerWidth)) {
+                const QString index = QString::number(bit.pin) + ']';
+                connections += bit.onTrigger ? RuvirConnection{bit.net, {}, trigger + index}
+                                             : RuvirConnection{bit.net, data + index, {}};
+            }
+        }
+    }
+    return connections;
+}
+
+QString IPInsert::MakeErrorMessage(int code, const QString &toolText)
+{
+    return ReturnMessages::GetInstance()->LongMsg(code) + "\n\n" +
+           tr("%1 returned error:\n%2\n").arg("Vivado", toolText);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "vendortool/steps/ip_insert_base.h"
+
+#include <atomic>
+
+class CfgDBCaptureUnits;
+class CfgDBLinkSettings;
+class CfgDBRunInsertion;
+class MainAppCfgDB;
+
+/// Checks that a project describes a core that can be built, and puts that core into the engineer's design.
+class IPInsert : public IpInsertBase
+{
+public:
+    /// One bit of a probe. One of the pins is set, such as "u0_zmi_top/cu0_dg1_Trig[3]".
+    struct RuvirConnection {
+        QString net;
+        QString dataPin;
+        QString triggerPin;
+    };
+
+    virtual void SetCfg(MainAppCfgDB *project);
+    void SetTempDir(const QString &path) { folder = path; }
+
+    /// Stops at the first check that fails. Each logs what is wrong, for a message box.
+    virtual int CheckCfg();
+    /// Takes the netlist of a cached core, or nothing for the one that was just built.
+    virtual int Start(const QString &netlist) = 0;
+    /// For any thread.
+    virtual void Cancel(bool cancel) { cancelled = cancel; }
+
+    /// By capture unit, data group and pin.
+    QList<RuvirConnection> SelectedProbes() const;
+    static QString MakeErrorMessage(int code, const QString &toolText);
+
+protected:
+    int CheckInstanceName();
+    int CheckOutputFolder();
+    int CheckUpstreamLinkCfg();
+    int CheckDownstreamLinkCfg();
+    int CheckRefClockCfg();
+    int CheckUserClockCfg();
+    int CheckCaptureCfg(bool onlyProbes);
+    int CheckCrossTriggerCfg();
+
+    MainAppCfgDB *cfg = nullptr;
+    CfgDBLinkSettings *linkSettings = nullptr;
+    CfgDBCaptureUnits *captureUnits = nullptr;
+    CfgDBRunInsertion *runInsertion = nullptr;
+    std::atomic<bool> cancelled = false;
+
+private:
+    int Refuse(quint32 code, const QString &what) { return Fail(int(code), true, what); }
+};
