@@ -1,11 +1,9 @@
 #pragma once
 
+#include "applianceclient/commands/vt_cmd.h"
 #include "capturetypes/capture_config_vantel.h"
 #include "capturetypes/capture_target.h"
 #include "foundation/commands/script_cmd.h"
-
-class VtCmd;
-Q_DECLARE_OPAQUE_POINTER(VtCmd *) // signals carry it also where it isn't known
 
 /// The script commands for the appliance. What they need of the rest of the program leaves as a signal.
 class chVantelConnection : public QObject, public ScriptCmdHandler

@@ -10,6 +10,8 @@ class CmdHandlerIrq : public ZemCmdHandler
 public:
     using ZemCmdHandler::ZemCmdHandler;
 
+    void Handle(ZemCmd *cmd) override;
+
 signals:
     /// The transceiver link to the debug core in the FPGA came up or went down.
     void IpLinkState(quint32 logicalLinkUuid, bool linkUp);

@@ -1,6 +1,6 @@
 #include "appliance/cmd_handler_ui.h"
 
-#include "appliance/vantel_connection_ui.h"
+#include "appliance/connection/vantel_connection_ui.h"
 #include "foundation/commands/zem_cmd.h"
 
 void CmdHandlerUi::Handle(ZemCmd *cmd)

@@ -8,6 +8,8 @@ ZemTableWidget *RowTable(QWidget *parent, const char *name, const QList<RowTable
     table->setSelectionBehavior(QAbstractItemView::SelectRows);
     table->setEditTriggers(QAbstractItemView::NoEditTriggers);
     table->setWordWrap(false);
+    // A red lamp can't be seen on the usual orange.
+    table->setStyleSheet("QAbstractItemView::item:selected { background-color: #46525e; }");
     table->verticalHeader()->hide();
     table->horizontalHeader()->setHighlightSections(false);
     table->setColumnCount(int(columns.size()));

@@ -69,7 +69,7 @@ private:
     void SendProject();
     void LeaveSession(bool closeProject);
     void FollowLink();
-    bool Answered(ZemRes result);
+    bool Answered(const ZemRes &result);
     void LogOut();
     void Fail(int code, bool toldAlready = false);
     void Enter(State next, bool closeProject = false);

@@ -217,18 +217,17 @@ void VantelServerAdmin::FollowLink()
 }
 
 /// A server that fails a plain question is lost.
-bool VantelServerAdmin::Answered(ZemRes result)
+bool VantelServerAdmin::Answered(const ZemRes &result)
 {
     if (!result.HasError())
         return true;
     if (state < LoggedIn)
         return false;
-    if (!ending.IsDone())
-        emit Log(result.getErrMsgs(true), ZemLog::Error, false);
     auto lost = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
     lost->setCfgLink(link);
     lost->setMsgStreamFailure(true);
-    Fail(serverNotOnline, RunCmd(client, std::move(lost)).HasError());
+    RunCmd(client, std::move(lost));
+    Fail(serverNotOnline);
     return false;
 }
 
@@ -250,12 +249,13 @@ void VantelServerAdmin::Fail(int code, bool toldAlready)
 {
     Enter(NoServer);
     ++failures;
-    QMetaObject::invokeMethod(this, [this, code, toldAlready] {
+    const auto tell = [this, code, toldAlready] {
         ++failuresTold;
         if (!ending.IsDone())
-            emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error,
-                     projectOpen && !toldAlready);
-    });
+            emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error, projectOpen && !toldAlready);
+    };
+    // The project of the command line may still be loading. It would try again, and bring the same news.
+    QMetaObject::invokeMethod(this, [this, tell] { QTimer::singleShot(projectOpen ? 0s : 2s, this, tell); });
 }
 
 void VantelServerAdmin::Enter(State next, bool closeProject)

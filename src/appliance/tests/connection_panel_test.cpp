@@ -167,7 +167,7 @@ private slots:
         // The login on the first stays. The sessions of the second have the same numbers.
         Add(*second);
         LogIn(1, "secret");
-        EVENTUALLY(Cell(sessions, 0, SessionStateColumn).startsWith("User bob connected from client"));
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn).startsWith("User bob "));
         QVERIFY(!Choose(sessions, 0, "Connect to Session"));
         QVERIFY(Choose(sessions, 1, "Connect to Session"));
         EVENTUALLY(Cell(vantels, 1, SessionIdColumn) == "2");
@@ -203,28 +203,29 @@ private slots:
         VtCfgSession both = *record->SessionByUuid(1);
         both.AddLogicalUnit(
             std::make_unique<VtCfgLogicalUnit>(*record->SessionByUuid(2)->LogicalUnitByIndex(0)));
-        QVERIFY(!client.AddRemoveSession(false, record, record->SessionByUuid(2)).HasError());
-        QVERIFY(!client.SessionUpdate(record, &both).HasError());
+        both.setUuid(3);
+        QVERIFY(!client.AddRemoveSession(true, record, &both).HasError());
         QVERIFY(!client.SessionsInfoForVantel(record).HasError());
         QString targetFolder;
-        QVERIFY(!client.ConnectSession(link, 1, false, targetFolder).HasError());
+        QVERIFY(!client.ConnectSession(link, 3, false, targetFolder).HasError());
 
         MainAppCfgDB other;
         other.Read(EXAMPLE, true, false);
         other.CoreInsertion()->SetEcoId(7);
         other.CoreInsertion()->LinkSettings()->RefClockSettings()->SetLineRate(10'000'000'000);
-        other.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetLinkRateDivision(4);
         other.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetEqualization(0);
         other.MakeArchive(true);
         QCOMPARE(other.Write(folder->filePath("other.vpf")), 0u);
-        VtCfgLogicalUnit *const unit = record->SessionByUuid(1)->LogicalUnitByUuid(102);
+        VtCfgLogicalUnit *const unit = record->SessionByUuid(3)->LogicalUnitByUuid(102);
         unit->setProjectFileName(folder->filePath("other.vpf"));
 
+        project.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetLinkRateDivision(4);
         QCOMPARE(connection->Run(false), 0);
         const QStringList requests = appliance->Requests("SendProjectFile");
         QCOMPARE(requests.size(), 2);
         QVERIFY(requests[0].contains("first_capture.vpf") && !requests[0].contains("ecoId"));
-        for (const char *field : {"other.vpf", "ecoId: 7", "txLaneRate: 2500000000", "DFE"})
+        QVERIFY(requests[0].contains("txLaneRate: 1250000000 rxLaneRate: 5000000000"));
+        for (const char *field : {"other.vpf", "ecoId: 7", "rxLaneRate: 10000000000", "DFE"})
             QVERIFY2(requests[1].contains(field), qPrintable(requests[1]));
         QCOMPARE(unit->getProjectFileContent().count("<CoreInsertion"), 1);
     }
@@ -246,7 +247,6 @@ private slots:
         QVERIFY(!Choose(vantels, 0, "Connect to Vantel"));
 
         panel->hide();
-        QTest::qWait(200);
         QSignalSpy found(vantel->getVantelClient(), &VantelClient::DiscoveredServerLink);
         EVENTUALLY(panel->findChild<QWidget *>("detectVantels_pushButton")->isEnabled());
         found.clear();
@@ -293,7 +293,10 @@ private slots:
         VtCfgLink *const elsewhere = AddLink(cfg, "2");
         const VtCfgSession *const pair = AddSession(link, 1, 2, 2);
         AddSession(link, 2, 10, 1)->LogicalUnitByIndex(0)->setProjectFileName("old.vpf");
-        AddSession(link, 3, 0, 0);
+        VtCfgSessionState &taken = AddSession(link, 3, 0, 0)->getState();
+        taken.setInUse(true);
+        taken.setUser("bob");
+        taken.setClientName("lab");
         const VtCfgSession *const twin = AddSession(elsewhere, 1, 2, 2);
         link->setVantelConnected(true);
         elsewhere->setVantelConnected(true);
@@ -308,6 +311,7 @@ private slots:
         tables->Show(link);
         QCOMPARE(QStringList({Cell(list, 0, 2), Cell(list, 1, 2), Cell(list, 2, 2)}),
                  QStringList({"10", "2", "?"}));
+        QCOMPARE(Cell(list, 2, SessionStateColumn), "User bob connected from client lab.");
         QCOMPARE(file(0)->findChild<QWidget *>()->toolTip(), "open.vpf");
 
         tables->SessionsTable()->selectRow(1);
