@@ -71,6 +71,8 @@ void EquationOperation::ShowOperation()
 {
     const QSignalBlocker quiet(operation);
     const int code = condition->Operation();
+    // One that isn't offered can only come from a file or a script. It is sent as it is, so it has to show.
+    operation->setPlaceholderText(CfgDBEquationSignal::OperationSymbols().value(code));
     operation->setCurrentIndex(operation->findData(code));
     const bool inside = code == CfgDBEquationSignal::InRange;
     labels[0]->setText(inside ? "≥" : "<");
@@ -130,7 +132,10 @@ int EquationOperation::SetOperation(const QString &text)
     return -1;
 }
 
-QString EquationOperation::Operation() const { return operation->currentText(); }
+QString EquationOperation::Operation() const
+{
+    return CfgDBEquationSignal::OperationSymbols().value(known.Operation());
+}
 
 bool EquationOperation::UsingRangeOperator() const { return IsRange(operation->currentData().toInt()); }
 

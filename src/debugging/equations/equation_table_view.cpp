@@ -20,7 +20,6 @@ EquationTableView::EquationTableView(QWidget *parent) : QTableView(parent)
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 14);
     horizontalHeader()->setMinimumSectionSize(24);
     horizontalHeader()->setHighlightSections(false);
-    horizontalHeader()->setStretchLastSection(true);
     setColumnWidth(EnableColumn, 24);
 
     connect(&rows, &QStandardItemModel::itemChanged, this, [this](const QStandardItem *item) {
@@ -44,6 +43,7 @@ void EquationTableView::SetConditions(const QList<CfgDBEquationSignal *> &newCon
         rows.setRowCount(int(newConditions.size()));
         conditions = newConditions;
         cells.resize(conditions.size());
+        FitColumns();
     }
     for (int row = 0; row < conditions.size(); ++row)
         ShowRow(row);
@@ -79,13 +79,11 @@ EquationOperation *EquationTableView::Cell(int row)
     cells[row] = new EquationOperation(viewport());
     ShowRow(row);
     connect(cells[row], &EquationOperation::RangeOperationSelected, this, [this](bool &revert) {
-        const auto isRange = [](auto *condition) {
-            return EquationOperation::IsRange(condition->Operation());
-        };
-        if (std::ranges::count_if(conditions, isRange) > 1)
+        if (NrOfRanges() > 1)
             revert = true;
         else
             emit RangeOperationSelected(revert);
+        FitColumns();
     });
     setIndexWidget(rows.index(row, OperationColumn), cells[row]);
     return cells[row];
@@ -100,11 +98,25 @@ void EquationTableView::MakeVisibleCells()
         Cell(row);
 }
 
+int EquationTableView::NrOfRanges() const
+{
+    return int(
+        std::ranges::count_if(conditions, EquationOperation::IsRange, &CfgDBEquationSignal::Operation));
+}
+
+/// The values need the room more than a name does, most of all the two of a range.
+void EquationTableView::FitColumns()
+{
+    const int free = viewport()->width() - columnWidth(EnableColumn);
+    const int forValues = NrOfRanges() > 0 ? 300 : 180;
+    const int name = std::clamp(std::min(free * 2 / 5, free - forValues), 90, 300);
+    setColumnWidth(NameColumn, name);
+    setColumnWidth(OperationColumn, std::max(free - name, forValues));
+}
+
 void EquationTableView::resizeEvent(QResizeEvent *event)
 {
-    // A range needs the room more than a name does.
-    const int free = viewport()->width() - columnWidth(EnableColumn);
-    setColumnWidth(NameColumn, std::clamp(free * 2 / 5, 60, 300));
+    FitColumns();
     QTableView::resizeEvent(event);
 }
 

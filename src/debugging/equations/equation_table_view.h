@@ -56,6 +56,8 @@ private:
 
     void ShowRow(int row);
     void EnableRow(int row, bool enable);
+    void FitColumns();
+    int NrOfRanges() const;
     void MakeVisibleCells();
     QList<int> RowsAsSelected() const;
     QString DescribeSelected(const std::function<QString(const EquationOperation &, int which)> &part);

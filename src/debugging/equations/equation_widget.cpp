@@ -46,8 +46,9 @@ void EquationWidget::ShowConditions()
     for (CfgDBEquationSignal *condition : conditions) {
         const int allowed = AllowedOperations(*condition);
         condition->SetAllowedOperation(allowed);
-        if (const uint code = condition->Operation(); code > 7 || !(allowed >> code & 1))
-            condition->SetOperation(CfgDBEquationSignal::Equal); // the unit was built without it
+        if (const uint code = condition->Operation();
+            code > 7 || (condition->UsesRangeOperator() && !(allowed >> code & 1)))
+            condition->SetOperation(CfgDBEquationSignal::Equal); // the unit was built without comparisons
     }
     table->SetConditions(conditions);
 }

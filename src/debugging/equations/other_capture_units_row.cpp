@@ -7,20 +7,21 @@
 
 #include <QBoxLayout>
 #include <QCheckBox>
+#include <QToolButton>
 
 OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
     : QWidget(parent),
       use(MakeNamed<QCheckBox>("useOtherCaptureUnits_checkBox", this, tr("Use other capture units"))),
       edit(MakeIcon("editOtherCaptureUnits_label", ":/images/momentum/pencil.png", 20,
                     tr("Edit other capture units equation"), this)),
-      longNames(MakeIcon("showLongNames_label", ":/images/momentum/tag-blue.png", 20,
-                         tr("Toggle between short and long names"), this)),
+      longNames(MakeNamed<QToolButton>("showLongNames_label", this)),
       units(MakeNamed<QLabel>("otherCaptureUnits_label", this))
 {
     use->setToolTip(tr("Use a trigger from another capture unit as a condition for this equation."));
-    edit->SetHightlight(true);
-    longNames->SetHightlight(true);
-    longNames->SetToggleMode(true);
+    longNames->setIcon(QIcon(":/images/momentum/tag-blue.png"));
+    longNames->setToolTip(tr("Toggle between short and long names"));
+    longNames->setCheckable(true);
+    longNames->setFixedSize(22, 20);
     units->setTextFormat(Qt::RichText);
     units->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     auto *row = new QHBoxLayout(this);
@@ -36,7 +37,7 @@ OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
         UpdateOtherCaptureUnits();
         emit SignalsChanged();
     });
-    connect(longNames, &ClickableLabel::Toggled, this, [this](bool show) {
+    connect(longNames, &QToolButton::clicked, this, [this](bool show) {
         if (!others)
             return;
         others->SetShowLongNames(show);
@@ -64,8 +65,7 @@ CfgDBCaptureControlSettings &OtherCaptureUnitsRow::ControlSettings() const
 void OtherCaptureUnitsRow::UpdateOtherCaptureUnits()
 {
     use->setChecked(others->Enable());
-    if (longNames->Enabled() != others->ShowLongNames())
-        longNames->SetEnabled(others->ShowLongNames()); // the state of the switch
+    longNames->setChecked(others->ShowLongNames());
     for (QWidget *part : QList<QWidget *>{edit, longNames, units})
         part->setEnabled(others->Enable());
     units->setText(MakeOtherCaptureUnitsString());

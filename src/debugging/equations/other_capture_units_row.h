@@ -10,6 +10,7 @@ class MainAppCfgDB;
 class QCheckBox;
 class QDialog;
 class QLabel;
+class QToolButton;
 
 /// The last row of an equation editor: the triggers of other capture units as further conditions.
 class OtherCaptureUnitsRow : public QWidget
@@ -38,7 +39,7 @@ private:
 
     QCheckBox *use;
     ClickableLabel *edit;
-    ClickableLabel *longNames;
+    QToolButton *longNames;
     QLabel *units;
     QPointer<QDialog> dialog;
 };

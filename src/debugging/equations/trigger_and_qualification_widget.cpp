@@ -7,6 +7,7 @@
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QBoxLayout>
+#include <QTabBar>
 #include <QTabWidget>
 
 TriggerAndQualificationWidget::TriggerAndQualificationWidget(QWidget *parent)
@@ -15,6 +16,7 @@ TriggerAndQualificationWidget::TriggerAndQualificationWidget(QWidget *parent)
 {
     tabs->setTabPosition(QTabWidget::West);
     tabs->setDocumentMode(true);
+    tabs->tabBar()->setDrawBase(false);
     tabs->addTab(trigger, tr("Trigger"));
     tabs->addTab(qualification, tr("Qualification"));
     auto *layout = new QVBoxLayout(this);

@@ -28,5 +28,5 @@ private:
     QWidget *panel;
     QLabel *title;
     TULogic *logic;
-    int expandedWidth = 440;
+    int expandedWidth = 450;
 };

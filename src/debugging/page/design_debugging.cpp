@@ -13,6 +13,7 @@
 #include <QBoxLayout>
 #include <QCoreApplication>
 #include <QScopedValueRollback>
+#include <QTabBar>
 #include <QTabWidget>
 
 /// A tab would take a single ampersand for the mark of a shortcut.
@@ -24,6 +25,7 @@ DesignDebugging::DesignDebugging(QWidget *parent)
 {
     setObjectName("DesignDebugging");
     tabWidget->setDocumentMode(true);
+    tabWidget->tabBar()->setDrawBase(false);
     tabWidget->addTab(multiCapture, QIcon(":/images/Analyzer/RunImmediately.png"), tr("Multi Capture"));
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(3, 3, 3, 3);
@@ -34,12 +36,7 @@ DesignDebugging::DesignDebugging(QWidget *parent)
     connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
 }
 
-DesignDebugging::~DesignDebugging()
-{
-    DesignDebugging::CleanUp();
-    busy = true; // the viewers deliver events while they end
-    qDeleteAll(std::exchange(allTabs, {}));
-}
+DesignDebugging::~DesignDebugging() { DesignDebugging::CleanUp(); }
 
 DesignDebugging::Tab *DesignDebugging::MakeTab()
 {
@@ -96,6 +93,7 @@ void DesignDebugging::CleanUp()
     if (cfg)
         DesignDebugging::SetCfg(cfg);
     cfg = nullptr;
+    qDeleteAll(std::exchange(allTabs, {}));
 }
 
 void DesignDebugging::UpdateCfg(bool showProgress)

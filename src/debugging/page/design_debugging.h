@@ -17,7 +17,7 @@ class ScriptCmdHandler;
 /// each capture unit.
 ///
 /// Much of what a tab does waits for something and delivers events meanwhile, and any of those may close the
-/// project. So no tab is deleted before the page: one that isn't needed lets go of the project and waits for
+/// project. So no tab is deleted before CleanUp: one that isn't needed lets go of the project and waits for
 /// the next capture unit.
 class DesignDebugging : public QWidget
 {

@@ -53,6 +53,11 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(QWidget *pare
     connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
 }
 
+DesignDebuggingSingleCaptureUnit::~DesignDebuggingSingleCaptureUnit()
+{
+    delete waveViewer; // it delivers events while it ends, so the other widgets must still be whole
+}
+
 void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int captureUnitIndex)
 {
     const CfgDBCaptureUnit *unit =

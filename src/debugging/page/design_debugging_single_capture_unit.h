@@ -21,6 +21,7 @@ class DesignDebuggingSingleCaptureUnit : public QWidget
 
 public:
     explicit DesignDebuggingSingleCaptureUnit(QWidget *parent = nullptr);
+    ~DesignDebuggingSingleCaptureUnit() override;
 
     /// Shows the unit as the project has it now, but for the waves. It delivers no events, and doesn't look
     /// at the records that it had before: they may be gone. Null lets go of the project.

@@ -38,8 +38,7 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
 
 WaveViewerWidget::~WaveViewerWidget()
 {
-    viewer->disconnect(this);
-    delete viewer; // it delivers events while it ends
+    delete viewer; // it delivers events while it ends, also to this widget
 }
 
 QString WaveViewerWidget::Title() { return TitleWithUnit(unit ? unit->Name() : "", title->text()); }

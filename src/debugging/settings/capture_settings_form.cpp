@@ -62,7 +62,7 @@ void CaptureSettingsForm::AddStatusSection()
     AddSection("statusTitle_label", tr("Status"));
     status = MakeNamed<QLabel>("statusValue_label", contents, QString("-"));
     running = MakeNamed<CircularProgressIndicator>("running_widget", contents);
-    running->setColor(Qt::darkGray);
+    running->setColor(Qt::lightGray);
     running->setFixedSize(16, 16);
     auto *line = new QHBoxLayout;
     line->addWidget(status, 1);

@@ -51,6 +51,7 @@ CounterRows::CounterRows(Kind kind, QFormLayout *form)
         trigger ? tr("Contiguous trigger counter") : tr("Contiguous qualification counter"));
 
     auto *row = new QHBoxLayout;
+    row->setSpacing(6);
     box->setFixedWidth(14);
     row->addWidget(box);
     row->addWidget(field);

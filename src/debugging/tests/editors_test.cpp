@@ -1,0 +1,478 @@
+#include "debugging/equations/dual_equation_widget.h"
+#include "debugging/equations/equation_operation.h"
+#include "debugging/equations/trigger_and_qualification_widget.h"
+#include "debugging/equations/value_widget.h"
+#include "debugging/outputlogic/tu_logic.h"
+#include "debugging/page/design_debugging.h"
+#include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/page/multi_capture_widget.h"
+#include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/remapping/data_probes_remapping.h"
+#include "debugging/remapping/remap_data_group_table.h"
+#include "debugging/remapping/remap_errors.h"
+#include "debugging/settings/capture_settings_widget.h"
+#include "debugging/settings/counter_rows.h"
+#include "debugging/tests/standins/debug_project.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QClipboard>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QSlider>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace
+{
+
+/// The page without an appliance, on the tab of the first of three capture units.
+struct Page {
+    Page()
+    {
+        project
+            .AddUnit(
+                "first",
+                {{{"a", 1}, {"b", 1}, {"c", 1}, {"bus", 8}, {"word", 16}, {"x", 1, false}, {"y", 1, false}},
+                 {{"other", 4}}})
+            .SetCounterWidth(32);
+        project.AddUnit("second", {{{"a", 1}, {"bus", 8}}});
+        project.AddUnit("third", {{{"z", 2}}});
+        page.SetCfg(&project);
+        page.UpdateCfg(false);
+        page.resize(1280, 700);
+        page.show();
+        page.SelectCaptureUnitByIndex(1);
+    }
+
+    DesignDebuggingSingleCaptureUnit &Tab() const { return *page.GetCaptureUnit(); }
+    CaptureSettingsWidget &Panel() const { return *Tab().CaptureSettings(); }
+    DataGroupSelectionWidget &Groups() const { return *Tab().DataGroupSelection(); }
+    DualEquationWidget &Trigger() const { return *Tab().TriggerAndQualification()->Trigger(); }
+    EquationWidget &And() const { return *Trigger().AndEquation(); }
+    EquationWidget &Or() const { return *Trigger().OrEquation(); }
+    QLineEdit *ValueField(int row) const
+    {
+        return And().findChild<EquationTableView *>()->Cell(row)->findChild<QLineEdit *>();
+    }
+    QLineEdit *Field(const char *name) const { return Panel().findChild<QLineEdit *>(name); }
+    CfgDBEquationSignal &Condition(int row)
+    {
+        return *project.Trigger(0).AndEquation()->EquationSignals().at(row);
+    }
+    QString Probes() const
+    {
+        QString text;
+        Groups().GetProbes("Data Group 1", text);
+        return text.section('\n', 1).simplified();
+    }
+
+    DebugProject project;
+    DesignDebugging page;
+};
+
+const QString unchangedProbes = "a,1,0 b,1,1 c,1,2 bus,8,3 word,16,11 x,1,27 y,1,28";
+
+void Retype(QLineEdit *field, const QString &keys)
+{
+    field->selectAll();
+    QTest::keyClicks(field, keys);
+}
+
+void Click(const QWidget &parent, const char *name)
+{
+    QTest::mouseClick(parent.findChild<QWidget *>(name), Qt::LeftButton);
+}
+
+} // namespace
+
+class EditorsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { ZemMsgBox::setShowDialogs(false); }
+
+    void TakesWhatTheProbeCanHold_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<QString>("radix");
+        QTest::addColumn<QString>("before");
+        QTest::addColumn<QString>("keys"); // after "paste " the clipboard, after "all " the menu's letter
+        QTest::addColumn<QString>("after");
+        QTest::newRow("padded") << 16 << "hex"
+                                << ""
+                                << "5"
+                                << "XXX5 hex";
+        QTest::newRow("foreign and surplus keys") << 8 << "hex"
+                                                  << ""
+                                                  << "gaf1"
+                                                  << "AF hex";
+        QTest::newRow("binary") << 8 << "bin"
+                                << ""
+                                << "12r1"
+                                << "XXXXX1R1 bin";
+        QTest::newRow("negative") << 8 << "sdec"
+                                  << "X"
+                                  << "-12"
+                                  << "-12 sdec";
+        QTest::newRow("too low") << 8 << "sdec"
+                                 << ""
+                                 << "-999"
+                                 << "-128 sdec";
+        QTest::newRow("too high") << 8 << "dec"
+                                  << "X"
+                                  << "259"
+                                  << "255 dec";
+        QTest::newRow("beyond 64 bits") << 64 << "dec"
+                                        << ""
+                                        << "paste 99999999999999999999"
+                                        << "18446744073709551615 dec";
+        QTest::newRow("no number") << 8 << "sdec"
+                                   << ""
+                                   << "1-2"
+                                   << "X sdec";
+        QTest::newRow("pasted sign") << 8 << "sdec"
+                                     << ""
+                                     << "paste -100"
+                                     << "-100 sdec";
+        QTest::newRow("pasted prefix") << 8 << "hex"
+                                       << ""
+                                       << "paste 0x1f"
+                                       << "1F hex";
+        QTest::newRow("all X of no number") << 16 << "dec"
+                                            << "X"
+                                            << "all X"
+                                            << "XXXX hex";
+        QTest::newRow("all R") << 4 << "hex"
+                               << "3"
+                               << "all R"
+                               << "RRRR bin";
+        QTest::newRow("all 1") << 8 << "sdec"
+                               << "3"
+                               << "all 1"
+                               << "-1 sdec";
+        QTest::newRow("radix of a short text") << 8 << "hex"
+                                               << "5"
+                                               << "radix bin"
+                                               << "XXXX0101 bin";
+        QTest::newRow("radix without such a digit") << 4 << "bin"
+                                                    << "10X1"
+                                                    << "radix hex"
+                                                    << "10X1 bin";
+    }
+    void TakesWhatTheProbeCanHold()
+    {
+        QFETCH(int, width);
+        QFETCH(QString, radix);
+        QFETCH(QString, before);
+        QFETCH(QString, keys);
+        ValueWidget editor;
+        editor.Show(before, {width, radix});
+        const QSignalSpy reports(&editor, &ValueWidget::ValueChanged);
+        auto *field = editor.findChild<QLineEdit *>();
+        QApplication::clipboard()->setText(keys.section(' ', 1));
+        if (keys.startsWith("paste"))
+            QTest::keyClick(field, Qt::Key_V, Qt::ControlModifier);
+        else if (keys.startsWith("all"))
+            editor.SetAll(keys.section(' ', 1));
+        else if (keys.startsWith("radix"))
+            editor.SetRadix(keys.section(' ', 1));
+        else
+            QTest::keyClicks(field, keys);
+        QTest::keyClick(field, Qt::Key_Return);
+        QTEST(QVariant(reports.last()).toStringList().join(' '), "after");
+    }
+
+    void ScriptsSetOnlyWhatIsSent()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"word", "bus"});
+        QCOMPARE(p.And().AllEquationSignals(), QStringList({"bus", "word"}));
+        p.And().SelectSignals({"bus"});
+        QCOMPARE(p.And().SetOperation(">", "ff"), 0);
+        for (const auto &[operation, value] : {std::pair{"==", "ZZ"}, {"==", "1FF"}, {"!=", "01"}})
+            QCOMPARE(p.And().SetOperation(operation, value), -1);
+        QCOMPARE(p.And().SetSignalsRadix("dec"), 0);
+        QCOMPARE(p.And().SetOperation("==", "256"), -1);
+        QString text;
+        p.And().Operation(text);
+        QCOMPARE(text, "\" >, 255\"");
+        QCOMPARE(p.Condition(0).Value1Binary(), "11111111");
+
+        // One range in a trigger, and none beside a comparison of the other equation.
+        QCOMPARE(p.And().SetOperation("[...]", "3", "1F"), 0);
+        p.And().SelectSignals({"word"});
+        QCOMPARE(p.And().SetOperation("![...]", "1", "2"), -1);
+        QCOMPARE(p.Condition(1).Operation(), 0);
+        p.Or().AddSignals(QStringList{"a"});
+        p.Or().SelectSignals({"a"});
+        QCOMPARE(p.Or().SetOperation("[...]", "0", "1"), -1);
+
+        p.And().SelectSignals({"bus"});
+        p.And().RemoveSignals();
+        QCOMPARE(p.Condition(0).Ruvir()->Name(), "word");
+        QCOMPARE(p.And().AllEquationSignals(), QStringList{"word"});
+    }
+
+    void ThePickerKeepsBusesOutOfTheOrEquation()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"a", "word"});
+        Click(p.Or(), "addSignals_label");
+        auto *list = p.Trigger().findChild<QListWidget *>();
+        QCOMPARE(list->count(), 3); // b, c and bus
+        list->selectAll();
+        Click(p.Trigger(), "addSelected_pushButton");
+        QCOMPARE(p.Or().AllEquationSignals(), QStringList());
+        list->setCurrentRow(1, QItemSelectionModel::ClearAndSelect);
+        Click(p.Trigger(), "addSelected_pushButton");
+        QCOMPARE(p.Or().AllEquationSignals(), QStringList{"c"});
+        QCOMPARE(list->count(), 2);
+        QVERIFY(p.project.Trigger(0).OutputEquation()->EnableOrInput());
+    }
+
+    void RowsOfOtherUnitsStandForTheirUnits()
+    {
+        Page p;
+        p.page.SelectCaptureUnitByName("second");
+        p.Or().findChild<QCheckBox *>("useOtherCaptureUnits_checkBox")->click();
+        Click(p.Or(), "editOtherCaptureUnits_label");
+        const QList<QCheckBox *> boxes = p.Or().findChild<QDialog *>()->findChildren<QCheckBox *>();
+        for (const int box : {0, 2, 3, 4})
+            boxes.at(box)->click();
+        Click(p.Or(), "done_pushButton");
+        const CfgDBOtherCaptureUnits &others = *p.project.Trigger(1).OrEquation()->OtherCaptureUnits();
+        QCOMPARE(others.CaptureUnitEnable(), 0b101);
+        QCOMPARE(others.CaptureUnitInvert(), 0b100);
+        QCOMPARE(p.project.Control(1).OtherCaptureUnitsCommonClock(), 0b001);
+        QVERIFY(p.project.Trigger(1).OutputEquation()->EnableOrInput());
+        Click(p.Or(), "showLongNames_label");
+        QVERIFY(p.Or().findChild<QLabel *>("otherCaptureUnits_label")->text().endsWith(">CU1</font>, !CU3"));
+    }
+
+    void ClicksInTheDiagramChooseTheRoute()
+    {
+        DebugProject project;
+        CfgDBCaptureUnit &unit = project.AddUnit("unit", {{}});
+        const CfgDBOutputEquation &output = *project.Trigger(0).OutputEquation();
+        TULogic diagram;
+        diagram.UseQualification(true);
+        diagram.SetCfg(&project.Trigger(0), &unit);
+        diagram.SetAndInputPos(diagram.mapToGlobal(QPoint(0, 50)), {});
+        const auto click = [&](int x, int y) { QTest::mouseClick(&diagram, Qt::LeftButton, {}, {x, y}); };
+        click(90, 52); // in the triangle, which lies within the bypass
+        QVERIFY(output.InvertAndInput());
+        click(115, 43);
+        QVERIFY(!output.InvertAndInput());
+        click(212, 105);
+        QVERIFY(!output.CombineWithAnd());
+        click(275, 105);
+        QVERIFY(!output.MaskWithQualification());
+        unit.SetStorageQualification(true);
+        diagram.SetCfg(&project.Trigger(0), &unit);
+        click(275, 105);
+        QVERIFY(output.MaskWithQualification());
+
+        click(42, 55); // the gate: now nothing comes through, and nothing else reacts
+        const CfgDBOutputEquation off = output;
+        for (const auto &[x, y] : {std::pair{90, 52}, {212, 60}, {275, 105}})
+            click(x, y);
+        QVERIFY(output == off && !off.EnableAndInput());
+    }
+
+    void ARefreshChangesNothing()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"bus", "word"});
+        p.And().SelectSignals({"bus"});
+        p.project.Trigger(0).OutputEquation()->SetEnableAndInput(false);
+        const QByteArray before = p.project.GetByteArray();
+        Retype(p.ValueField(1), "5");
+        Retype(p.Field("numberOfSegments_lineEdit"), "7");
+        p.page.UpdateCfg(false);
+        QCOMPARE(p.project.GetByteArray(), before);
+        QCOMPARE(p.And().SelectedSignals(), QStringList{"bus"});
+        QCOMPARE(p.ValueField(1)->text(), "5");
+
+        // A start takes what has been typed so far.
+        QString sent;
+        connect(&p.page, &DesignDebugging::StartCapture, [&] {
+            sent = p.Condition(1).Value1() + QString(" %1").arg(p.project.Control(0).NrOfSegments());
+        });
+        p.Panel().StartCapture();
+        QCOMPARE(sent, "XXX5 7");
+        Retype(p.ValueField(1), "6");
+        p.page.MultiCapture()->StartCapture({"first"}, false);
+        QCOMPARE(sent, "XXX6 7");
+    }
+
+    void CountsHave64Bits()
+    {
+        Page p;
+        connect(&p.page, &DesignDebugging::GetCaptureRanges,
+                [](const CaptureTarget &, const CaptureRangesRequest *request, CaptureRangesReply *reply) {
+                    reply->setSuccess(true);
+                    reply->setNrOfCaptures(request->getNrOfCaptures());
+                    reply->setSamplesPerCapture(request->getSamplesPerCapture());
+                    reply->setTriggerPositionRangeMax(request->getSamplesPerCapture() - 1);
+                    reply->setTriggerPosition(request->getTriggerPosition());
+                });
+        p.page.SessionConnected(true);
+        p.Panel().SetTransferMode(1);
+        Retype(p.Field("samplesPerSegmentStreaming_lineEdit"), "5000000000\r");
+        QCOMPARE(p.project.Control(0).SamplesPerSegment(), 5'000'000'000);
+        QCOMPARE(p.Panel().findChild<QLabel *>("triggerPositionRange_label")->text(), "0  to  4,999,999,999");
+        QTest::keyClick(p.Panel().findChild<QSlider *>(), Qt::Key_End);
+        QVERIFY(p.project.Control(0).TriggerPosition() > 4'999'999'990);
+
+        p.Panel().TriggerCounter().SetEnable(true);
+        Retype(p.Field("triggerCounter_lineEdit"), "3000000000\r");
+        QCOMPARE(p.project.Control(0).TriggerCounterValue(), 2'147'483'647);
+        p.project.Unit(0).SetCounterWidth(8);
+        p.page.UpdateCfg(false);
+        QCOMPARE(p.project.Control(0).TriggerCounterValue(), 256);
+    }
+
+    void TabsFollowTheUnits()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"word"});
+        p.project.MakeArchive(true);
+        Retype(p.ValueField(0), "5");
+        QLineEdit *const halfTyped = p.ValueField(0);
+        p.project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
+        p.project.FollowUnits();
+        p.page.Rebind();
+        emit halfTyped->editingFinished(); // its condition is gone
+        QCOMPARE(p.page.SelectCaptureUnitByName("first"), -1);
+        QCOMPARE(p.page.SelectCaptureUnitByIndex(2), 2);
+        p.And().AddSignals(QStringList{"z"});
+        QCOMPARE(p.project.Trigger(1).AndEquation()->NrOfEnabledSignals(), 1);
+
+        p.project.RestoreArchive(0);
+        p.project.CoreInsertion()->SetIpType(CfgDBCoreInsertion::ExtendedWidthIp);
+        p.page.UpdateCfg(true);
+        p.page.SelectCaptureUnitByIndex(1);
+        QCOMPARE(p.page.CaptureUnitName(), "first");
+        QCOMPARE(p.ValueField(0)->text(), "XXXX");
+        QCOMPARE(p.Tab().TriggerAndQualification()->SelectTab(1), -1);
+        QCOMPARE(p.Panel().TransferMode(), 1);
+        QCOMPARE(p.Panel().SetTransferMode(0), -1);
+    }
+
+    void RemappingMovesNoBit()
+    {
+        Page p;
+        p.project.AddCondition(1, 0);
+        p.project.AddCondition(0, 3);
+        p.page.UpdateCfg(false);
+        QString name;
+        QCOMPARE(p.Groups().MakeBus(2, 2, "n", name), RemapError::AlreadyInBus);
+        QCOMPARE(p.Groups().MakeBus(6, 2, "n", name), RemapError::InvalidRow);
+        QCOMPARE(p.Groups().SplitBus(0, name), RemapError::NotABus);
+        QCOMPARE(p.Groups().Rename(7, "n"), RemapError::InvalidRow);
+        QCOMPARE(p.Probes(), unchangedProbes);
+
+        QCOMPARE(p.Groups().Rename(0, "alpha"), 0);
+        QCOMPARE(p.Groups().MakeBus(1, 2, "bc", name), 0);
+        QCOMPARE(p.Groups().Restore(5, name), 0);
+        QCOMPARE(p.Probes(), "alpha,1,0 bc,2,1 bus,8,3 word,16,11 x,1,27 cu0_dg0_Data[1],1,28");
+        QCOMPARE(p.Groups().Restore(2, name), 0);
+        QCOMPARE(name, "cu0_dg0_Trig[3]");
+        QCOMPARE(p.And().AllEquationSignals(), QStringList());
+        QCOMPARE(p.Groups().SplitBus(10, name), 0);
+        QVERIFY(p.Probes().contains("word[0],1,11 word[1],1,12"));
+        QCOMPARE(p.Groups().MakeBus(25, 2, "mixed", name), RemapError::InvalidRow);
+        p.page.SelectCaptureUnitByName("second"); // shares the probe
+        QCOMPARE(p.And().AllEquationSignals(), QStringList{"alpha"});
+    }
+
+    void TheDialogWorksOnACopy()
+    {
+        Page p;
+        for (const char *end : {"cancel_pushButton", "done_pushButton"}) {
+            QCOMPARE(p.Probes(), unchangedProbes);
+            Click(p.Groups(), "editProbes_pushButton");
+            const auto &dialog = *p.Groups().findChild<DataProbesRemapping *>();
+            RemapDataGroupTable &table = *dialog.CurrentDataGroupTable();
+            const auto select = [&](int row) {
+                table.selectionModel()->select(table.model()->index(row, 0),
+                                               QItemSelectionModel::Toggle | QItemSelectionModel::Rows);
+            };
+            select(0);
+            select(2);
+            QVERIFY(!dialog.findChild<QPushButton *>("makeBus_pushButton")->isEnabled());
+            QVERIFY(dialog.findChild<QLabel *>("userFeedback_label")->text().contains("Warning : Bits must"));
+            select(1);
+            Click(dialog, "makeBus_pushButton");
+            Click(dialog, end);
+        }
+        QVERIFY2(p.Probes().startsWith("a[2..0],3,0 bus,8,3"), qPrintable(p.Probes()));
+    }
+
+    void RunsRemappingFiles_data()
+    {
+        QTest::addColumn<QString>("json"); // ' for "
+        QTest::addColumn<int>("code");     // without 0x80010000
+        QTest::addColumn<QString>("text"); // a part of the message, or of the probes afterwards
+        const auto actions = [](const QString &list) { return "{'ruvir_actions': [" + list + "]}"; };
+        const auto bus = [](const char *first, const char *last) {
+            return QString("{'make_bus': {'first_ruvir': '%1', 'last_ruvir': '%2', 'name': 'n'}}")
+                .arg(first, last);
+        };
+        const auto units = [](const QString &unit, const QString &group) {
+            return QString("{'capture_units': [{'name': %1, 'data_groups': [{'name': %2, 'ruvir_actions': "
+                           "[1]}]}]}")
+                .arg(unit, group);
+        };
+        const QString renameY = "{'rename': {'ruvir': 'y', 'name': 'why'}}, ";
+        QTest::newRow("round the end")
+            << actions(renameY + "{}, " + bus("a", "c")) << 0 << "n,3,0 bus,8,3 word,16,11 x,1,27 why";
+        QTest::newRow("reset") << actions("{'reset': true}, " + bus("cu0_dg0_Data[0]", "cu0_dg0_Data[1]"))
+                               << 0 << "Trig[26],1,26 n,2,27";
+        QTest::newRow("no JSON") << "{" << 0x705 << "Invalid JSON file.";
+        QTest::newRow("no object") << "[]" << 0x783 << "The first key";
+        QTest::newRow("two keys") << "{'a': 1, 'b': 2}" << 0x786 << "exactly one key";
+        QTest::newRow("name is no text")
+            << units("1", "'g'") << 0x783 << "\"name\" key for a capture unit must be a string.";
+        QTest::newRow("empty name") << units("'first'", "''") << 0x783
+                                    << "No \"name\" key found for one of the data groups.";
+        QTest::newRow("two actions") << actions("{'reset': true, 'rename': {}}") << 0x786
+                                     << "2 actions (rename, reset).";
+        QTest::newRow("unknown action") << actions("{'Reset': true}") << 0x784 << "command Reset.";
+        QTest::newRow("reset of a text") << actions("{'reset': 'yes'}") << 0x785 << "but got 'yes'.";
+        QTest::newRow("type before key")
+            << actions("{'rename': {'x': 1}}") << 0x788 << "key x, but got type number.";
+        QTest::newRow("missing") << actions("{'rename': {'name': 'n'}}") << 0x78A
+                                 << "field 'probe' in action 'rename'.";
+        QTest::newRow("unknown unit") << units("'u'", "'g'") << 0x78D << "\"u\" not found.";
+        QTest::newRow("unknown group") << units("'second'", "'g'") << 0x78F << "for capture unit \"second\".";
+        QTest::newRow("one probe") << actions(renameY + bus("a", "a")) << 0x78B
+                                   << "Ruvir 'a' not found for data group \"Data Group 1\"";
+        QTest::newRow("backwards") << actions(bus("c", "a")) << 0x78C << "last probe \"a\" was found before";
+        QTest::newRow("mixed") << actions(bus("c", "x")) << 0x790 << "is a trigger while";
+        QTest::newRow("bus within") << actions(bus("c", "bus")) << 0x703 << "already part of a bus.";
+    }
+    void RunsRemappingFiles()
+    {
+        QFETCH(QString, json);
+        QFETCH(int, code);
+        QFETCH(QString, text);
+        const QTemporaryDir folder;
+        QVERIFY(ReplaceFile(folder.filePath("a.pcf"), json.replace('\'', '"').toUtf8()));
+        Page p;
+        ZemRes result = p.Groups().RenameProbes("Data Group 1", folder.filePath("a.pcf"));
+        QCOMPARE(result.HasError() ? result.ErrAt(0).getErr() - int(0x80010000) : 0, code);
+        const QString found = code ? result.getErrMsgs(true) : p.Probes();
+        QVERIFY2(found.contains(text), qPrintable(found));
+        QCOMPARE(p.Probes() == unchangedProbes, code != 0);
+    }
+};
+
+QTEST_MAIN(EditorsTest)
+#include "editors_test.moc"

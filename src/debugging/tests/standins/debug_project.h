@@ -1,0 +1,50 @@
+#pragma once
+
+#include "config/captureunits/remap_update_cfg.h"
+#include "config/main_app_cfg_db.h"
+
+/// An RTL project that a test fills with capture units.
+struct DebugProject : MainAppCfgDB {
+    using Probes = QList<RemapUpdateCfg::RuvirInfo>;
+
+    DebugProject() { SetFlowType(Rtl); }
+
+    /// With comparisons, and a data group for each list of probes.
+    CfgDBCaptureUnit &AddUnit(const QString &name, const QList<Probes> &groups)
+    {
+        CfgDBCaptureUnit &unit = *CoreInsertion()->CaptureUnits()->AddCaptureUnit(false);
+        unit.SetName(name);
+        unit.SetTriggerUnitType(CfgDBCaptureUnit::WithComparisons);
+        for (const Probes &probes : groups) {
+            RemapUpdateCfg update(ProbesDictionary(), unit.AddDataGroup());
+            update.SetNewRuvirCfg(probes);
+            update.Run();
+        }
+        FollowUnits();
+        return unit;
+    }
+    void FollowUnits() { DesignDebugging()->UpdateCfg(*CoreInsertion()->CaptureUnits()); }
+
+    CfgDBCaptureUnit &Unit(int index) { return *CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index); }
+    CfgDBCaptureUnitSettings &Settings(int unit)
+    {
+        return *DesignDebugging()->CaptureUnitSettingsByIndex(unit);
+    }
+    CfgDBCaptureControlSettings &Control(int unit) { return *Settings(unit).CaptureControlSettings(); }
+    CfgDBTriggerEquation &Trigger(int unit, int group = 0)
+    {
+        return *Settings(unit)
+                    .AllDataGroupsSettings()
+                    ->DataGroupSettingsByIndex(group)
+                    ->TriggerSettings()
+                    ->TriggerEquation();
+    }
+    /// On the probe of this row of the first data group, in the trigger's AND equation.
+    CfgDBEquationSignal &AddCondition(int unit, int row)
+    {
+        CfgDBEquationSignal &condition =
+            *Trigger(unit).AndEquation()->AddSignal(std::make_unique<CfgDBEquationSignal>());
+        condition.SetRuvir(Unit(unit).DataGroupByIndex(0)->Ruvir(row)->Ruvir());
+        return condition;
+    }
+};
