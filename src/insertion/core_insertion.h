@@ -2,38 +2,43 @@
 
 #include <QWidget>
 
+class CaptureUnits;
 class MainAppCfgDB;
-class NetlistExplorer;
+class QBoxLayout;
+class QPushButton;
+class QStackedWidget;
 class ScriptCmdHandler;
 class VivadoIntf;
 
-/// The page where the engineer describes the debug core and has it put into the design.
+/// The page where the engineer describes the debug core and has it put into the design: a row of steps, and
+/// under it the page of one of them.
 class CoreInsertion : public QWidget
 {
     Q_OBJECT
 
 public:
-    using QWidget::QWidget;
+    explicit CoreInsertion(QWidget *parent = nullptr);
 
-    // These outlive the page. Without them it offers nothing that needs the vendor tool.
-    virtual void SetVivadoIntf(VivadoIntf *link) = 0;
-    virtual void SetNetlistExplorer(NetlistExplorer *explorer) = 0;
-
-    /// Answers the script commands for this page.
-    virtual ScriptCmdHandler *GetScriptCmdHandler() = 0;
+    /// The link outlives the page. Without one the page offers nothing that needs the vendor tool.
+    void SetVivadoIntf(VivadoIntf *link);
+    CaptureUnits *GetCaptureUnits() const { return captureUnits; }
+    /// Answers the script commands for this page. May be null.
+    ScriptCmdHandler *GetScriptCmdHandler() { return nullptr; }
 
     /// The project has been emptied: nothing that the page shows is there any more.
-    virtual void ResetCfg() = 0;
+    void ResetCfg();
     /// With defaultLink the project gets the usual link to the debug core.
-    virtual void SetCfg(MainAppCfgDB *cfg, bool defaultLink) = 0;
-    /// Shows the project as it is now.
-    virtual void UpdateCfg() = 0;
+    void SetCfg(MainAppCfgDB *cfg, bool defaultLink);
+    /// Shows the project as it is now. Its units may be other ones than before.
+    void UpdateCfg();
 
 public slots:
-    /// Shows the link to the debug core, the first step.
-    virtual void on_linkCfg_pushButton_clicked() = 0;
-    /// The options for it have changed.
-    virtual void AdvancedTransceiverSettings(bool enabled) = 0;
+    /// Shows the first step.
+    void on_linkCfg_pushButton_clicked() { SelectStep(steps.first().page); }
+    void on_captureUnits_pushButton_clicked();
+    void on_designDebugging_pushButton_clicked() { emit SelectDesignDebugging(); }
+    /// The options for the link have changed.
+    void AdvancedTransceiverSettings(bool enabled);
 
 signals:
     /// The capture units have changed.
@@ -43,4 +48,28 @@ signals:
     void SaveProjectFile(bool *success);
     void SelectCoreInsertion();
     void SelectDesignDebugging();
+
+private:
+    /// What stands between a button and the one before it.
+    enum Lead { Arrows, Line };
+    struct Step {
+        QWidget *page;
+        QPushButton *button;
+        QWidget *lead; // null for the first step
+    };
+    using Slot = void (CoreInsertion::*)();
+
+    Step AddButton(const QString &name, const QString &text, Slot clicked, Lead lead);
+    /// After the steps so far. The name begins the object names of its button and its page.
+    Step AddStep(const QString &name, const QString &text, QWidget *page, Slot clicked, Lead lead = Arrows);
+    void SelectStep(QWidget *page);
+    void UpdateButtons(const QWidget *page);
+
+    MainAppCfgDB *cfg = nullptr;
+    QList<Step> steps;
+
+    // Children of the page.
+    QBoxLayout *buttonRow;
+    QStackedWidget *stackedWidget;
+    CaptureUnits *captureUnits;
 };

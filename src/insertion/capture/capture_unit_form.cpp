@@ -192,6 +192,7 @@ QWidget *CaptureUnit::BuildSamplingClock()
 
     auto *rows = new QGridLayout(box);
     rows->setVerticalSpacing(4);
+    rows->setColumnStretch(1, 1);
     AddRow(rows, 0, Label(tr("Clock signal")), samplingClock);
     rows->addWidget(pickClock, 0, 2);
     rows->addWidget(Label(tr("Clock frequency (MHz)")), 1, 0);
@@ -296,8 +297,4 @@ void CaptureUnit::ShowUnit()
     status->UpdateStatus(coreInsertion->LinkSettings(), unit);
 }
 
-void CaptureUnit::showEvent(QShowEvent *)
-{
-    if (unit)
-        status->UpdateStatus(coreInsertion->LinkSettings(), unit);
-}
+void CaptureUnit::showEvent(QShowEvent *) { ShowUnit(); }

@@ -148,6 +148,7 @@ void IPTree::Change(const std::function<void()> &work)
 {
     changing = true;
     work();
+    scrollToItem(currentItem());
     emit NrOfCaptureUnitsChanged(core->CaptureUnits()->NrOfCaptureUnits());
     Announce();
     changing = false;

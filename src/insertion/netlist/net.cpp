@@ -25,21 +25,15 @@ std::optional<Subscripted> SplitSubscript(QStringView name)
 
 QList<QStringView> RangeEnds(QStringView subscript) { return subscript.split(u".."); }
 
-template <class Kind>
-void Append(NetList &nets, const QString &name)
-{
-    nets.emplace_back(std::make_unique<Kind>(nullptr))->SetName(name);
-}
-
 /// One bus for each run of bits without a gap.
-void AppendBusses(NetList &nets, QStringView base, std::vector<int> &bits)
+void AppendBusses(QStringList &names, QStringView base, std::vector<int> &bits)
 {
     std::ranges::sort(bits);
     for (auto low = bits.begin(); low != bits.end();) {
         auto high = low;
         while (high + 1 != bits.end() && qint64(high[1]) - high[0] <= 1)
             ++high;
-        Append<Bus>(nets, Bus::MakeBus(base, *high, *low));
+        names += Bus::MakeBus(base, *high, *low);
         low = high + 1;
     }
 }
@@ -84,20 +78,26 @@ QString Bus::MakeBus(QStringView base, int high, int low)
 
 NetList MakeBusses(const QStringList &names)
 {
-    NetList nets;
+    QStringList joined; // first the plain nets, then the buses
     QHash<QStringView, std::vector<int>> bitsOfVectors;
     for (const QString &name : names) {
         const auto parts = SplitSubscript(name);
         bool isBit = false;
         const int bit = parts ? parts->subscript.toInt(&isBit) : 0;
         if (!isBit)
-            Append<Net>(nets, name);
+            joined += name;
         else if (!parts->base.isEmpty())
             bitsOfVectors[parts->base].push_back(bit);
     }
+    const qsizetype nrOfPlainNets = joined.size();
     for (auto vector = bitsOfVectors.begin(); vector != bitsOfVectors.end(); ++vector)
-        AppendBusses(nets, vector.key(), vector.value());
-    // Comparing is the dear part, and merging needs the fewest comparisons.
-    std::ranges::stable_sort(nets, StringSortCriteria::Criteria, &Net::Name);
+        AppendBusses(joined, vector.key(), vector.value());
+
+    NetList nets;
+    for (const qsizetype position : StringSortCriteria::Order(joined)) {
+        nets.push_back(position < nrOfPlainNets ? std::make_unique<Net>(nullptr)
+                                                : std::make_unique<Bus>(nullptr));
+        nets.back()->SetName(joined.at(position));
+    }
     return nets;
 }

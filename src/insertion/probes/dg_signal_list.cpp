@@ -62,8 +62,8 @@ QStringList DgSignalList::SignalsNames() const
 
 int DgSignalList::SelectSignal(const QString &name)
 {
-    const int row = int(shownNames.indexOf(name));
-    selectedName = shownNames.value(row);
+    const int row = int(SignalsNames().indexOf(name));
+    selectedName = row < 0 ? QString() : name;
     if (row < 0)
         return -1;
     selectionModel()->setCurrentIndex(signalModel->index(row, 0),
@@ -73,13 +73,14 @@ int DgSignalList::SelectSignal(const QString &name)
 
 CfgDBCaptureUnitSignal *DgSignalList::SelectedSignal() const
 {
-    return selectedName.isEmpty() ? nullptr : signalModel->SignalAt(int(shownNames.indexOf(selectedName)));
+    return selectedName.isEmpty() ? nullptr
+                                  : signalModel->SignalAt(int(SignalsNames().indexOf(selectedName)));
 }
 
 bool DgSignalList::SetTrigger(bool trigger)
 {
     if (SelectedSignal())
-        SetTriggers({int(shownNames.indexOf(selectedName))}, trigger);
+        SetTriggers({int(SignalsNames().indexOf(selectedName))}, trigger);
     return SelectedSignal() && GetTrigger() == trigger;
 }
 
@@ -168,6 +169,14 @@ void DgSignalList::Hover(int row)
 {
     if (std::exchange(hoverRow, row) != row)
         viewport()->update();
+}
+
+/// The debugging page may have given the group other probes meanwhile.
+void DgSignalList::showEvent(QShowEvent *event)
+{
+    if (SignalsNames() != shownNames)
+        UpdateSignals(unit, group);
+    ZemTableView::showEvent(event);
 }
 
 void DgSignalList::leaveEvent(QEvent *) { Hover(-1); }

@@ -65,6 +65,7 @@ QWidget *NetConnectionsDialog::BuildSignals()
     foundList->setModel(found = new FoundSignalsModel(this));
     foundList->setHeaderHidden(true);
     foundList->setUniformRowHeights(true);
+    foundList->setStyleSheet("QTreeView { outline: none; }");
     foundList->setExpandsOnDoubleClick(false); // that adds
     clockLabel = Heading("ClockSignal_label", part, tr("Clock Signal"), 9);
     clock = Named<QLineEdit>("ClockSignal_lineEdit", part);

@@ -337,25 +337,25 @@ private slots:
         QCOMPARE(table->item(0, 1)->text(), "378 MHz");
         QCOMPARE(table->item(0, 3)->text(), "n/a");
         pages.ClickColumn(2);
-        QCOMPARE(pages.Columns(), QList(3, 2));
+        QCOMPARE(pages.Columns(), QList<int>(3, 2));
         QCOMPARE(pages.Field("NrOfDataProbes")->text(), "8 out of max. 1024");
         pages.ClickColumn(3); // too few probes for that
-        QCOMPARE(pages.Columns(), QList(3, 1));
+        QCOMPARE(pages.Columns(), QList<int>(3, 1));
         QCOMPARE(pages.unitForm.SetLinkBandwithOptimization(true), -1);
 
         pages.Type("NrOfDataProbes", "1025");
         QCOMPARE(pages.unitForm.SetLinkBandwithOptimization(true), 0);
-        QCOMPARE(pages.Columns(), QList(3, 3));
+        QCOMPARE(pages.Columns(), QList<int>(3, 3));
         const BoxAnswer boxes(QMessageBox::Ok);
         pages.ClickColumn(4);
         pages.Find<QCheckBox>("extendedSamplingFrequency_checkBox")->click();
         QCOMPARE(pages.unitForm.SetExtendedSamplingFrequency(true), -1);
         QCOMPARE(boxes.count, 3);
-        QCOMPARE(pages.Columns(), QList(3, 3));
+        QCOMPARE(pages.Columns(), QList<int>(3, 3));
         QCOMPARE(pages.Unit().NrOfDataProbes(), 1025);
 
         pages.Type("NrOfDataProbes", "8");
-        QCOMPARE(pages.Columns(), QList(3, 1));
+        QCOMPARE(pages.Columns(), QList<int>(3, 1));
         pages.Link().UpstreamSettigs()->SetTransceiverEnable(3, false);
         pages.capture.LinkChanged();
         QVERIFY(pages.Status().contains("enabling more upstream transceiver lanes"));
@@ -554,8 +554,9 @@ private slots:
     void LookingChangesNothing_data()
     {
         QTest::addColumn<QString>("file");
-        for (const char *file : {"zp_a_netlist", "zp_b_rtl", "vantel_netlist_unknown_part"})
+        for (const char *file : {"zp_a_netlist", "zp_b_rtl", "zp_c_rtl_extended_width"})
             QTest::newRow(file) << QString(PROJECTS "/%1.vpf").arg(file);
+        QTest::newRow("example") << VIVADO_STANDIN_FOLDER "/example/example.vpf";
         QTest::newRow("extended width") << "";
     }
     void LookingChangesNothing()

@@ -52,8 +52,11 @@ private slots:
             QVERIFY(user.Enter("gen[0].u_lane"));
             user.Add("q[7..0]", 7);
             QVERIFY(user.Enter("a"));
+            user.Choose("Search submodules");
+            user.Click("hierarchyFilter");
             QCOMPARE(user.Found(), "data/x");
             user.Click("AddAll");
+            user.Choose("Search submodules");
             QTest::keyClick(&user.dialog, Qt::Key_Escape);
             QTest::keyClick(&user.filter, Qt::Key_Return);
             user.Click("Done");
@@ -124,8 +127,7 @@ private slots:
     {
         Pages pages(design);
         QVERIFY(pages.EditProbes([&](User &user) {
-            connect(&design.explorer, &NetlistExplorer::Status, &user.filter,
-                    [&] { user.filter.setText("spare"); });
+            DuringSearch(user, [&] { user.filter.setText("spare"); });
             user.Enter("u_core");
             QCOMPARE(user.Found(), "spare");
         }));
@@ -219,7 +221,7 @@ private slots:
         Pages pages(design);
         QVERIFY(pages.EditProbes([&](User &user) {
             user.Click("AddAll");
-            connect(&design.explorer, &NetlistExplorer::Status, &user.dialog, [&] { pages.CloseProject(); });
+            DuringSearch(user, [&] { pages.CloseProject(); });
             if (searching)
                 user.Enter("core");
             else
@@ -247,8 +249,14 @@ private slots:
     }
 
 private:
+    /// The search stands still until the GUI thread has done the work.
+    void DuringSearch(const User &user, const std::function<void()> &work)
+    {
+        connect(&design.explorer, &NetlistExplorer::Status, &user.dialog, work, Qt::BlockingQueuedConnection);
+    }
+
     OpenDesign design{"example::module empty nothing; example::module a odd; "
-                      "create_net a/data/x"};
+                      "example::module a/data odder; create_net a/data/x"};
 };
 
 QTEST_MAIN(ConnectProbesTest)

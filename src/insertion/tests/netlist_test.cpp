@@ -1,7 +1,9 @@
+#include "foundation/text/natural_sort.h"
 #include "insertion/attributes/attribute_flow.h"
 #include "insertion/netlist/cell.h"
 #include "insertion/tests/standins/open_design.h"
 
+#include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -34,8 +36,6 @@ class NetlistTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { QVERIFY(design.link.IsLinked()); }
-
     void CountsTheBitsOfAName_data()
     {
         QTest::addColumn<int>("count");
@@ -69,6 +69,21 @@ private slots:
         QTest::newRow("f[0] f[-2] f[-1]") << "f[0..-2]";
     }
     void JoinsBits() { QTEST(Names(MakeBusses(QString(QTest::currentDataTag()).split(' '))), "nets"); }
+
+    void SortsAsTheComparisonDoes()
+    {
+        const QStringList pieces = {"a", "A", "b", "_", "/", "0", "00", "1", "9", "10", "u_core/u_fifo", "é"};
+        QRandomGenerator random(1);
+        QStringList names;
+        while (names.size() < 5000) {
+            names += QString();
+            for (int count = random.bounded(1, 7); count > 0; --count)
+                names.last() += pieces[random.bounded(pieces.size())];
+        }
+        const QString sorted = Names(MakeBusses(names));
+        std::ranges::sort(names, StringSortCriteria::Criteria);
+        QCOMPARE(sorted.split(' '), names);
+    }
 
     void FindsCells()
     {

@@ -1,0 +1,109 @@
+#include "insertion/progress/insertion_progress_impl.h"
+
+#include "config/insertion/cfg_db_run_insertion.h"
+#include "foundation/logging/log_message_type.h"
+#include "insertion/capture/form_parts.h"
+#include "insertion/progress/job_form_parts.h"
+#include "vendortool/links/tcl_text.h"
+#include "vendortool/links/vivado_intf.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QProgressBar>
+#include <QProgressDialog>
+
+InsertionProgressImpl::InsertionProgressImpl(const QString &title, QWidget *parent)
+    : InsertionProgressItem(title, parent), implement(Named<QCheckBox>("implement_checkBox", this)),
+      runs(Named<QComboBox>("implementation_comboBox", this)),
+      bitstream(Named<QCheckBox>("bitstream_checkBox", this, tr("Generate bitstream")))
+{
+    runs->setMinimumContentsLength(20);
+    runs->installEventFilter(this);
+    grid->addWidget(implement, 0, 0);
+    grid->addWidget(runs, 0, 2);
+    grid->addWidget(bitstream, 0, 3);
+
+    connect(implement, &QCheckBox::clicked, this, &InsertionProgressImpl::SetImplementDesign);
+    connect(bitstream, &QCheckBox::clicked, this, &InsertionProgressImpl::SetGenerateBitstream);
+    connect(runs, &QComboBox::currentTextChanged, this,
+            [this](const QString &name) { cfg->SetCurrentImplementation(name); });
+}
+
+void InsertionProgressImpl::UpdateCfg()
+{
+    const QSignalBlocker quiet(runs);
+    implement->setChecked(cfg->Enable());
+    runs->clear();
+    runs->addItems(cfg->Implementations());
+    runs->setCurrentText(cfg->CurrentImplementation());
+    bitstream->setChecked(cfg->RunBitGen());
+
+    for (QWidget *option : std::initializer_list<QWidget *>{titleLabel, runs, bitstream})
+        option->setEnabled(cfg->Enable());
+    statusLabel->setVisible(cfg->Enable());
+    progressBar->setVisible(cfg->Enable());
+}
+
+/// The list opens with the runs that the tool has at that moment.
+bool InsertionProgressImpl::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress && runs->isEnabled())
+        GetVivadoImplementations();
+    return false;
+}
+
+int InsertionProgressImpl::GetVivadoImplementations()
+{
+    if (!vivadoIntf || !vivadoIntf->LinkIsUp(true))
+        return 0;
+    // Only for a tool that takes its time: a window that comes and goes would close the opening list.
+    std::unique_ptr<QProgressDialog> busy;
+    QTimer delay;
+    delay.setSingleShot(true);
+    delay.callOnTimeout([&] { busy = ShowBusyDialog(tr("Retrieving implementations..."), this); });
+    delay.start(500);
+    QString reply;
+    const int code = vivadoIntf->SendCmd("get_runs -filter {IS_IMPLEMENTATION==1}", &reply);
+    delay.stop();
+    busy.reset();
+    if (code != 0) {
+        emit Log(tr("Failed to retrieve implementation.\n\n") + vivadoIntf->GetLastErrorMessage(),
+                 LogMessage::Error, true);
+        return code;
+    }
+
+    const QStringList names = reply.isEmpty() ? QStringList{QString()} : SplitTclList(reply);
+    cfg->SetImplementations(names);
+    cfg->SetCurrentImplementation(names.contains(runs->currentText()) ? runs->currentText() : names.value(0));
+    UpdateCfg();
+    return 0;
+}
+
+bool InsertionProgressImpl::GetImplementDesign() const { return implement->isChecked(); }
+
+void InsertionProgressImpl::SetImplementDesign(bool on)
+{
+    cfg->SetEnable(on);
+    UpdateCfg();
+}
+
+QString InsertionProgressImpl::GetImplementationName() const { return runs->currentText(); }
+
+int InsertionProgressImpl::SetImplementationName(const QString &name)
+{
+    GetVivadoImplementations();
+    if (!cfg->Implementations().contains(name))
+        return -1;
+    cfg->SetCurrentImplementation(name);
+    UpdateCfg();
+    return 0;
+}
+
+bool InsertionProgressImpl::GetGenerateBitstream() const { return bitstream->isChecked(); }
+
+void InsertionProgressImpl::SetGenerateBitstream(bool on)
+{
+    cfg->SetRunBitGen(on);
+    UpdateCfg();
+}

@@ -1,0 +1,47 @@
+#include "insertion/progress/job_form_parts.h"
+
+#include "insertion/capture/form_parts.h"
+
+#include <QBoxLayout>
+#include <QGroupBox>
+#include <QProgressDialog>
+#include <QPushButton>
+
+QPushButton *JobButton(const char *name, QWidget *parent, const QString &text)
+{
+    auto *button = Named<QPushButton>(name, parent, text);
+    QFont font = button->font();
+    font.setBold(true);
+    font.setPointSize(10);
+    button->setFont(font);
+    button->setIcon(QIcon(startJobIcon));
+    button->setIconSize({48, 48});
+    return button;
+}
+
+FolderField::FolderField(const QByteArray &name, QWidget *parent)
+    : row(new QWidget(parent)), text(Named<QLineEdit>(QByteArray(name + "_lineEdit"), row)),
+      button(Named<QPushButton>(QByteArray(name + "_pushButton"), row, QString("...")))
+{
+    button->setFixedWidth(26);
+    auto *layout = new QHBoxLayout(row);
+    layout->setContentsMargins({});
+    layout->addWidget(text);
+    layout->addWidget(button);
+}
+
+QWidget *ProgressGroup(QWidget *steps)
+{
+    auto *group = Named<QGroupBox>("progress_groupBox", steps->parentWidget(), QObject::tr("Progress"));
+    (new QVBoxLayout(group))->addWidget(steps);
+    return group;
+}
+
+std::unique_ptr<QProgressDialog> ShowBusyDialog(const QString &text, QWidget *parent)
+{
+    auto dialog = std::make_unique<QProgressDialog>(text, QString(), 0, 0, parent);
+    dialog->setWindowTitle("Zembrel Ruvir Client");
+    dialog->setMinimumWidth(340);
+    dialog->show();
+    return dialog;
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "foundation/hand_over.h"
+
+#include <QThread>
+
+#include <memory>
+
+/// The thread of a page's job. Only for the GUI thread.
+class JobThread
+{
+public:
+    /// From Start() until ended is called.
+    bool IsRunning() const { return thread != nullptr; }
+
+    /// Ended is called in the GUI thread, after all that the job has signalled.
+    void Start(const QString &name, const std::function<void()> &job, const std::function<void()> &ended)
+    {
+        over = {};
+        thread.reset(QThread::create(job));
+        thread->setObjectName(name);
+        QObject::connect(thread.get(), &QThread::finished, thread.get(), [this, ended, over = over] {
+            if (thread) {
+                thread->wait();
+                thread.release()->deleteLater();
+                ended();
+            }
+            over.MarkDone();
+        });
+        thread->start();
+    }
+
+    /// Delivers events meanwhile.
+    void Wait() const
+    {
+        if (thread)
+            HandOver(over).Wait();
+    }
+
+    /// For a page that goes, once it has cancelled the job. Ended isn't called.
+    void End()
+    {
+        if (const std::unique_ptr<QThread> running = std::move(thread)) {
+            over.WaitFor(std::chrono::seconds(7));
+            EndThread(*running);
+        }
+    }
+
+private:
+    std::unique_ptr<QThread> thread;
+    HandOver over;
+};
