@@ -2,8 +2,10 @@
 
 #include "signaldb/signal_data_base_encoder_for_samples.h"
 
+#include "capturetypes/capture_config_vantel.h"
 #include "signaldb/format/file_info.h"
 
+#include <QFile>
 #include <QRandomGenerator>
 
 /// A capture of 100 signals in rows of 256 bits: one bit toggles in every row, 9 signals change every 10 rows
@@ -69,6 +71,23 @@ public:
         SignalDataBaseCloseActions actions;
         actions.SetDefault();
         return encoder.CloseOutputFile(actions) == 0;
+    }
+
+    /// The same rows as a raw capture beside this signal database. False when they couldn't be written.
+    bool WriteRaw(const QString &path, CaptureConfigVantel &config) const
+    {
+        config.setSamplesFile(path);
+        config.setNrOfCaptures(1);
+        for (const auto &[id, signal] : definitions.getAllSignals())
+            config.AddSignal({signal.getName(), quint32(signal.getWidthInBits())});
+        QFile file(config.getRawSamplesFile());
+        if (!file.open(QIODevice::WriteOnly))
+            return false;
+        while (quint64(file.pos()) < wholeLength)
+            if (file.write(reinterpret_cast<const char *>(rows.data()),
+                           qint64(std::min<quint64>(rows.size(), wholeLength - file.pos()))) <= 0)
+                return false;
+        return file.flush();
     }
 
 private:

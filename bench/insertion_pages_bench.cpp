@@ -12,6 +12,7 @@
 #include "vendortool/links/tcl_text.h"
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <QElapsedTimer>
 #include <QTemporaryDir>
 #include <random>
@@ -39,6 +40,7 @@ void SortReply(benchmark::State &state)
                 .arg(i % 64 / (state.range(1) + 1));
     std::ranges::shuffle(names, std::mt19937());
     const QString reply = names.join(' ');
+    malloc_trim(0); // memory that the case before has left would flatter the small one
     for (auto _ : state)
         state.SetIterationTime(Seconds([&] { MakeBusses(SplitTclList(reply)); }));
 }

@@ -49,6 +49,8 @@ MainWindow::~MainWindow()
 {
     ZemMsgBox::setShowDialogs(false); // nobody is there any more to click
     qDeleteAll(findChildren<VersionCheck *>());
+    if (neighbours.vantelIntf)
+        neighbours.vantelIntf->ProgramEnds();
     CloseProject(true);
     if (neighbours.vivadoIntf)
         neighbours.vivadoIntf->Close();
@@ -102,11 +104,25 @@ void MainWindow::UpdateButtonsAndMenus()
         action->setEnabled(!busy);
     for (QAction *action : projectActions)
         action->setEnabled(!projectFile.isEmpty());
-    if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable())
+    const auto enable = [this](const char *name, bool enabled) {
+        findChild<QAction *>(name, Qt::FindDirectChildrenOnly)->setEnabled(enabled && neighbours.vantelIntf);
+    };
+    const bool connected = status.Value("Vantel/Connected").toBool();
+    enable("action_Connect_Ruvir", connected || !projectFile.isEmpty());
+    enable("action_LogicalUnitMemConfig", connected && !projectFile.isEmpty());
+    enable("action_Firmware_Update", true);
+    enable("action_Ibert_Mode", local && busy);
+    if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable()) {
+        findChild<QAction *>("action_Core_Insertion")->setEnabled(false);
         ShowDesignDebugging(); // there is nothing else to do with the project
+    }
 }
 
-void MainWindow::ShowCoreInsertion() { stackedWidget->setCurrentWidget(neighbours.coreInsertion.get()); }
+void MainWindow::ShowCoreInsertion()
+{
+    if (neighbours.coreInsertion)
+        stackedWidget->setCurrentWidget(neighbours.coreInsertion.get());
+}
 
 void MainWindow::ShowDesignDebugging()
 {
@@ -137,8 +153,12 @@ void MainWindow::closeEvent(QCloseEvent *event)
     }
     if (neighbours.initClt)
         neighbours.initClt->AppClosed();
+    if (neighbours.vivadoIntf) // whoever waits for the tool would keep the program from ending
+        neighbours.vivadoIntf->Close();
     if (neighbours.pythonIntf)
         neighbours.pythonIntf->Close();
+    if (neighbours.vantelIntf)
+        neighbours.vantelIntf->ProgramEnds(); // this thread may be waiting for a silent appliance
     emit Closed(0);
 }
 

@@ -7,6 +7,7 @@
 
 #include <QMainWindow>
 
+class CmdHandlerIrq;
 class CmdHandlerUi;
 class LogWindow;
 class QStackedWidget;
@@ -16,9 +17,10 @@ class ZemLogWidget;
 
 /// The window of the program. It keeps the open project, and wires together what works with it.
 ///
-/// Its functions stand in five files: main_window.cpp has the window's own life, main_window_form.cpp what it
+/// Its functions stand in six files: main_window.cpp has the window's own life, main_window_form.cpp what it
 /// shows, main_window_connections.cpp who hears whom, main_window_project.cpp what happens to the project,
-/// and main_window_appliance.cpp what the capture hardware reports.
+/// main_window_appliance.cpp what the capture hardware reports, and main_window_appliance_actions.cpp what
+/// the user asks of it.
 class MainWindow : public QMainWindow
 {
     Q_OBJECT
@@ -91,6 +93,7 @@ private:
     // The project.
     void ResetCfg();
     void ShowNoProject();
+    void UpdateAllButCoreInsertion(bool showProgress = false);
     void UpdateDesignDebuggingCfg();
     void ProjectFileSent();
     int WriteProjectFile(const QString &path);
@@ -101,7 +104,7 @@ private:
     // What the capture hardware reports.
     void VantelConnected(bool connected);
     void UsbRuvirState(bool connected, bool inUse, const QString &name, quint32 vendorId, quint32 productId);
-    void UsbRuvirUsed(bool used, bool closeProject);
+    void UsbRuvirUsed(bool used);
     void UsbRuvirEvent(bool attached, bool detached, const QString &name, quint32 vendorId,
                        quint32 productId);
     void SendProjectFile(const QString &fileName, const HandOver &done);
@@ -112,6 +115,7 @@ private:
     void ReconnectFpga();
 
     void ConnectRemoteVantel(bool showDialog);
+    void ConnectLocalRuvir();
     void EmitLinkChangedMessage(bool linkUp);
     void SetRuvirConnected(bool connected);
     void SetFpgaConnected(bool connected);
@@ -127,6 +131,10 @@ private:
     void on_action_Close_Project_triggered();
     void on_action_Project_Archive_Manager_triggered();
     void on_action_Close_triggered();
+    void on_action_Connect_Ruvir_triggered();
+    void on_action_LogicalUnitMemConfig_triggered();
+    void on_action_Firmware_Update_triggered();
+    void on_action_Ibert_Mode_triggered();
     void on_action_Options_triggered();
     void on_action_Select_Target_Platform_triggered();
     void on_action_Check_for_updates_triggered();
@@ -143,6 +151,7 @@ private:
 
     // These are children of the window.
     CmdHandlerUi *cmdHandlerUi = nullptr;
+    CmdHandlerIrq *cmdHandlerIrq = nullptr;
     QStackedWidget *stackedWidget = nullptr; // the first page is the one for no project
     ZemLogWidget *logWidget = nullptr;
     StatusIndicators *statusIndicators = nullptr;

@@ -83,21 +83,14 @@ void MainWindow::UsbRuvirEvent(bool attached, bool detached, const QString &name
     UpdateButtonsAndMenus();
 }
 
-void MainWindow::UsbRuvirUsed(bool used, bool closeProject)
+/// This is news, and may be old by now: to answer it with a request could close the next project.
+void MainWindow::UsbRuvirUsed(bool used)
 {
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
-    if (!vantelIntf)
+    if (!neighbours.vantelIntf)
         return; // the program is ending
-    if (used) {
-        vantelIntf->ProjectFileLoaded(projectFile, true);
-    } else {
+    if (!used)
         PreCloseConnection({}, {});
-        if (closeProject)
-            vantelIntf->CloseProjectFile();
-        else
-            vantelIntf->ReleaseRuvir();
-    }
-    statusIndicators->SetRuvirUsed(used);
+    statusIndicators->SetRuvirUsed(AppVolatileSettings::GetInstance()->Value("Ruvir/Used").toBool());
     UpdateButtonsAndMenus();
 }
 
@@ -137,9 +130,9 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
 {
     const VtCfg *clientCfg = ClientCfg();
     const VtCfgLogicalUnit *unit = clientCfg ? clientCfg->getUsedLogicalUnit() : nullptr;
-    if (!neighbours.pythonIntf || !unit || unit->connectorIds.isEmpty())
+    if (!neighbours.pythonIntf || !unit || unit->getConnectorIds().isEmpty())
         return;
-    const ConnectorId &connector = unit->connectorIds.first();
+    const VtCfgLogicalUnit::ConnectorId connector = unit->getConnectorIds().first();
     neighbours.pythonIntf->SendLinkState(connector.slotNr, connector.connectorNr, linkUp);
 }
 
@@ -184,5 +177,5 @@ void MainWindow::ConnectRemoteVantel(bool showDialog)
     cmdHandlerUi->setVantelConnectionUi(connection->getVantelConnectionUi());
     connection->Run(showDialog);
     cmdHandlerUi->setVantelConnectionUi(nullptr);
-    UpdateCfg();
+    UpdateAllButCoreInsertion();
 }

@@ -7,6 +7,7 @@
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "insertion/capture/capture_units.h"
 
 // Who hears whom. Where an object is missing, so are its connections.
 
@@ -25,12 +26,14 @@ void MainWindow::ConnectPages()
         connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
         connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
         coreInsertion->SetVivadoIntf(neighbours.vivadoIntf.get());
-        coreInsertion->SetNetlistExplorer(neighbours.netlistExplorer.get());
+        coreInsertion->GetCaptureUnits()->SetNetlistExplorer(neighbours.netlistExplorer.get());
+        if (designDebugging)
+            connect(designDebugging, &DesignDebugging::RequestSelect, coreInsertion,
+                    &CoreInsertion::on_designDebugging_pushButton_clicked);
     }
     if (designDebugging) {
         connect(designDebugging, &DesignDebugging::Log, &logWindow, intoLog);
         connect(designDebugging, &DesignDebugging::ZemLog, logWidget, &ZemLogWidget::Log);
-        connect(designDebugging, &DesignDebugging::RequestSelect, this, &MainWindow::ShowDesignDebugging);
     }
     if (captureControl)
         connect(captureControl, &CaptureControl::Log, &logWindow, intoLog);
@@ -76,7 +79,7 @@ void MainWindow::ConnectAppliance()
 
     cmdHandlerUi = new CmdHandlerUi(this);
     vantelIntf->AddHandler(cmdHandlerUi);
-    auto *cmdHandlerIrq = new CmdHandlerIrq(this);
+    cmdHandlerIrq = new CmdHandlerIrq(this);
     connect(cmdHandlerIrq, &CmdHandlerIrq::IpLinkState, this, &MainWindow::IpLinkState);
     connect(cmdHandlerIrq, &CmdHandlerIrq::IpInfo, this, &MainWindow::IpInfo);
     connect(cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, this, &MainWindow::UsbRuvirEvent);
@@ -109,7 +112,7 @@ void MainWindow::ConnectScripts()
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
 
     root->AddHandler(&projectHandler);
-    if (neighbours.coreInsertion)
+    if (neighbours.coreInsertion && neighbours.coreInsertion->GetScriptCmdHandler())
         root->AddHandler(neighbours.coreInsertion->GetScriptCmdHandler());
     if (neighbours.designDebugging && neighbours.designDebugging->GetScriptCmdHandler())
         root->AddHandler(neighbours.designDebugging->GetScriptCmdHandler());

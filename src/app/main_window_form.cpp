@@ -18,7 +18,7 @@ enum Enabled {
     Always,
     UnlessProbeInUse,
     WithProject,
-    Never, // until the program can do it
+    WithHardware, // see UpdateButtonsAndMenus
 };
 
 struct MenuEntry {
@@ -31,7 +31,7 @@ const MenuEntry menus[] = {
     {"menuFile", "&File",
      "New_Project | Open_Project Open_Recent_Project Save_Project Save_Project_As | Close_Project | "
      "Project_Archive_Manager | Close"},
-    {"menuTools", "&Tools", "Connect_Ruvir | Options"},
+    {"menuTools", "&Tools", "Connect_Ruvir Firmware_Update Ibert_Mode | Options"},
     {"menuHelp", "&Help.", "Check_for_updates | Knowledge_Base About"},
 };
 
@@ -65,11 +65,20 @@ void MainWindow::BuildForm()
         {"Project_Archive_Manager", "Project Archive Manager", "ram", WithProject,
          &MainWindow::on_action_Project_Archive_Manager_triggered},
         {"Close", "&Close", "", Always, &MainWindow::on_action_Close_triggered},
-        {"Connect_Ruvir", "Connect Device", "Menu_Toolbar/ConnectRuvir", Never, nullptr, "Connect Ruvir"},
+        {"Connect_Ruvir", "Connect Device", "Menu_Toolbar/ConnectRuvir", WithHardware,
+         &MainWindow::on_action_Connect_Ruvir_triggered, "Connect Ruvir"},
+        {"Firmware_Update", "Firmware Update", "Menu_Toolbar/cpu", WithHardware,
+         &MainWindow::on_action_Firmware_Update_triggered},
+        {"Ibert_Mode", "Ibert Mode", "", WithHardware, &MainWindow::on_action_Ibert_Mode_triggered},
         {"Options", "Options...", "", WithProject, &MainWindow::on_action_Options_triggered},
         {"Select_Target_Platform", "Select Target Platform", "", WithProject,
          &MainWindow::on_action_Select_Target_Platform_triggered},
-        {"LogicalUnitMemConfig", "Logical Unit Memory Configuration", "ram", Never, nullptr},
+        {"LogicalUnitMemConfig", "Logical Unit Memory Configuration", "ram", WithHardware,
+         &MainWindow::on_action_LogicalUnitMemConfig_triggered},
+        {"Core_Insertion", "Core Insertion", "Menu_Toolbar/CoreKalvion", WithProject,
+         &MainWindow::ShowCoreInsertion},
+        {"Design_Debugging", "Design Debugging", "Menu_Toolbar/Analyzer", WithProject,
+         &MainWindow::ShowDesignDebugging},
         {"Check_for_updates", "Check for Updates", "", Always,
          &MainWindow::on_action_Check_for_updates_triggered},
         {"Knowledge_Base", "&Knowledge Base", "", Always, &MainWindow::on_action_Knowledge_Base_triggered},
@@ -88,14 +97,15 @@ void MainWindow::BuildForm()
             action->setIcon(QIcon(QString(":/images/%1.png").arg(entry.picture)));
         if (entry.toolTip)
             action->setToolTip(tr(entry.toolTip));
-        if (entry.triggered)
-            connect(action, &QAction::triggered, this, entry.triggered);
+        connect(action, &QAction::triggered, this, entry.triggered);
         action->setEnabled(entry.enabled == Always);
         if (entry.enabled == UnlessProbeInUse)
             openActions += action;
         else if (entry.enabled == WithProject)
             projectActions += action;
     }
+    for (const char *forDevelopers : {"action_Firmware_Update", "action_Ibert_Mode"})
+        findChild<QAction *>(forDevelopers)->setVisible(false);
     const auto addActions = [this](QWidget *bar, const QString &names) {
         for (const QString &name : names.split(' ')) {
             auto *action = name == "|" ? new QAction(bar) : findChild<QAction *>("action_" + name);
@@ -116,6 +126,8 @@ void MainWindow::BuildForm()
     toolBar->setIconSize({24, 24});
     toolBar->setMovable(false);
     addActions(toolBar, toolBarActions);
+    if (!neighbours.tclConsole) // else its commands bring the pages up
+        addActions(toolBar, "| Core_Insertion Design_Debugging");
     addToolBar(toolBar);
 
     stackedWidget = new QStackedWidget;
@@ -151,7 +163,7 @@ void MainWindow::BuildForm()
     splitter->addWidget(tabWidget);
     splitter->setStretchFactor(0, 1);
     splitter->setStretchFactor(1, 0);
-    splitter->setSizes({height() * 8 / 10, height() * 2 / 10});
+    splitter->setSizes({height() * 86 / 100, height() * 14 / 100});
     setCentralWidget(splitter);
 
     statusIndicators = new StatusIndicators;

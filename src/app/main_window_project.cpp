@@ -15,6 +15,7 @@
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/frequency_units.h"
+#include "insertion/capture/capture_units.h"
 
 #include <QFileDialog>
 #include <QGuiApplication>
@@ -85,7 +86,6 @@ int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
     const int result = int(cfg.Read(path, options & Quiet, false));
     if (result != 0) {
         CloseProject(false);
-        SetProjectStatus("FilePath", {});
         if (!(options & Quiet))
             ReportProjectFileError(result, path);
         return result;
@@ -217,6 +217,7 @@ void MainWindow::ShowNoProject()
     UpdateCfg();
     stackedWidget->setCurrentIndex(0);
     SetProjectStatus("Name", {});
+    SetProjectStatus("FilePath", {});
     logWidget->LogToFile(false, {}, false, ZemLog::Html);
     SetWindowTitle({});
     UpdateButtonsAndMenus();
@@ -259,6 +260,14 @@ void MainWindow::SetWindowTitle(const QString &path)
 
 void MainWindow::UpdateCfg(bool showProgress)
 {
+    if (neighbours.coreInsertion)
+        neighbours.coreInsertion->UpdateCfg();
+    UpdateAllButCoreInsertion(showProgress);
+}
+
+/// For news that changes nothing on that page: its refresh would take a script's selection away.
+void MainWindow::UpdateAllButCoreInsertion(bool showProgress)
+{
     QString flow;
     QString fpgaLink;
     if (!projectFile.isEmpty()) {
@@ -274,8 +283,6 @@ void MainWindow::UpdateCfg(bool showProgress)
     statusIndicators->SetFpgaLink(fpgaLink);
 
     UpdateDesignDebuggingCfg();
-    if (neighbours.coreInsertion)
-        neighbours.coreInsertion->UpdateCfg();
     UpdateDesignDebugging(showProgress);
 }
 
@@ -301,6 +308,8 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     const MainAppCfgArchive *archive = cfg.RestoreArchive(cfg.GetArchiveIndex(ipUuid, ecoId));
     if (!archive)
         return false;
+    if (neighbours.coreInsertion) // its units are gone, and events are delivered while the appliance answers
+        neighbours.coreInsertion->GetCaptureUnits()->ResetCfg();
     UpdateDesignDebuggingCfg();
     SetValidIp(true);
     if (neighbours.vantelConnection)

@@ -1,17 +1,17 @@
 #pragma once
 
 #include "appliance/ch_vantel_connection.h"
-#include "appliance/vantel_connection.h"
+#include "appliance/connection/vantel_connection.h"
 #include "automation/python_intf.h"
 #include "debugging/capture/capture_control.h"
 #include "debugging/page/design_debugging.h"
 #include "foundation/vantel_intf.h"
 #include "insertion/core_insertion.h"
-#include "insertion/netlist_explorer.h"
+#include "insertion/netlist/netlist_explorer.h"
 #include "scripting/ch_main.h"
 #include "scripting/tcl_console_widget.h"
-#include "vendortool/init_clt.h"
-#include "vendortool/vivado_intf.h"
+#include "vendortool/links/init_clt.h"
+#include "vendortool/links/vivado_intf.h"
 
 #include <memory>
 

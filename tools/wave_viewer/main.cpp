@@ -19,7 +19,7 @@ int main(int argc, char *argv[])
     const QCommandLineOption range("range", "The samples to show.", "FIRST-LAST");
     const QCommandLineOption picture("picture", "Write a picture of the window and end.", "PNG");
     QCommandLineParser arguments;
-    arguments.setApplicationDescription("Shows a signal database or a value change dump.");
+    arguments.setApplicationDescription("Shows a signal database, a raw capture or a value change dump.");
     arguments.addHelpOption();
     arguments.addOptions({size, range, picture});
     arguments.addPositionalArgument("FILE", "The file to open.");

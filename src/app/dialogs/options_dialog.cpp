@@ -1,6 +1,6 @@
 #include "app/dialogs/options_dialog.h"
 
-#include "applianceclient/vt_cfg.h"
+#include "applianceclient/records/vt_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/system/vivado_features.h"

@@ -6,7 +6,7 @@
 #include "app/dialogs/save_changes_dialog.h"
 #include "app/dialogs/select_target_platform_dialog.h"
 #include "app/web_addresses.h"
-#include "applianceclient/vt_cfg.h"
+#include "applianceclient/records/vt_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/tests/standins/box_answer.h"

@@ -2,13 +2,16 @@
 #include "app/main_window.h"
 #include "app/tests/neighbour_notes.h"
 #include "appliance/cmd_handler_irq.h"
-#include "foundation/commands/zem_cmd.h"
+#include "applianceclient/tests/standins/used_records.h"
+#include "applianceclient/commands/vt_cmd_connection.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "insertion/capture/capture_units.h"
+#include "insertion/capture/ip_tree.h"
 
 #include <QAbstractButton>
 #include <QContextMenuEvent>
@@ -39,7 +42,7 @@ struct Program {
     explicit Program(const QStringList &arguments = {}, bool localServer = true)
     {
         auto vantelNotes = std::make_unique<VantelNotes>(calls);
-        auto connectionNotes = std::make_unique<ConnectionNotes>(calls);
+        auto connectionNotes = std::make_unique<ConnectionNotes>(calls, vantelNotes.get());
         vantelNotes->local = localServer;
         vantel = vantelNotes.get();
         connection = connectionNotes.get();
@@ -50,7 +53,7 @@ struct Program {
         neighbours.vantelConnection = std::move(connectionNotes);
         neighbours.vantelConnectionHandler = std::make_unique<chVantelConnection>();
         neighbours.captureControl = std::make_unique<CaptureNotes>(calls);
-        neighbours.coreInsertion = std::make_unique<CoreInsertionNotes>(pageCalls);
+        neighbours.coreInsertion = std::make_unique<CoreInsertion>();
         neighbours.designDebugging = std::make_unique<DesignDebuggingNotes>(pageCalls);
         neighbours.tclConsole = std::make_unique<ConsoleNotes>(calls);
         neighbours.pythonIntf = std::make_unique<PythonNotes>(calls);
@@ -354,7 +357,8 @@ private slots:
         QCOMPARE(program.window->close(), goOn);
         QCOMPARE(boxes, QStringList({"Project file error", "Project Not Saved"}));
         QCOMPARE(closed.count(), goOn ? 1 : 0);
-        QCOMPARE(program.calls, goOn ? QStringList({"say goodbye", "wake clients"}) : QStringList());
+        QCOMPARE(program.calls,
+                 goOn ? QStringList({"say goodbye", "close link", "wake clients"}) : QStringList());
 
         // Without boxes nobody could answer: the program ends.
         ZemMsgBox::setShowDialogs(false);
@@ -426,26 +430,30 @@ private slots:
     void PagesFollowTheProject()
     {
         Program program;
-        QVERIFY(program.pageCalls.contains("insertion: link"));
         QVERIFY(program.Page() != program.debugging);
         program.Create("demo");
         QCOMPARE(program.Page(), program.debugging);
 
         program.pageCalls.clear();
         QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
-        QCOMPARE(program.pageCalls,
-                 QStringList({"debugging: reset", "insertion: reset", "insertion: project",
-                              "insertion: update", "debugging: update", "insertion: first step"}));
-        emit program.insertion->SelectCoreInsertion();
+        QCOMPARE(program.pageCalls, QStringList({"debugging: reset", "debugging: update"}));
+        IPTree &units = *program.insertion->GetCaptureUnits()->GetTree();
+        QCOMPARE(units.AddCaptureUnit("second"), 0);
+        QCOMPARE(program.project.DesignDebugging()->NrOfCaptureUnits(), 2);
+        emit program.vantel->SendProjectFile("demo.vpf", {});
+        QString selected;
+        units.GetCaptureUnitName(selected);
+        QCOMPARE(selected, "second"); // a script goes on where it was
+
+        program.Action("action_Core_Insertion")->trigger();
         QCOMPARE(program.Page(), program.insertion);
         emit program.debugging->RequestSelect();
         QCOMPARE(program.Page(), program.debugging);
 
         program.pageCalls.clear();
         program.window->CloseProject(false);
-        QCOMPARE(program.pageCalls,
-                 QStringList({"debugging: reset", "insertion: reset", "insertion: new project",
-                              "insertion: update", "debugging: update"}));
+        QCOMPARE(program.pageCalls, QStringList({"debugging: reset", "debugging: update"}));
+        QCOMPARE(units.GetAllCaptureUnits(), "\"Capture Unit 1\"");
         QVERIFY(program.Page() != program.debugging);
 
         QFile file("debug_only.vpf");
@@ -456,6 +464,7 @@ private slots:
         emit program.insertion->SelectCoreInsertion();
         emit program.vantel->VantelConnected(true);
         QCOMPARE(program.Page(), program.debugging); // the one page for such a project
+        QVERIFY(!program.Action("action_Core_Insertion")->isEnabled());
     }
 
     void BringsCapturesTogether()
@@ -530,8 +539,11 @@ private slots:
         Program program;
         const auto tell = [&] {
             for (const ZemCmd::ThreadType thread : {ZemCmd::GuiThread, ZemCmd::QueueThread}) {
-                ZemCmd command(0, thread);
+                VtCmdVantelConnection command(thread);
+                command.setUpdateUi(true);
                 program.vantel->handlers.Handle(&command);
+                if (command.getHandled())
+                    program.calls += "tell the panel";
             }
         };
         program.connection->whileRunning = tell;
@@ -611,7 +623,7 @@ private slots:
         QCOMPARE(Status("Ruvir/Connected"), "false");
         emit program.vantel->UsbRuvirUsed(false, true);
         emit program.vantel->UsbRuvirUsed(false, false);
-        QCOMPARE(program.calls, QStringList({"probe event 01", "close project", "release probe"}));
+        QCOMPARE(program.calls, QStringList{"probe event 01"}); // late news must not close the next project
 
         AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", true);
         emit program.vantel->VantelConnected(true);
@@ -635,8 +647,9 @@ private slots:
     void OffersToReconnectALinkThatStaysDown()
     {
         Program program;
-        const VtCfgLogicalUnit unit{{{3, 1}, {3, 2}}};
-        program.vantel->client.getVtCfg()->setUsedLogicalUnit(&unit);
+        VtCfgLogicalUnit *unit = AddUsedLogicalUnit(*program.vantel->client.getVtCfg());
+        unit->addConnectorId({3, 1});
+        unit->addConnectorId({3, 2});
         auto *reconnect = program.window->findChild<QPushButton *>("reconnectFpga_pushButton");
         emit program.Irq()->IpLinkState(0, false);
         program.calls.clear();

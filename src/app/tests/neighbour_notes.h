@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/neighbours.h"
-#include "appliance/vantel_connection_ui.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/commands/zem_cmd_handler.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
@@ -50,10 +49,12 @@ private:
     QStringList &calls;
 };
 
-class ConnectionNotes : public VantelConnection, public VantelConnectionUi
+class ConnectionNotes : public VantelConnection
 {
 public:
-    explicit ConnectionNotes(QStringList &calls) : calls(calls) {}
+    ConnectionNotes(QStringList &calls, VantelIntf *vantel) : VantelConnection(nullptr, vantel), calls(calls)
+    {
+    }
 
     int Run(bool showDialog) override
     {
@@ -61,8 +62,6 @@ public:
         whileRunning();
         return result;
     }
-    VantelConnectionUi *getVantelConnectionUi() override { return this; }
-    void Handle(ZemCmd *) override { calls += "tell the panel"; }
     void UpdateSessionAndStateFromVantel() override { calls += "update from appliance"; }
 
     int result = 0;
@@ -87,7 +86,6 @@ public:
         return 0;
     }
     void Close() override { calls += "close link"; }
-    void VivadoLinkTimeoutChanged(int) override {}
 
 private:
     QStringList &calls;
@@ -122,31 +120,6 @@ public:
 
 private:
     QStringList &calls;
-};
-
-class CoreInsertionNotes : public CoreInsertion
-{
-public:
-    explicit CoreInsertionNotes(QStringList &calls) : calls(calls) {}
-
-    void SetVivadoIntf(VivadoIntf *link) override
-    {
-        calls += link ? "insertion: link" : "insertion: no link";
-    }
-    void SetNetlistExplorer(NetlistExplorer *) override {}
-    ScriptCmdHandler *GetScriptCmdHandler() override { return &handler; }
-    void ResetCfg() override { calls += "insertion: reset"; }
-    void SetCfg(MainAppCfgDB *, bool defaultLink) override
-    {
-        calls += defaultLink ? "insertion: new project" : "insertion: project";
-    }
-    void UpdateCfg() override { calls += "insertion: update"; }
-    void on_linkCfg_pushButton_clicked() override { calls += "insertion: first step"; }
-    void AdvancedTransceiverSettings(bool) override { calls += "insertion: options"; }
-
-private:
-    QStringList &calls;
-    ScriptCmdHandler handler;
 };
 
 class DesignDebuggingNotes : public DesignDebugging

@@ -200,6 +200,27 @@ private slots:
         QCOMPARE(Calls("SendProjectFile"), 2);
     }
 
+    void HearsOfTheLinkAndTheCore()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        auto *reconnect = program->window->findChild<QAbstractButton *>("reconnectFpga_pushButton");
+        QVERIFY(server->Tell("--link down") && server->Tell("--link down"));
+        EVENTUALLY(!reconnect->isHidden());
+        reconnect->click();
+        EVENTUALLY(program->Ready() && reconnect->isHidden());
+
+        const QUuid archived = program->project.CoreInsertion()->Uuid();
+        program->project.MakeArchive(true);
+        program->project.CoreInsertion()->SetUuid(QUuid::createUuid());
+        QVERIFY(server->Tell("--core " + QUuid::createUuid().toString(QUuid::WithoutBraces)));
+        program->vantel->ProjectFileLoaded(path, true);
+        EVENTUALLY(program->Log().contains("The detected IP doesn't match") && !Status("IP/ValidId"));
+        QVERIFY(server->Tell("--core " + archived.toString(QUuid::WithoutBraces)));
+        program->vantel->ProjectFileLoaded(path, true);
+        EVENTUALLY(program->project.CoreInsertion()->Uuid() == archived && program->Ready());
+    }
+
     void TellsThatAnotherProgramHasTheProbe()
     {
         auto other = std::make_unique<VantelClientIntf>(true);

@@ -1,3 +1,5 @@
+#include "foundation/tests/standins/zp_server_process.h"
+
 #include <csignal>
 #include <QCoreApplication>
 #include <QFile>
@@ -34,7 +36,38 @@ private:
         }
     };
 
+    const QTemporaryDir data;
+
 private slots:
+    /// The servers that the programs start end by themselves.
+    void initTestCase()
+    {
+        qputenv(ProbeServer::addressVariable, ZpServerProcess::RandomAddress().toLatin1());
+        qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());
+    }
+
+    void StartsItsServerAndFreesTheProbeForTheNext()
+    {
+        const QTemporaryDir folder;
+        const auto logs = [&](const QString &name, const char *text) {
+            QFile log(folder.filePath(name + "_CC.vpf.html"));
+            return log.open(QIODevice::ReadOnly) && log.readAll().contains(text);
+        };
+        const auto open = [&](const QString &name) {
+            QFile::copy(EXAMPLE, folder.filePath(name + ".vpf"));
+            return Run({"-ui_mode", "headless", "-project", folder.filePath(name + ".vpf")});
+        };
+        Run first = open("first");
+        QTRY_VERIFY_WITH_TIMEOUT(logs("first", "pattern"), 60'000); // the server's answer to a project
+        Run second = open("second");
+        QTRY_VERIFY_WITH_TIMEOUT(logs("second", "another"), 60'000);
+        first.terminate();
+        QVERIFY(first.EndsWith(0));
+        Run third = open("third");
+        QTRY_VERIFY_WITH_TIMEOUT(logs("third", "pattern"), 60'000);
+        QVERIFY(!logs("second", "ERROR"));
+    }
+
     void NamesItsVersionWithoutADisplay()
     {
         Run program({"-version"});
@@ -81,10 +114,8 @@ private slots:
     void EndsInOrderAtAnyMoment()
     {
         const QTemporaryDir folder;
-        QFile project(folder.filePath("demo.vpf"));
-        QVERIFY(project.open(QIODevice::WriteOnly));
-        project.write("<Cfg/>");
-        project.close();
+        const QFile project(folder.filePath("demo.vpf"));
+        QVERIFY(QFile::copy(EXAMPLE, project.fileName()));
         for (const int milliseconds : {0, 50, 300, 1050}) {
             for (const char *mode : {"gui", "headless"}) {
                 const QString log = folder.filePath("demo_CC.vpf.html");

@@ -1,0 +1,441 @@
+#include "app/main_window.h"
+#include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/tests/standins/dialog_user.h"
+#include "appliance/vantel_client_intf.h"
+#include "applianceclient/commands/vt_cmd_emit.h"
+#include "applianceclient/commands/vt_cmd_session.h"
+#include "applianceclient/vantel_client.h"
+#include "debugging/equations/dual_equation_widget.h"
+#include "debugging/equations/trigger_and_qualification_widget.h"
+#include "debugging/outputlogic/tu_logic.h"
+#include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/page/multi_capture_widget.h"
+#include "debugging/page/wave_viewer_widget.h"
+#include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/settings/capture_settings_widget.h"
+#include "debugging/settings/counter_rows.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/display/wave_panel.h"
+#include "waveviewer/model/wave_cfg.h"
+#include "waveviewer/shell/korvan.h"
+
+#include <QAction>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTest>
+
+#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(program->Log()), 30'000)
+
+namespace
+{
+
+QByteArray Content(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// The main window with all that a capture passes through.
+struct Program {
+    explicit Program(bool localServer)
+    {
+        project.SetLocalServer(localServer);
+        Neighbours neighbours;
+        neighbours.vantelIntf = std::make_unique<VantelClientIntf>(localServer);
+        vantel = neighbours.vantelIntf.get();
+        neighbours.vantelConnection = std::make_unique<VantelConnection>(&project, vantel);
+        neighbours.captureControl = std::make_unique<CaptureControl>(&project, vantel);
+        neighbours.designDebugging = std::make_unique<DesignDebugging>();
+        connection = neighbours.vantelConnection.get();
+        page = neighbours.designDebugging.get();
+        window =
+            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
+        window->show();
+    }
+    QString Log() const { return window->findChild<QPlainTextEdit *>()->toPlainText(); }
+
+    MainAppCfgDB project;
+    LogWindow log;
+    VantelIntf *vantel;
+    VantelConnection *connection;
+    DesignDebugging *page;
+    std::unique_ptr<MainWindow> window;
+};
+
+} // namespace
+
+/// The expected samples follow from the pattern in docs/simulated-probe.md.
+class FirstCaptureTest : public QObject
+{
+    Q_OBJECT
+
+    DesignDebuggingSingleCaptureUnit &Tab() const { return *program->page->GetCaptureUnit(); }
+    CaptureSettingsWidget &Panel() const { return *Tab().CaptureSettings(); }
+    DualEquationWidget &Trigger() const { return *Tab().TriggerAndQualification()->Trigger(); }
+    WavePanel &Waves() const { return *Tab().WaveViewer()->Viewer()->GetWavePanel(); }
+    QWidget *Icon(const char *name) const { return Panel().findChild<QWidget *>(QString(name) + "_label"); }
+    void Click(const char *icon) const { QTest::mouseClick(Icon(icon), Qt::LeftButton); }
+    QString Path(const QString &name) const { return folder->filePath("project/" + name); }
+
+    /// Of the database that the viewer shows, in hexadecimal. Empty while it shows none.
+    QString Sample(const QString &signal, quint64 sample) const
+    {
+        const std::lock_guard lock(Waves().getRefreshMutex());
+        const SdfFile *source = Waves().GetSdfIntf()->Source();
+        SignalDataBaseDecoder decoder;
+        if (Waves().SdfFileName().isEmpty() || decoder.Open(source) != 0)
+            return {};
+        for (const SignalInfo *info : decoder.GetSignalInfoList()) {
+            if (info->getName() == signal)
+                return decoder.FindSignalValue({info->getId(), sample, 0})->toStr(ValueCurrent, RadixHex);
+        }
+        return {};
+    }
+    QString Count(quint64 sample) const { return Sample("count[7..0]", sample); }
+    QMap<QString, QByteArray> CaptureFiles() const
+    {
+        QMap<QString, QByteArray> files;
+        for (const QFileInfo &file :
+             QDir(Path("first_capture")).entryInfoList({"*.sdf*", "*.raw*"}, QDir::Files))
+            files[file.fileName()] = Content(file.filePath());
+        return files;
+    }
+
+    void Start(bool localServer)
+    {
+        server = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                   localServer ? QStringList{"--trace"}
+                                                               : QStringList{"--trace", "--appliance"},
+                                                   localServer ? ProbeServer::Folder() : QString());
+        QVERIFY(server->IsReady());
+        qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
+        program = std::make_unique<Program>(localServer);
+        Open();
+        if (!localServer)
+            TakeSession(&VtCmdSessionConnection::setConnect);
+        EVENTUALLY(Icon("triggerRun")->isEnabled() && Panel().Ranges().getSuccess());
+    }
+    void Open()
+    {
+        QCOMPARE(program->window->LoadProjectFile(Path("first_capture.vpf"), {}), 0);
+        QCOMPARE(program->page->SelectCaptureUnitByName("Counter"), 0);
+    }
+    /// In the open connection panel.
+    void TakeSession(void (VtCmdSessionConnection::*setFlag)(bool))
+    {
+        VantelClient &client = *program->vantel->getVantelClient();
+        const QHostAddress address(server->getAddress());
+        client.VantelAdd(address);
+        client.DiscoverServers(false, false);
+        VtCfgLink *const link = client.getVtCfg()->GetVantel(address)->GetLink(address);
+        link->setUserName("ann");
+        link->setPassword(ZpServerProcess::Digest("secret"));
+        QVERIFY(!client.ConnectUser(link).HasError());
+        client.SessionsInfoForVantel(link->getCfgVantel());
+        const DialogUser<QDialog> user([&](QDialog &dialog) {
+            auto *command = new VtCmdSessionConnection;
+            command->setCfgLink(link);
+            command->setUuid(1);
+            (command->*setFlag)(true);
+            VtCmdEmit emitter;
+            connect(&emitter, &VtCmdEmit::VtCmdSignal, program->connection->getVantelConnectionUi(),
+                    &VantelConnectionUi::VtCmdSlot);
+            emitter.EmitCmd(command, true);
+            dialog.accept();
+        });
+        program->window->findChild<QAction *>("action_Connect_Ruvir")->trigger();
+    }
+    void Capture(const char *icon = "triggerRun")
+    {
+        Click(icon);
+        EVENTUALLY(Panel().Status() == "Done");
+    }
+    void SetCondition(EquationWidget &equation, const QString &probe, const QString &operation,
+                      const QString &value)
+    {
+        if (!equation.AllEquationSignals().contains(probe))
+            equation.AddSignals(QStringList{probe});
+        equation.SelectSignals({probe});
+        QCOMPARE(equation.SetOperation(operation, value), 0);
+    }
+    void TriggerOn(const QString &count)
+    {
+        SetCondition(*Trigger().AndEquation(), "count[7..0]", "==", count);
+    }
+    /// No count rises in all its bits.
+    void WaitForEver()
+    {
+        TriggerOn("RR");
+        QCOMPARE(Panel().StartCapture(), 0);
+        EVENTUALLY(Panel().Status() == "Waiting for trigger...");
+    }
+
+private slots:
+    void init()
+    {
+        ZemMsgBox::setShowDialogs(false);
+        for (const char *key :
+             {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/Connected", "IP/ValidId"})
+            AppVolatileSettings::GetInstance()->SetValue(key, false);
+        folder = std::make_unique<QTemporaryDir>();
+        qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
+        QDir().mkpath(Path(""));
+        QVERIFY(ReplaceFile(Path("first_capture.vpf"), Content(EXAMPLE)));
+    }
+    void cleanup()
+    {
+        program.reset();
+        server.reset();
+        QDir::setCurrent("/");
+        folder.reset();
+    }
+
+    void TheFirstExample()
+    {
+        Start(true);
+        for (const int tab : {0, 2, 1})
+            program->page->SelectCaptureUnitByIndex(tab);
+        QVERIFY(!program->window->ProjectFileChanged());
+
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        QCOMPARE(Count(0), "92");
+        QCOMPARE(Waves().GetSdfIntf()->GetNrOfSamples(), 1024);
+        QCOMPARE(Waves().GetSdfIntf()->GetTriggerPosition(), 200);
+        QCOMPARE(CaptureFiles().size(), 3);
+        QVERIFY(!QFile::exists(Path("first_capture_cu0_dg0.rsdf")));
+
+        // A value that is still being typed counts, and the viewer's rows stay.
+        Waves().GetWavesCfg()->AllWaves().first()->setName("my count");
+        Waves().GetWavesCfg()->StoreCfg(true);
+        EVENTUALLY(Trigger().findChild<QLineEdit *>());
+        Trigger().findChild<QLineEdit *>()->selectAll();
+        QTest::keyClicks(Trigger().findChild<QLineEdit *>(), "c3");
+        Capture();
+        EVENTUALLY(Count(200) == "C3");
+        QCOMPARE(Waves().GetWavesCfg()->AllWaves().first()->getName(), "my count");
+        QVERIFY2(!program->Log().contains("Error"), qPrintable(program->Log()));
+
+        // The capture moves with its project, and needs no probe.
+        QCOMPARE(program->window->SaveProjectFile(), 0);
+        program->window->CloseProject(false);
+        server.reset();
+        QVERIFY(QDir().rename(folder->filePath("project"), folder->filePath("moved")));
+        QCOMPARE(program->window->LoadProjectFile(folder->filePath("moved/first_capture.vpf"), {}), 0);
+        program->page->SelectCaptureUnitByName("Counter");
+        EVENTUALLY(Count(200) == "C3");
+        QCOMPARE(Trigger().AndEquation()->AllEquationSignals(), QStringList{"count[7..0]"});
+    }
+
+    void EverySettingCounts()
+    {
+        Start(true);
+        Capture("immediateRun");
+        EVENTUALLY(Count(200) == "C8");
+
+        Panel().SetTransferMode(1);
+        Panel().SetSamplesPerCapture(5000);
+        Panel().SetTriggerPosition(9999);
+        QCOMPARE(Panel().TriggerPosition(), 4999);
+        Panel().SetTriggerPosition(10);
+        Panel().SetNumberOfCaptures(3);
+        Capture();
+        EVENTUALLY(Count(10'010) == "5A");
+        QCOMPARE(Waves().GetSdfIntf()->GetNrOfSamples(), 15'000);
+
+        SetCondition(*Trigger().OrEquation(), "carry", "==", "1");
+        Capture();
+        EVENTUALLY(Sample("carry", 10) == "1" && Count(10) == "5A");
+        Trigger().OutputLogic()->setCombineAsAnd(false);
+        Trigger().OutputLogic()->setOrLogicInverted(true);
+        Capture();
+        EVENTUALLY(Count(10) == "0A");
+
+        // The third cycle with the word 7, among samples that are valid.
+        program->page->SelectCaptureUnitByName("Packets");
+        Capture();
+        EVENTUALLY(Sample("packet[11..0]", 16) == "003");
+        QCOMPARE(Sample("valid", 1) + Sample("valid", 2) + Sample("word[2..0]", 16), "117");
+        Trigger().OutputLogic()->setQualification(true);
+        Panel().TriggerCounter().SetValue(5);
+        Capture();
+        EVENTUALLY(Sample("packet[11..0]", 16) == "006");
+    }
+
+    void TwoUnitsStartTogether()
+    {
+        Start(true);
+        MultiCaptureWidget &multi = *program->page->MultiCapture();
+        QCOMPARE(multi.StartCapture({"Counter", "Counter"}, false), -2);
+        QVERIFY(server->Tell("--refuse CaptureStartStop:1"));
+        QCOMPARE(multi.StartCapture({"Counter", "Packets"}, false), -2);
+        TriggerOn("RR");
+        QCOMPARE(multi.StartCapture({"Counter", "Packets"}, false), 0);
+        program->window->UpdateCfg();
+        QCOMPARE(multi.StartCapture({"Packets"}, false), -1);
+        QCOMPARE(Panel().StartCapture(), -1);
+        program->page->SelectCaptureUnitByName("Packets");
+        EVENTUALLY(Sample("word[2..0]", 16) == "7");
+        QCOMPARE(multi.StopCapture(), 0);
+        program->page->SelectCaptureUnitByName("Counter");
+        EVENTUALLY(Panel().Status() == "Done (capture, transfer aborted)");
+        QCOMPARE(multi.StartCapture({"Counter"}, true), 0);
+    }
+
+    void DoneGoesByWhatWasStarted()
+    {
+        Start(true);
+        DataGroupSelectionWidget &groups = *Tab().DataGroupSelection();
+        QVERIFY(!groups.RenameProbes("Loose Bits", QFileInfo(EXAMPLE).path() + "/loose_bits.pcf").HasError());
+        Panel().SetManualDataDownload(true);
+        Click("immediateRun");
+        Panel().SetManualDataDownload(false);
+        groups.SetDataGroup("Data Group 1");
+        EVENTUALLY(Panel().Status() == "Done");
+        QCOMPARE(server->Requests("DeleteCapture").size(), 0);
+
+        QVERIFY(server->Tell("--refuse DownloadStartStop:1"));
+        QCOMPARE(Panel().DownloadData(), -1);
+        Capture("downloadData");
+        QVERIFY(!Icon("downloadData")->isEnabled());
+        QCOMPARE(Waves().SdfFileName(), "");
+        groups.SetDataGroup("Loose Bits");
+        EVENTUALLY(Sample("phase[3..0]", 0) == "5");
+
+        // A second report of the same end.
+        CaptureInfo done;
+        done.setState(CaptureInfo::Done);
+        program->page->Progress({101, 0}, done);
+        QCOMPARE(server->Requests("DeleteCapture").size(), 1);
+        QCOMPARE(Sample("phase[3..0]", 0), "5");
+
+        groups.Rename(0, "step[3..0]");
+        Capture("immediateRun");
+        EVENTUALLY(Sample("step[3..0]", 0) == "5");
+        QCOMPARE(Waves().GetWavesCfg()->AllWaves().first()->getName(), "step[3..0]");
+    }
+
+    void NoFailureCostsTheEarlierCapture()
+    {
+        Start(true);
+        Capture();
+        const QMap<QString, QByteArray> earlier = CaptureFiles();
+        TriggerOn("11");
+        const auto expect = [&](const QString &status, const QString &logged) {
+            EVENTUALLY(Panel().Status() == status && program->Log().contains(logged));
+            EVENTUALLY(Count(200) == "5A");
+            QVERIFY(CaptureFiles() == earlier);
+            QVERIFY(Icon("triggerRun")->isEnabled() && !Icon("stopRun")->isEnabled());
+            QVERIFY(server->Tell("--heal"));
+        };
+        const char *const failures[][3] = {
+            {"--refuse SetCaptureConfig", "-", "Failed to write the capture configuration."},
+            {"--refuse CaptureStartStop", "-", "Failed to start capture."},
+            {"--fall-back", "Idle", ""},
+            {"--lose-files", "Done", "Failed to read file '"},
+            {"--break CaptureState", "Done (network error)", "Aborting capture."},
+        };
+        for (const auto &[option, status, logged] : failures) {
+            QVERIFY(server->Tell(option));
+            QCOMPARE(Panel().StartCapture(), status[0] == '-' ? -2 : 0);
+            expect(status, logged);
+        }
+        EVENTUALLY(server->Requests("DeleteCapture").size() == 3);
+
+        WaitForEver();
+        Click("stopRun");
+        expect("Done (capture, transfer aborted)", "");
+
+        // Folders stand in the way of files, since no right stops a test that runs as root.
+        TriggerOn("11");
+        QVERIFY(QDir().mkdir(Path("first_capture_cu0_dg0.rsdf")));
+        Click("triggerRun");
+        expect("Done", "Failed to write file " + Path("first_capture_cu0_dg0.rsdf"));
+        QVERIFY(QDir().rmdir(Path("first_capture_cu0_dg0.rsdf")));
+        QVERIFY(QDir().mkpath(Path("first_capture/first_capture_cu0_dg0.sdf.replaced/full")));
+        Capture();
+        EVENTUALLY(Count(200) == "11" && program->Log().contains("Using file '"));
+        QVERIFY(CaptureFiles() == earlier);
+
+        WaitForEver();
+        server->Kill();
+        EVENTUALLY(Panel().Status() == "Done (network error)");
+        QVERIFY(CaptureFiles() == earlier);
+    }
+
+    void TheProjectCanGoAtAnyMoment()
+    {
+        Start(true);
+        // Each time a little later between the last report and the loaded waves.
+        for (const int delay : {0, 2, 10, 40}) {
+            bool closed = false;
+            const QObject round;
+            connect(program->page, &DesignDebugging::DeleteCapture, &round, [&] {
+                QTimer::singleShot(delay, &round, [&] {
+                    program->window->CloseProject(false);
+                    closed = true;
+                });
+            });
+            Click("triggerRun");
+            EVENTUALLY(closed);
+            Open();
+            EVENTUALLY(Icon("triggerRun")->isEnabled());
+            QCOMPARE(Panel().Status(), "-");
+        }
+
+        for (const bool lastTime : {false, true}) {
+            WaitForEver();
+            QTest::keyClick(Trigger().findChild<QLineEdit *>(), Qt::Key_Backspace);
+            for (const FloatingWidget *panel : Tab().findChildren<FloatingWidget *>())
+                QTest::mouseDClick(panel->findChild<QWidget *>("title_label"), Qt::LeftButton);
+            QVERIFY(Panel().window() != program->window.get());
+            if (lastTime)
+                return; // the program ends
+            program->window->CloseProject(false);
+            Open();
+            EVENTUALLY(Icon("triggerRun")->isEnabled());
+            QCOMPARE(Panel().window(), program->window.get());
+        }
+    }
+
+    void AnApplianceKeepsItsWavesAndItsCaptures()
+    {
+        Start(false);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        QVERIFY(QFile::exists(Path("first_capture_cu0_dg0.rsdf")) && CaptureFiles().isEmpty());
+
+        // The appliance loses this program during a capture.
+        TriggerOn("33");
+        Panel().SetTriggerPosition(77);
+        Panel().SetManualDataDownload(true);
+        QCOMPARE(program->window->SaveProjectFile(), 0);
+        QVERIFY(server->Tell("--pace 400"));
+        QCOMPARE(Panel().StartCapture(), 0);
+        program->vantel->getVantelClient()->BeginShutDown({});
+        program.reset();
+
+        program = std::make_unique<Program>(false);
+        AppVolatileSettings::GetInstance()->SetValue("IP/ValidId", false);
+        Open();
+        Panel().SetTriggerPosition(5);
+        TakeSession(&VtCmdSessionConnection::setReconnect);
+        QVERIFY(server->Tell("--pace 0"));
+        EVENTUALLY(Panel().Status() == "Done" && Icon("downloadData")->isEnabled());
+        QCOMPARE(Panel().TriggerPosition(), 77);
+        Capture("downloadData");
+        EVENTUALLY(Count(77) == "33");
+    }
+
+private:
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<ZpServerProcess> server;
+    std::unique_ptr<Program> program;
+};
+
+QTEST_MAIN(FirstCaptureTest)
+#include "first_capture_test.moc"
