@@ -3,6 +3,7 @@
 #
 # usage: tclsh judge.tcl build FOLDER INSTANCE LANES MEMORIES UUID    the folder of a build; see judge::build
 #        tclsh judge.tcl versal_wrappers FOLDER INSTANCE              the output folder of a wrapper generation
+#        tclsh judge.tcl in_standin SCRIPT                            prints what the script returns
 
 namespace eval judge {
     variable here [file dirname [file normalize [info script]]]

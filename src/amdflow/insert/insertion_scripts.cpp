@@ -219,8 +219,9 @@ QString IPInsertXil::InsertScript(const QString &netlist) const
 /// A query of the netlist explorer may have left the tool inside a cell.
 QString IPInsertXil::ConnectScript() const
 {
-    return "current_instance\n" + ConnectProbes() + ConnectCaptureClocks() + ConnectMGTs() + ConnectI2C() +
-           TieOffUnconnected();
+    return QStringList{"current_instance\n", ConnectProbes(), ConnectCaptureClocks(),
+                       ConnectMGTs(),        ConnectI2C(),    TieOffUnconnected()}
+        .join("");
 }
 
 QString IPInsertXil::ConnectProbes() const

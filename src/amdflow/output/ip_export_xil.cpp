@@ -84,7 +84,6 @@ IPExportXil::IPExportXil()
 int IPExportXil::CopyNetlist(const QString &source)
 {
     constexpr int unreadable = int(0x80030422);
-    constexpr int unwritable = int(0x80030423);
     constexpr qint64 blockSize = 256 * 1024;
     const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
     const QString name = '/' + TopName(*cfg) + ".edf";
@@ -93,8 +92,14 @@ int IPExportXil::CopyNetlist(const QString &source)
     if (!netlist.open(QIODevice::ReadOnly))
         return unreadable;
     QSaveFile exported(run.OutputFolderAbsolute() + name);
+    const auto unwritable = [&] {
+        EmitLog(exported.fileName() + ": " + exported.errorString(), LogMessage::Error);
+        return int(0x80030423);
+    };
+    if (run.OutputFolderAbsolute().isEmpty())
+        return int(0x8003041d);
     if (!exported.open(QIODevice::WriteOnly))
-        return unwritable;
+        return unwritable();
 
     const CoreRenamer renamer(run.IpInstanceName());
     while (!netlist.atEnd()) {
@@ -106,10 +111,10 @@ int IPExportXil::CopyNetlist(const QString &source)
             lines += '\n';
         lines = renamer.InLines(lines);
         if (exported.write(lines) != lines.size())
-            return unwritable;
+            return unwritable();
     }
     if (!exported.flush())
-        return unwritable;
+        return unwritable();
     return exported.commit() ? CopyIlaFiles() : int(0x8003041b);
 }
 

@@ -6,6 +6,7 @@
 #include "amdflow/hdl/link_clocks.h"
 #include "amdflow/tests/standins/core_flow.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "vendortool/links/tcl_text.h"
 
 #include <csignal>
 #include <QDirIterator>
@@ -46,10 +47,10 @@ class BuildTest : public QObject
         }
         return text.simplified();
     }
-    int Export(const QByteArray &netlist)
+    int Export(const QByteArray &netlist, const QByteArray &constraints = {})
     {
         const QString top = flow->home.filePath(IPExport::TopName(flow->project));
-        ReplaceFile(top + ".xdc", "");
+        ReplaceFile(top + ".xdc", constraints);
         if (!netlist.isNull())
             ReplaceFile(top + ".edf", netlist);
         IPExportXil step;
@@ -98,9 +99,10 @@ private slots:
             << onUltraScale + "rate=12.5 wide clockBank=225" << Units{{1, 16, 1000, 512, 1}} << none
             << QStringList{"gthtxp_out", "clk0+1}", "TX_INT_DATA_WIDTH {32}", "INS_LOSS_NYQ {20}",
                            "c_swing_bits : positive := 4"};
-        QTest::newRow("UltraScale GTY, I2C")
-            << onUltraScale + "type=GTY bank=128 rate=5 i2c lanes=13" << one << none
-            << QStringList{"gtytxp_out", "RX_EQ_MODE {LPM}", "RX_JTOL_FC {2.9994}"};
+        QTest::newRow("UltraScale GTY, I2C, halved clock")
+            << onUltraScale + "type=GTY bank=128 rate=2.5 clock=625 i2c lanes=13" << one << none
+            << QStringList{"gtytxp_out", "RX_EQ_MODE {LPM}", "RX_JTOL_FC {1.4997}",
+                           "c_ref_clk_div_ratio : positive := 2"};
         QTest::newRow("UltraScale+ GTY, shared clock")
             << onUltraScalePlus + "rate=25 lanes=0123" << mixed
             << QStringList{"ultrascale_plus.tcl", "shared_clock.tcl"}
@@ -296,7 +298,7 @@ private slots:
 
     void AFailedExportLeavesTheLastOne()
     {
-        QCOMPARE(Export("good\n"), 0);
+        QCOMPARE(Export("good\n", "its constraints"), 0);
         QVERIFY(ReplaceFile(flow->home.filePath("zmi_top_wrapper.edf"), QByteArray(5000, 'x')));
         {
             const SmallDisk disk(1000);
@@ -305,9 +307,10 @@ private slots:
         QFile::remove(flow->home.filePath("zmi_top_wrapper.edf"));
         QCOMPARE(uint(Export({})), 0x80030422);
         QCOMPARE(TextOf(flow->output + "/zmi_top_wrapper.edf"), "good\n");
+        QCOMPARE(TextOf(flow->output + "/zmi_top_wrapper.xdc"), "its constraints");
     }
 
-    void MakesTheErrorGenerator()
+    void MakesTheVirtualIoCores()
     {
         ShellIntf shell;
         shell.SetEdaToolPath(VivadoStandIn::Folder());
@@ -318,6 +321,13 @@ private slots:
         project.SetOutputDir(flow->home.path());
         QCOMPARE(project.Create(), 0);
         QCOMPARE(vio.Generate(), 0);
+
+        QCOMPARE(flow->Build(), 0);
+        QString outputs;
+        shell.SendCmd("source " + TclQuoted(flow->folder + "/src/vio_txdiffctrl.tcl") +
+                          "; get_property CONFIG.C_NUM_PROBE_OUT [get_ips vio_txdiffctrl]",
+                      &outputs);
+        QCOMPARE(outputs, "5");
     }
 
     void WorksOutTheTransceiversValues_data()

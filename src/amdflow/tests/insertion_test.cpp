@@ -3,41 +3,6 @@
 
 #include <QTest>
 
-namespace
-{
-
-// Returns what is wrong with the example's probes in a core's cell, and with the design around it.
-constexpr char audit[] = R"({core} {
-    current_instance -quiet
-    set wrong {}
-    proc bits {name first last} { for {} {$first <= $last} {incr first} { lappend all "$name\[$first\]" }; set all }
-    set nets [concat sys_clk adc_clk [bits u_core/u_ctrl/state 0 3] u_core/tx_valid [bits u_core/tx_data 0 31] \
-        [bits core/pc 0 15] [bits {gen[0].u_lane/q} 0 7] [bits u_adc/sample 0 11] u_adc/sample_valid u_adc/echo_seen]
-    set pins [concat cu0_Clk cu1_Clk [bits cu0_dg0_Trig 0 15] [bits cu0_dg0_Data 0 20] \
-        [bits cu0_dg1_Trig 0 15] [bits cu0_dg1_Data 0 7] [bits cu1_dg0_Trig 0 13]]
-    foreach net $nets pin $pins {
-        if {$net ni [get_nets -segments -of_objects [get_pins [list $core/$pin]]]} { lappend wrong $pin }
-    }
-    lappend wrong {*}[get_pins -quiet $core/* -filter {DIRECTION == IN && !IS_CONNECTED}]
-    lappend wrong {*}[get_nets -quiet -hierarchical -filter {DRIVER_COUNT > 1}]
-    lappend wrong {*}[get_nets -quiet $nets -filter {MARK_DEBUG == 1}]
-})";
-
-// Each new port without the cell's name, its package pin, and the core's pin that it leads to.
-constexpr char portsOf[] = R"({core} {
-    foreach port [lsort [get_ports ${core}_*]] {
-        set net [get_nets -of_objects [get_ports $port]]
-        set buffer [get_cells -quiet -of_objects $net -filter {REF_NAME =~ ?BUF}]
-        if {$buffer ne {}} { set net [get_nets -of_objects $buffer] }
-        set pin [get_pins -of_objects $net -filter "NAME =~ $core/*"]
-        lappend ports [string map [list ${core}_ {} $core/ {}] \
-            "$port=[get_property PACKAGE_PIN [get_ports $port]][expr {$buffer eq {} ? {-} : {>}}]$pin"]
-    }
-    join $ports
-})";
-
-} // namespace
-
 /// The insertion into the example design, over the live link.
 class InsertionTest : public QObject
 {
@@ -47,18 +12,15 @@ class InsertionTest : public QObject
     std::unique_ptr<VivadoStandIn> tool;
     std::unique_ptr<VivadoIntf> link;
 
-    void Open(const QStringList &design = {"design.tcl"}, const QByteArray &init = {})
+    void Open(const QStringList &design = {"design.tcl"})
     {
         link.reset();
-        tool = std::make_unique<VivadoStandIn>(design, init);
+        tool = std::make_unique<VivadoStandIn>(design + QStringList{DESIGN_AUDIT});
         link = tool->Link();
         QVERIFY(link);
     }
     uint Run() { return flow->Run(link.get()); }
-    QString Apply(const char *procedure, const QString &core)
-    {
-        return Ask(*link, QString("apply {%1} %2").arg(procedure, core));
-    }
+    QString FaultsOf(const QString &core) { return Ask(*link, "faults_of " + core); }
     QString DriverOf(const QString &pin)
     {
         return SplitTclList(Ask(*link, "get_pins -leaf -filter {DIRECTION == OUT} -of_objects [get_nets " +
@@ -118,8 +80,8 @@ private slots:
         flow->onLog = {{"Inserting", [&] { Ask(*link, "current_instance u_core"); }},
                        {"Connecting", [&] { Ask(*link, "current_instance u_core"); }}};
         QCOMPARE(Run(), 0u);
-        QCOMPARE(Apply(audit, "u0_zmi_top"), "");
-        QTEST(Apply(portsOf, "u0_zmi_top"), "ports");
+        QCOMPARE(FaultsOf("u0_zmi_top"), "");
+        QTEST(Ask(*link, "ports_of u0_zmi_top"), "ports");
         QCOMPARE(DriverOf("u0_zmi_top/cu0_dg1_Data[8]"), "u0_zmi_top_GND/G");
 
         const bool shared = design.contains("shared_clock.tcl");
@@ -145,7 +107,7 @@ private slots:
         Open();
         flow->Set("name=other");
         QCOMPARE(Run(), 0u);
-        QCOMPARE(Apply(audit, "u0_other"), "");
+        QCOMPARE(FaultsOf("u0_other"), "");
     }
 
     void ASecondCoreNeedsLanesOfItsOwn()
@@ -161,7 +123,7 @@ private slots:
 
         flow->Set("bank=116");
         QCOMPARE(Run(), 0u);
-        QCOMPARE(Apply(audit, "u0_zmi_top") + Apply(audit, "u1_zmi_top"), "");
+        QCOMPARE(FaultsOf("u0_zmi_top") + FaultsOf("u1_zmi_top"), "");
         QCOMPARE(Ask(*link, "llength [get_package_pins -of_objects [get_ports u1_zmi_top_*]]"), "6");
     }
 
@@ -251,13 +213,21 @@ private slots:
         QCOMPARE(Ask(*link, "get_ports -quiet u0_*"), "");
     }
 
+    void ASharedBufferMustDivideAsTheCoreExpects()
+    {
+        flow->Set(onUltraScale + "rate=2.5 clock=625");
+        Open({"ultrascale.tcl", "shared_clock.tcl"});
+        QCOMPARE(Run(), 0x80030503);
+        QVERIFY(flow->log.contains("REFCLK_HROW_CK_SEL set to 2'b01"));
+    }
+
     void OnVersalTheCoreReplacesTheDummy()
     {
         flow->Set(onVersal);
         Open({"versal.tcl"});
         flow->onLog = {{"Inserting", [&] { Ask(*link, "current_instance u_core"); }}};
         QCOMPARE(Run(), 0u);
-        QCOMPARE(Apply(audit, "u_debug/i_zmi_top_core"), "");
+        QCOMPARE(FaultsOf("u_debug/i_zmi_top_core"), "");
         QCOMPARE(Ask(*link, "get_cells -quiet u_debug/*dummy"), "");
         QCOMPARE(Ask(*link, "get_pins -quiet u_debug/*/gt_* -filter !IS_CONNECTED"), "");
         QCOMPARE(DriverOf("u_debug/i_zmi_top_core/gt_rx_data_in[31]"),

@@ -173,8 +173,7 @@ int ShellIntf::OpenShell()
     if (code == 0 &&
         (!WaitUntil([this] { return session->shell || session->Gone(); }, connectLimit) || !session->shell)) {
         code = LinkCode::shellNotConnected;
-        if (const QString words = session->lastWords.trimmed(); !words.isEmpty())
-            emit Log(words, LogMessage::Error, false);
+        LogLastWords();
     }
     if (code != 0)
         EndSession();
@@ -241,6 +240,13 @@ void ShellIntf::TakeOutput()
     emit VivadoStdOut(text);
 }
 
+void ShellIntf::LogLastWords()
+{
+    constexpr int lineCount = 5;
+    if (const QString words = session->lastWords.trimmed().section('\n', -lineCount); !words.isEmpty())
+        emit Log(words, LogMessage::Error, false);
+}
+
 int ShellIntf::SendCmd(const QString &command, QString *reply, int timeout, bool acceptEmpty)
 {
     if (reply)
@@ -261,6 +267,8 @@ int ShellIntf::SendCmd(const QString &command, QString *reply, int timeout, bool
     // The output came through a pipe, and the reply may have overtaken its end.
     session->process.waitForReadyRead(0);
     const std::optional<QString> answer = std::exchange(session->reply, {});
+    if (!answer && session->Gone())
+        LogLastWords();
     if (!answer)
         return Fail(session->Gone() ? LinkCode::disconnected : LinkCode::timedOut);
     *reply = *answer;

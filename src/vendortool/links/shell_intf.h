@@ -56,6 +56,7 @@ private:
     void Accept();
     void TakeReply(quint64 number, const QString &reply);
     void TakeOutput();
+    void LogLastWords();
     void EndSession();
     int Fail(int code);
 

@@ -20,12 +20,16 @@ int IPExport::Start(const QString &netlist)
     const bool beforeInsertion = IsVersal(*cfg) && cfg->FlowType() == MainAppCfgDB::Netlist;
     BeginStep(beforeInsertion ? FlowStep::ExportForVersal : FlowStep::Export);
     EmitLog(tr("Exporting files..."));
+    if (cancelled)
+        return EndStep(0, true);
 
-    int code = cancelled ? 0 : CopyScripts();
-    if (code == 0 && !cancelled)
-        code = CopyNetlist(netlist);
+    // The files belong together. The netlist is the one that a full disk refuses, so it goes first, and a
+    // cancel doesn't stop the others from following.
+    int code = CopyNetlist(netlist);
+    if (code == 0)
+        code = CopyScripts();
     for (const std::unique_ptr<IPMakeFile> &writer : writers) {
-        if (code != 0 || cancelled || IsVersal(*cfg))
+        if (code != 0 || IsVersal(*cfg))
             break;
         writer->SetCfg(cfg);
         code = writer->Start();
@@ -33,7 +37,7 @@ int IPExport::Start(const QString &netlist)
     if (code != 0)
         Fail(code, true,
              tr("Output folder: %1").arg(cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute()));
-    return EndStep(code, cancelled && code == 0);
+    return EndStep(code);
 }
 
 int IPExport::CopyScripts() const
