@@ -1,8 +1,14 @@
 #include "insertion/core_insertion.h"
 
+#include "config/main_app_cfg_db.h"
+#include "eco/page/eco_ui.h"
 #include "foundation/widgets/default_styles.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/capture/form_parts.h"
+#include "insertion/link/link_cfg.h"
+#include "insertion/run/run_insertion.h"
+#include "insertion/script/ch_core_insertion.h"
+#include "insertion/wrapper/generate_wrapper.h"
 
 #include <QBoxLayout>
 #include <QPushButton>
@@ -39,7 +45,9 @@ QWidget *MakeLine(QWidget *parent)
 
 CoreInsertion::CoreInsertion(QWidget *parent)
     : QWidget(parent), buttonRow(new QHBoxLayout),
-      stackedWidget(Named<QStackedWidget>("stackedWidget", this)), captureUnits(new CaptureUnits(this))
+      stackedWidget(Named<QStackedWidget>("stackedWidget", this)), captureUnits(new CaptureUnits(this)),
+      linkCfg(new LinkCfg(this)), generateWrapper(new GenerateWrapper(this)),
+      runInsertion(new RunInsertion(this)), eco(new EcoUi(this))
 {
     setObjectName("CoreInsertion_page");
     SetSplitterHandleStyle(this);
@@ -49,16 +57,89 @@ CoreInsertion::CoreInsertion(QWidget *parent)
     page->addWidget(stackedWidget, 1);
 
     buttonRow->addStretch(1);
+    AddStep("linkCfg", tr("Link\nConfiguration"), linkCfg, &CoreInsertion::on_linkCfg_pushButton_clicked);
+    AddStep("generateWrapper", tr("Generate\nWrapper"), generateWrapper,
+            &CoreInsertion::on_generateWrapper_pushButton_clicked);
     AddStep("captureUnits", tr("Capture\nConfiguration"), captureUnits,
             &CoreInsertion::on_captureUnits_pushButton_clicked);
+    AddStep("runInsertion", tr("Run\nInsertion"), runInsertion,
+            &CoreInsertion::on_runInsertion_pushButton_clicked);
+    AddStep("eco", tr("ECO"), eco, &CoreInsertion::on_eco_pushButton_clicked, Line);
     AddButton("designDebugging", tr("Debug\nDesign"), &CoreInsertion::on_designDebugging_pushButton_clicked,
               Arrows);
     buttonRow->addStretch(1);
 
+    scriptHandler = std::make_unique<chCoreInsertion>(linkCfg, generateWrapper, captureUnits, runInsertion);
+    ConnectLinkAndRun();
+    ConnectEco();
     connect(captureUnits, &CaptureUnits::CfgUpdated, this, &CoreInsertion::CfgUpdated);
     connect(captureUnits, &CaptureUnits::Log, this, &CoreInsertion::Log);
     connect(captureUnits, &CaptureUnits::RequestSelect, this,
             &CoreInsertion::on_captureUnits_pushButton_clicked);
+}
+
+/// While all pages are whole: events are delivered until the jobs have ended.
+CoreInsertion::~CoreInsertion()
+{
+    runInsertion->EndRun();
+    generateWrapper->EndGeneration();
+}
+
+void CoreInsertion::ConnectLinkAndRun()
+{
+    connect(linkCfg, &LinkCfg::DeviceChanged, runInsertion, &RunInsertion::UpdateCfg);
+    connect(linkCfg, &LinkCfg::DeviceChanged, this, &CoreInsertion::UpdateGenerateWrapper);
+    connect(linkCfg, &LinkCfg::LinkChanged, captureUnits, &CaptureUnits::LinkChanged);
+    connect(linkCfg, &LinkCfg::LineRateChanged, captureUnits, &CaptureUnits::LineRateChanged);
+    connect(linkCfg, &LinkCfg::RequestSelect, this, &CoreInsertion::on_linkCfg_pushButton_clicked);
+    connect(linkCfg, &LinkCfg::Log, this, &CoreInsertion::Log);
+
+    connect(generateWrapper, &GenerateWrapper::InstanceNameChanged, runInsertion, &RunInsertion::UpdateCfg);
+    connect(generateWrapper, &GenerateWrapper::OutputFolderChanged, runInsertion, &RunInsertion::UpdateCfg);
+    connect(generateWrapper, &GenerateWrapper::RequestSelect, this,
+            &CoreInsertion::on_generateWrapper_pushButton_clicked);
+    connect(generateWrapper, &GenerateWrapper::Log, this, &CoreInsertion::Log);
+
+    connect(runInsertion, &RunInsertion::RunningChanged, linkCfg, &LinkCfg::SetRunActive);
+    connect(runInsertion, &RunInsertion::SaveProjectFile, this, &CoreInsertion::SaveProjectFile);
+    connect(runInsertion, &RunInsertion::RequestSelect, this,
+            &CoreInsertion::on_runInsertion_pushButton_clicked);
+    connect(runInsertion, &RunInsertion::Log, this, &CoreInsertion::Log, Qt::QueuedConnection);
+}
+
+void CoreInsertion::ConnectEco()
+{
+    connect(runInsertion, &RunInsertion::RunningChanged, eco,
+            &QWidget::setDisabled); // both change the design
+    connect(eco, &EcoUi::Log, this, &CoreInsertion::Log);
+    connect(eco, &EcoUi::CfgUpdated, this, [this] {
+        captureUnits->ResetCfg();
+        emit CfgUpdated();
+        captureUnits->UpdateCfg();
+    });
+    connect(eco, &EcoUi::Busy, this, [this](bool running) {
+        busy = running;
+        setEnabled(!busy);
+        emit BusyChanged();
+    });
+}
+
+/// Only a Versal design holds the wrapper before the insertion. In the RTL flow the run makes it.
+void CoreInsertion::UpdateGenerateWrapper()
+{
+    if (!cfg)
+        return;
+    const bool netlistFlow = cfg->FlowType() == MainAppCfgDB::Netlist;
+    const bool shown = netlistFlow && cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal();
+    generateWrapper->UpdateCfg();
+    for (const Step &step : std::as_const(steps)) {
+        if (step.page == generateWrapper) {
+            step.lead->setVisible(shown);
+            step.button->setVisible(shown);
+        } else if (step.page == runInsertion) {
+            step.button->setText((netlistFlow ? tr("Insert\n%1") : tr("Generate\n%1")).arg("Zembrel IP"));
+        }
+    }
 }
 
 CoreInsertion::Step CoreInsertion::AddButton(const QString &name, const QString &text, Slot clicked,
@@ -107,23 +188,58 @@ void CoreInsertion::UpdateButtons(const QWidget *page)
     }
 }
 
+void CoreInsertion::on_linkCfg_pushButton_clicked() { SelectStep(linkCfg); }
+
+void CoreInsertion::on_generateWrapper_pushButton_clicked()
+{
+    generateWrapper->UpdateCfg();
+    SelectStep(generateWrapper);
+}
+
 void CoreInsertion::on_captureUnits_pushButton_clicked() { SelectStep(captureUnits); }
 
-void CoreInsertion::SetVivadoIntf(VivadoIntf *link) { captureUnits->SetVivadoIntf(link); }
+void CoreInsertion::on_runInsertion_pushButton_clicked() { SelectStep(runInsertion); }
 
-void CoreInsertion::ResetCfg() { captureUnits->ResetCfg(); }
+void CoreInsertion::on_eco_pushButton_clicked()
+{
+    eco->Init();
+    SelectStep(eco);
+}
 
-void CoreInsertion::SetCfg(MainAppCfgDB *project, bool /*defaultLink*/)
+void CoreInsertion::SetVivadoIntf(VivadoIntf *link)
+{
+    linkCfg->SetVivadoIntf(link);
+    captureUnits->SetVivadoIntf(link);
+    runInsertion->SetVivadoIntf(link);
+    eco->SetVivadoIntf(link);
+}
+
+void CoreInsertion::ResetCfg()
+{
+    captureUnits->ResetCfg();
+    runInsertion->ResetCfg();
+    eco->Reset();
+}
+
+void CoreInsertion::SetCfg(MainAppCfgDB *project, bool defaultLink)
 {
     cfg = project;
+    linkCfg->SetCfg(cfg, defaultLink);
     captureUnits->SetCfg(cfg);
+    generateWrapper->SetCfg(cfg);
+    runInsertion->SetCfg(cfg);
+    eco->SetCfg(cfg);
     UpdateButtons(steps.first().page);
 }
 
 void CoreInsertion::UpdateCfg()
 {
     captureUnits->ResetCfg(); // before any step can reach a unit that is gone
+    linkCfg->UpdateCfg();
     captureUnits->UpdateCfg();
+    runInsertion->UpdateCfg();
+    eco->UpdateCfg();
+    UpdateGenerateWrapper();
 }
 
-void CoreInsertion::AdvancedTransceiverSettings(bool) {} // no step shows the link's options
+void CoreInsertion::AdvancedTransceiverSettings(bool) { linkCfg->UpdateCfg(); }

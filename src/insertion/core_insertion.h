@@ -3,10 +3,14 @@
 #include <QWidget>
 
 class CaptureUnits;
+class EcoUi;
+class GenerateWrapper;
+class LinkCfg;
 class MainAppCfgDB;
 class QBoxLayout;
 class QPushButton;
 class QStackedWidget;
+class RunInsertion;
 class ScriptCmdHandler;
 class VivadoIntf;
 
@@ -18,12 +22,18 @@ class CoreInsertion : public QWidget
 
 public:
     explicit CoreInsertion(QWidget *parent = nullptr);
+    ~CoreInsertion() override;
 
     /// The link outlives the page. Without one the page offers nothing that needs the vendor tool.
     void SetVivadoIntf(VivadoIntf *link);
+    LinkCfg *GetLinkCfg() const { return linkCfg; }
+    GenerateWrapper *GetGenerateWrapper() const { return generateWrapper; }
     CaptureUnits *GetCaptureUnits() const { return captureUnits; }
-    /// Answers the script commands for this page. May be null.
-    ScriptCmdHandler *GetScriptCmdHandler() { return nullptr; }
+    RunInsertion *GetRunInsertion() const { return runInsertion; }
+    /// An ECO runs: the project must stay as it is.
+    bool IsBusy() const { return busy; }
+    /// Answers the script commands for this page.
+    ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
 
     /// The project has been emptied: nothing that the page shows is there any more.
     void ResetCfg();
@@ -33,9 +43,11 @@ public:
     void UpdateCfg();
 
 public slots:
-    /// Shows the first step.
-    void on_linkCfg_pushButton_clicked() { SelectStep(steps.first().page); }
+    void on_linkCfg_pushButton_clicked();
+    void on_generateWrapper_pushButton_clicked();
     void on_captureUnits_pushButton_clicked();
+    void on_runInsertion_pushButton_clicked();
+    void on_eco_pushButton_clicked();
     void on_designDebugging_pushButton_clicked() { emit SelectDesignDebugging(); }
     /// The options for the link have changed.
     void AdvancedTransceiverSettings(bool enabled);
@@ -43,6 +55,7 @@ public slots:
 signals:
     /// The capture units have changed.
     void CfgUpdated();
+    void BusyChanged();
     void Log(const QString &text, quint32 type, bool msgBox);
     /// Asks for the project to be written; the receiver says whether it was.
     void SaveProjectFile(bool *success);
@@ -62,14 +75,23 @@ private:
     Step AddButton(const QString &name, const QString &text, Slot clicked, Lead lead);
     /// After the steps so far. The name begins the object names of its button and its page.
     Step AddStep(const QString &name, const QString &text, QWidget *page, Slot clicked, Lead lead = Arrows);
+    void ConnectLinkAndRun();
+    void ConnectEco();
+    void UpdateGenerateWrapper();
     void SelectStep(QWidget *page);
     void UpdateButtons(const QWidget *page);
 
     MainAppCfgDB *cfg = nullptr;
+    bool busy = false;
     QList<Step> steps;
+    std::unique_ptr<ScriptCmdHandler> scriptHandler;
 
     // Children of the page.
     QBoxLayout *buttonRow;
     QStackedWidget *stackedWidget;
     CaptureUnits *captureUnits;
+    LinkCfg *linkCfg;
+    GenerateWrapper *generateWrapper;
+    RunInsertion *runInsertion;
+    EcoUi *eco;
 };

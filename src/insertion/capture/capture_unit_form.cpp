@@ -1,3 +1,4 @@
+#include "foundation/widgets/ignoring_wheel.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/form_parts.h"
@@ -41,7 +42,7 @@ QLabel *Label(const QString &text, const QString &toolTip = {})
 /// Each entry carries its number, which is 0 for "Disabled".
 QComboBox *DisabledOrUpTo(const char *name, QWidget *parent, int last)
 {
-    auto *box = Named<QComboBox>(name, parent);
+    auto *box = Named<IgnoringWheel<QComboBox>>(name, parent);
     box->addItem(CaptureUnit::tr("Disabled"), 0);
     for (int number = 1; number <= last; ++number)
         box->addItem(QString::number(number), number);
@@ -106,7 +107,7 @@ void CaptureUnit::ShowRow(QWidget *field, bool visible)
 QWidget *CaptureUnit::BuildTriggering()
 {
     auto *box = Named<QGroupBox>("Triggering_groupBox", this, tr("Triggering"));
-    triggerUnitType = Named<QComboBox>("TriggerUnitType_comboBox", box);
+    triggerUnitType = Named<IgnoringWheel<QComboBox>>("TriggerUnitType_comboBox", box);
     triggerUnitType->addItem(tr("Levels / Edges"), int(CfgDBCaptureUnit::LevelsAndEdges));
     triggerUnitType->addItem(tr("Levels / Edges / Comparisons"), int(CfgDBCaptureUnit::WithComparisons));
     busOperations = Named<QLabel>("BusOperations_label", box, "==");
@@ -144,7 +145,7 @@ QWidget *CaptureUnit::BuildTriggering()
 QWidget *CaptureUnit::BuildData()
 {
     auto *box = Named<QGroupBox>("Data_groupBox", this, tr("Data"));
-    fifoDepth = Named<QComboBox>("FifoDepth_comboBox", box);
+    fifoDepth = Named<IgnoringWheel<QComboBox>>("FifoDepth_comboBox", box);
     for (const int depth : {1024, 2048, 4096, 8192})
         fifoDepth->addItem(QString::number(depth), depth);
     fifoDepth->setMinimumWidth(150);

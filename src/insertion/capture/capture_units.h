@@ -14,7 +14,6 @@ class QLabel;
 class QLineEdit;
 class QRadioButton;
 class QStackedWidget;
-class ScriptCmdHandler;
 class VivadoIntf;
 
 /// The step "Capture Configuration": the kind of core, the tree of its units and groups, and the form of the
@@ -37,7 +36,6 @@ public:
     void UpdateCfg();
 
     // For scripts.
-    ScriptCmdHandler *GetScriptCmdHandler() { return nullptr; }
     MainAppCfgDB *GetCfg() const { return cfg; }
     IPTree *GetTree() const { return tree; }
     CaptureUnit *GetCaptureUnit() const { return unitForm; }

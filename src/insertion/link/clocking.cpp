@@ -16,7 +16,8 @@ constexpr char formatId[] = "cf7ecfc3-854a-4090-8fc0-5199b1edbc6f";
 ZemRes Failure(quint32 code)
 {
     ZemRes result;
-    result.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error, false, false);
+    result.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error, false,
+                  false);
     return result;
 }
 
@@ -77,7 +78,8 @@ ZemRes Clocking::Init(const QString &path)
             ClkFreqs &group = groups.emplaceBack();
             group.freqs = Numbers(clocks.Attribute("freqs"));
             for (const XmlElement &rates : ChildrenNamed(clocks, "Rates"))
-                group.rates += ClkLineRates{Numbers(rates.Attribute("gbps")), Divisions(rates.Attribute("downDiv"))};
+                group.rates +=
+                    ClkLineRates{Numbers(rates.Attribute("gbps")), Divisions(rates.Attribute("downDiv"))};
         }
     }
     return {};

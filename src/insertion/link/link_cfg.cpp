@@ -40,7 +40,8 @@ void LinkCfg::UpdateCfg()
 {
     if (!link)
         return;
-    ReportErrors(clockingLoaded, [this](const QString &text, quint32 type, bool) { emit Log(text, type, false); });
+    ReportErrors(clockingLoaded,
+                 [this](const QString &text, quint32 type, bool) { emit Log(text, type, false); });
     if (link->FpgaType()->GivenPart().isEmpty()) {
         const auto &families = FpgaDb::GetInstance()->Families();
         const bool anyFamily = link->FpgaType()->Family().isEmpty() && !families.empty();
@@ -88,7 +89,10 @@ void LinkCfg::OnChoice(QComboBox *selector, const std::function<void(int)> &edit
     });
 }
 
-const FpgaFamily *LinkCfg::Family() const { return FpgaDb::GetInstance()->FindFamily(link->FpgaType()->Family()); }
+const FpgaFamily *LinkCfg::Family() const
+{
+    return FpgaDb::GetInstance()->FindFamily(link->FpgaType()->Family());
+}
 
 /// The first in the database that fits. An empty text stands for any.
 void LinkCfg::StorePart(const FpgaFamily &family, const QString &package, const QString &speedGrade)
@@ -109,7 +113,8 @@ void LinkCfg::ConnectPart()
         OnChoice(selector, [this](int) {
             if (const FpgaFamily *family = Family()) {
                 const QStringList grades = family->SpeedGrades(GetPackage());
-                StorePart(*family, GetPackage(), grades.value(grades.indexOf(GetSpeedGrade()), grades.value(0)));
+                StorePart(*family, GetPackage(),
+                          grades.value(grades.indexOf(GetSpeedGrade()), grades.value(0)));
             }
         });
     }

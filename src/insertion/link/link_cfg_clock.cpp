@@ -20,7 +20,8 @@ qsizetype IndexOfRate(const QList<double> &gigabits, quint64 rate)
 }
 
 /// Works on copies: the project may change or go while the tool answers.
-void CompareWithDesign(LinkCfg &page, VivadoIntf &tool, const CfgDBLinkSettings link, const CfgDBRunInsertion run)
+void CompareWithDesign(LinkCfg &page, VivadoIntf &tool, const CfgDBLinkSettings link,
+                       const CfgDBRunInsertion run)
 {
     RefClockSharing sharing(&link, &run, FpgaDb::GetInstance(), &tool);
     QObject::connect(&sharing, &RefClockSharing::Log, &page, &LinkCfg::Log);
@@ -47,9 +48,10 @@ void CompareWithDesign(LinkCfg &page, VivadoIntf &tool, const CfgDBLinkSettings 
                               "clock period is %2ns."),
                   LogMessage::Info, false);
     if (std::abs(constrained * 1000 - chosen * 1000) > 1)
-        emit page.Log(withPeriods("Detected clock period in timing constraint is %1ns does not match the user "
-                                  "defined reference clock period of %2ns."),
-                      LogMessage::Error, true);
+        emit page.Log(
+            withPeriods("Detected clock period in timing constraint is %1ns does not match the user "
+                        "defined reference clock period of %2ns."),
+            LogMessage::Error, true);
 }
 } // namespace
 
@@ -91,7 +93,8 @@ void LinkCfg::ShowClock()
     QStringList frequencies, rates;
     for (const double megahertz : clocking.refClocks())
         frequencies += MHzReal2MHzStr(megahertz);
-    ShowItems(form->frequency, frequencies, std::max<qsizetype>(0, frequencies.indexOf(HzReal2MHzStr(clock.Frequency()))));
+    ShowItems(form->frequency, frequencies,
+              std::max<qsizetype>(0, frequencies.indexOf(HzReal2MHzStr(clock.Frequency()))));
     for (const double gigabits : std::as_const(offer.lineRates))
         rates += GHzReal2GHzStr(gigabits);
     ShowItems(form->lineRate, rates, IndexOfRate(offer.lineRates, clock.LineRate()));

@@ -54,7 +54,8 @@ bool MarkPin(QComboBox *selector)
 void FindFirstLeftMatching(QComboBox *selector, const QString &typed)
 {
     for (qsizetype length = typed.size(); length > 0; --length) {
-        const int index = selector->findText(typed.left(length), Qt::MatchStartsWith | Qt::MatchCaseSensitive);
+        const int index =
+            selector->findText(typed.left(length), Qt::MatchStartsWith | Qt::MatchCaseSensitive);
         if (index < 0)
             continue;
         const QSignalBlocker quiet(selector);
@@ -77,8 +78,10 @@ bool ChoosePin(QComboBox *selector, const QString &pin)
 
 void LinkCfg::ConnectLanes()
 {
-    OnChoice(form->bank, [this](int) { link->UpstreamSettigs()->SetTransceiverBank(GetUpTransceiverBank()); });
-    OnChoice(form->vio, [this](int index) { link->UpstreamSettigs()->AdvancedSettings()->setInsertVio(index == 0); });
+    OnChoice(form->bank,
+             [this](int) { link->UpstreamSettigs()->SetTransceiverBank(GetUpTransceiverBank()); });
+    OnChoice(form->vio,
+             [this](int index) { link->UpstreamSettigs()->AdvancedSettings()->setInsertVio(index == 0); });
     OnChoice(form->equalization, [this](int index) { link->DownstreamSettings()->SetEqualization(index); });
     for (int lane = 0; lane < laneCount; ++lane) {
         connect(form->up.lanes[lane].used, &QCheckBox::clicked, this, [this, lane](bool on) {
@@ -102,14 +105,16 @@ void LinkCfg::ConnectI2c()
 {
     using Downstream = CfgDBLinkSettingsDownstream;
     const auto connectWire = [this](const LinkForm::I2cWire &wire, auto setPin, auto setStandard) {
-        connect(wire.pin, &QComboBox::editTextChanged, this, [this, pin = wire.pin, setPin](const QString text) {
-            if (showing || !link)
-                return;
-            FindFirstLeftMatching(pin, text);
-            if (MarkPin(pin))
-                (link->DownstreamSettings()->*setPin)(text);
-        });
-        OnChoice(wire.standard, [this, setStandard](int index) { (link->DownstreamSettings()->*setStandard)(index); });
+        connect(wire.pin, &QComboBox::editTextChanged, this,
+                [this, pin = wire.pin, setPin](const QString text) {
+                    if (showing || !link)
+                        return;
+                    FindFirstLeftMatching(pin, text);
+                    if (MarkPin(pin))
+                        (link->DownstreamSettings()->*setPin)(text);
+                });
+        OnChoice(wire.standard,
+                 [this, setStandard](int index) { (link->DownstreamSettings()->*setStandard)(index); });
     };
     connectWire(form->scl, &Downstream::SetSclPin, &Downstream::SetSclType);
     connectWire(form->sda, &Downstream::SetSdaPin, &Downstream::SetSdaType);
@@ -214,11 +219,12 @@ int LinkCfg::CheckMgtTxRxMatch(bool, bool announce)
         return -1;
     SetMGTRx(-1);
     if (down.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)
-        ZemMsgBox::critical(this, tr("Downstream MGT Pin Selection Error"),
-                            tr("A downstream MGT pin can not be selected when the corresponding upstream MGT "
-                               "pin is not selected.\n\n") +
-                                (announce ? tr("The selected downstream MGT pin will now be disabled.\n") : "") +
-                                tr("Please select a different downstream MGT pin."));
+        ZemMsgBox::critical(
+            this, tr("Downstream MGT Pin Selection Error"),
+            tr("A downstream MGT pin can not be selected when the corresponding upstream MGT "
+               "pin is not selected.\n\n") +
+                (announce ? tr("The selected downstream MGT pin will now be disabled.\n") : "") +
+                tr("Please select a different downstream MGT pin."));
     return lane;
 }
 

@@ -1,15 +1,15 @@
 #include "insertion/link/link_form.h"
 
 #include "config/link/link_directions.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/capture/scrolling_content.h"
 
 #include <QBoxLayout>
 #include <QGridLayout>
 
 namespace
 {
-constexpr int labelWidth = 125;
-constexpr int fieldWidth = 200;
+constexpr int labelWidth = 110;
+constexpr int fieldWidth = 160;
 
 /// Rows of a label and a field, in columns that line up from group to group.
 class Rows
@@ -78,7 +78,7 @@ public:
             const QByteArray pin = side + 'P' + QByteArray::number(lane);
             PinRow &added = direction.lanes[lane] = AddPin("MGT_" + pin, "MGT" + pin);
             added.swing = Named<QComboBox>(QByteArray("MGT" + pin + "_TxDiffCtrl_comboBox"), parent);
-            added.swing->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+            added.swing->setFixedWidth(140);
             grid->addWidget(added.swing, row, 2);
         }
         return direction;
@@ -111,8 +111,9 @@ LinkForm::LinkForm(QWidget *page)
 
     // Side by side, so that a small screen shows all of it.
     auto *grid = new QGridLayout(content);
-    grid->setHorizontalSpacing(20);
-    grid->setVerticalSpacing(10);
+    grid->setContentsMargins(0, 4, 0, 0);
+    grid->setHorizontalSpacing(14);
+    grid->setVerticalSpacing(6);
     grid->addWidget(partGroup, 0, 1);
     grid->addWidget(upstreamGroup, 0, 2);
     grid->addWidget(downstreamGroup, 0, 3);
@@ -129,14 +130,15 @@ QGroupBox *LinkForm::MakePartGroup(QWidget *parent)
                                    QObject::tr("Select the target FPGA type."));
     Rows rows(group);
     rows.grid->setColumnMinimumWidth(0, 0);
+    rows.grid->setColumnMinimumWidth(1, 200);
     family = rows.Add<QComboBox>(QObject::tr("Family"), "fpgaFamily_comboBox");
     package = rows.Add<QComboBox>(QObject::tr("Package"), "fpgaPackage_comboBox");
     speedGrade = rows.Add<QComboBox>(QObject::tr("Speed grade"), "fpgaSpeedGrade_comboBox");
     part = rows.Add<QComboBox>(QObject::tr("Part"), "fpgaPart_comboBox");
     search = rows.Add<QLineEdit>(QObject::tr("Search"), "fpgaSearch_lineEdit");
     search->setPlaceholderText(QObject::tr("Beginning of a part's name"));
-    unknownPart = rows.AddWarning("unknownPart_label",
-                                  QObject::tr("The device database lacks this part. Its link stays as it is."));
+    unknownPart = rows.AddWarning(
+        "unknownPart_label", QObject::tr("The device database lacks this part. Its link stays as it is."));
     return group;
 }
 
@@ -189,8 +191,8 @@ QWidget *LinkForm::MakeI2cPage(QWidget *parent)
         for (quint32 standard = 0; standard < 5; ++standard)
             wire.standard->addItem(CfgDBLinkSettingsDownstream::IOStandardTypeToName(standard));
     }
-    voltageWarning = rows.AddWarning("ioVoltageWarning_label",
-                                     QObject::tr("I/O voltages below 2.5V requires an external level shifter."));
+    voltageWarning = rows.AddWarning(
+        "ioVoltageWarning_label", QObject::tr("I/O voltages below 2.5V requires an external level shifter."));
     return rows.parent;
 }
 

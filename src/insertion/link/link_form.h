@@ -74,4 +74,7 @@ void ShowItems(QComboBox *selector, const QStringList &items, qsizetype current)
 /// As the user would. False when there is no such item, or the selector can't be used.
 bool ChooseItem(QComboBox *selector, const QString &text);
 /// Whether a mask such as "0110" has this bit. A short one counts as filled with "0" on the left.
-inline bool MaskHas(const QString &mask, int bit) { return bit < mask.size() && mask[mask.size() - 1 - bit] == '1'; }
+inline bool MaskHas(const QString &mask, int bit)
+{
+    return bit < mask.size() && mask[mask.size() - 1 - bit] == '1';
+}

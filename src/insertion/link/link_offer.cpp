@@ -59,7 +59,8 @@ void FitDownstreamKind(CfgDBLinkSettings &link, const Fpga &part)
 {
     CfgDBLinkSettingsDownstream &down = *link.DownstreamSettings();
     const bool i2c = down.LinkType() == CfgDBLinkSettingsDownstream::I2CLink;
-    down.SetLinkType(i2c ? CfgDBLinkSettingsDownstream::I2CLink : CfgDBLinkSettingsDownstream::TransceiverLink);
+    down.SetLinkType(i2c ? CfgDBLinkSettingsDownstream::I2CLink
+                         : CfgDBLinkSettingsDownstream::TransceiverLink);
     link.Connector()->SetType(i2c ? CfgDBConnector::Hdmi : CfgDBConnector::Sfp);
     if (i2c && down.SclPin().isEmpty())
         down.SetSclPin(OrdinaryPins(part).value(0));
@@ -107,7 +108,8 @@ void FitLineRate(CfgDBLinkSettings &link, LinkOffer &offer, const Clocking &cloc
 {
     const CfgDBFpgaType &fpga = *link.FpgaType();
     CfgDBLinkSettingsRefClock &clock = *link.RefClockSettings();
-    offer.choiceOfPll = !fpga.IsArtix7() && !(fpga.IsZynq7000() && link.UpstreamSettigs()->MgtType() == "GTP");
+    offer.choiceOfPll =
+        !fpga.IsArtix7() && !(fpga.IsZynq7000() && link.UpstreamSettigs()->MgtType() == "GTP");
     if (!offer.choiceOfPll)
         clock.SetXilPllType(CfgDBLinkSettingsRefClock::Automatic);
 

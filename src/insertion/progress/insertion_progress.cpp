@@ -7,7 +7,14 @@
 namespace
 {
 enum Flows { Netlist = 1, Rtl = 2, BothFlows = Netlist | Rtl };
-enum Families { Seven = 1, UltraScale = 2, Versal = 4, NotVersal = Seven | UltraScale, NotSeven = UltraScale | Versal, All = 7 };
+enum Families {
+    Seven = 1,
+    UltraScale = 2,
+    Versal = 4,
+    NotVersal = Seven | UltraScale,
+    NotSeven = UltraScale | Versal,
+    All = 7
+};
 
 constexpr struct {
     FlowStep::Number step;

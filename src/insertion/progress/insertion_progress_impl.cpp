@@ -9,9 +9,11 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QEvent>
 #include <QGridLayout>
 #include <QProgressBar>
 #include <QProgressDialog>
+#include <QTimer>
 
 InsertionProgressImpl::InsertionProgressImpl(const QString &title, QWidget *parent)
     : InsertionProgressItem(title, parent), implement(Named<QCheckBox>("implement_checkBox", this)),

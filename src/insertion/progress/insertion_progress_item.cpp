@@ -39,7 +39,8 @@ void InsertionProgressItem::Reset()
         setStyleSheet({});
 }
 
-void InsertionProgressItem::ProgressUpdate(int mode, std::optional<quint32> first, std::optional<quint32> second)
+void InsertionProgressItem::ProgressUpdate(int mode, std::optional<quint32> first,
+                                           std::optional<quint32> second)
 {
     switch (mode) {
     case IpInsertBase::Reset:

@@ -15,7 +15,7 @@ void StepList::AddRow(quint32 step, InsertionProgressItem *row)
     auto *item = items[step] = new QListWidgetItem(this);
     item->setFlags(Qt::NoItemFlags);
     setItemWidget(item, row);
-    item->setSizeHint(row->sizeHint() + QSize(0, 3));
+    item->setSizeHint(row->sizeHint() + QSize(0, 5));
 }
 
 QList<quint32> StepList::Steps() const

@@ -25,7 +25,8 @@ public:
 
 public slots:
     // See IpInsertBase.
-    void ProgressUpdate(quint32 step, qint32 mode, std::optional<quint32> first, std::optional<quint32> second);
+    void ProgressUpdate(quint32 step, qint32 mode, std::optional<quint32> first,
+                        std::optional<quint32> second);
     void StatusUpdate(quint32 step, const QString &status);
     /// Stands before each later status of the step.
     void SetStatusMessage(quint32 step, const QString &message);

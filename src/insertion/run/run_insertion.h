@@ -70,6 +70,7 @@ private:
     bool MarkToolFolder();
     bool IsNetlistFlow() const;
     bool IsVersal() const;
+    void ShowIdle();
     int Check();
     void ThreadDone();
 

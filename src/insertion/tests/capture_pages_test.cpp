@@ -8,6 +8,7 @@
 #include "insertion/tests/standins/insertion_pages.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -359,6 +360,18 @@ private slots:
         pages.Link().UpstreamSettigs()->SetTransceiverEnable(3, false);
         pages.capture.LinkChanged();
         QVERIFY(pages.Status().contains("enabling more upstream transceiver lanes"));
+    }
+
+    void AWheelThatScrollsTheFormChangesNoSetting()
+    {
+        Pages pages(Rtl);
+        const int updates = pages.updates;
+        for (QComboBox *box : pages.unitForm.findChildren<QComboBox *>()) {
+            QWheelEvent down({5, 5}, box->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, {}, {},
+                             Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(box, &down);
+        }
+        QCOMPARE(pages.updates, updates);
     }
 
     void BarsShowEachGroup()

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QDialog>
+
+/// Tells what a run is about to do. The user can switch it off for good.
+class IpInsertionSummaryDialog : public QDialog
+{
+public:
+    struct Plan {
+        bool insertion; // else the core is only generated
+        bool implementation;
+        bool bitstream;
+    };
+    explicit IpInsertionSummaryDialog(const Plan &plan, QWidget *parent = nullptr);
+
+    /// Shows nothing when it or all message boxes are switched off.
+    int exec() override;
+};

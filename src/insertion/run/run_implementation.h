@@ -1,0 +1,30 @@
+#pragma once
+
+#include "foundation/hand_over.h"
+#include "vendortool/steps/ip_insert_base.h"
+
+class CfgDBImplementation;
+class VivadoIntf;
+
+/// Has the engineer's tool implement the design, and follows that run to its end.
+class RunImplementation : public IpInsertBase
+{
+public:
+    void SetCfg(const CfgDBImplementation *options) { cfg = options; }
+    void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
+
+    /// Returns 0, also when cancelled or switched off, or a code of the link or of ReturnMessages.
+    int Run();
+    /// For any thread. Run() then resets the tool's run.
+    void Cancel() { cancelled.MarkDone(); }
+
+private:
+    int Launch();
+    int WaitImplDone();
+    bool IsLastStatus(const QString &status) const;
+    int Send(const QString &command, QString &reply);
+
+    const CfgDBImplementation *cfg = nullptr;
+    VivadoIntf *vivadoIntf = nullptr;
+    HandOver cancelled;
+};

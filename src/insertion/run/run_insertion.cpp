@@ -1,0 +1,246 @@
+#include "insertion/run/run_insertion.h"
+
+#include "config/main_app_cfg_db.h"
+#include "insertion/capture/scrolling_content.h"
+#include "insertion/progress/insertion_progress.h"
+#include "insertion/run/ip_insertion_summary_dialog.h"
+#include "insertion/run/run_insertion_thread.h"
+#include "insertion/wrapper/output_checks.h"
+#include "vendortool/cache/ip_cache_manager_dialog.h"
+#include "vendortool/links/vivado_intf.h"
+
+#include <QCheckBox>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QProgressDialog>
+#include <QPushButton>
+#include <QScopedValueRollback>
+
+RunInsertion::RunInsertion(QWidget *parent)
+    : QWidget(parent), button(JobButton("insert_pushButton", this, {})),
+      toolFolder("vivadoInstallationFolder", this),
+      useCache(Named<QCheckBox>("useIpCache_checkBox", this, tr("Use IP cache"))),
+      instanceName(Named<QLineEdit>("zembrelIpInstanceName_lineEdit", this)),
+      outputFolderLabel(Named<QLabel>("outputFolder_label", this, tr("Output folder"))),
+      outputFolder("outputFolder", this), progress(Named<InsertionProgress>("insertionProgress_widget", this))
+{
+    // In one row, which leaves the height to the steps.
+    auto *top = new QHBoxLayout;
+    top->setSpacing(12);
+    top->addWidget(button, 0, Qt::AlignVCenter);
+    top->addWidget(MakeConfigurationGroup(), 1);
+    top->addWidget(MakeOutputGroup(), 1);
+    button->setMinimumWidth(230);
+
+    auto *page = new QVBoxLayout(ScrollingContent(this));
+    page->setContentsMargins(6, 6, 6, 6);
+    page->addLayout(top);
+    page->addWidget(ProgressGroup(progress), 1);
+
+    ConnectFields();
+    connect(button, &QPushButton::clicked, this, [this] { GetRunning() ? Stop() : Start(); });
+    connect(progress, &InsertionProgress::Log, this, &RunInsertion::Log);
+}
+
+RunInsertion::~RunInsertion() { EndRun(); }
+
+QWidget *RunInsertion::MakeConfigurationGroup()
+{
+    auto *group = Named<QGroupBox>("configuration_groupBox", this, tr("Configuration"));
+    auto *manageCache = Named<QPushButton>("manageCache_pushButton", group, tr("Manage Cache"));
+    connect(manageCache, &QPushButton::clicked, this, [this] { IPCacheManagerDialog(this).exec(); });
+    auto *fields = new QFormLayout(group);
+    fields->addRow(tr("Vivado installation folder"), toolFolder.row);
+    fields->addRow(useCache, manageCache);
+    fields->setRowVisible(useCache, false); // only scripts switch the cache on
+    return group;
+}
+
+QWidget *RunInsertion::MakeOutputGroup()
+{
+    auto *group = Named<QGroupBox>("output_groupBox", this, tr("Output"));
+    auto *fields = new QFormLayout(group);
+    fields->addRow(tr("ZEMBREL IP instance name"), instanceName);
+    fields->addRow(outputFolderLabel, outputFolder.row);
+    return group;
+}
+
+void RunInsertion::ConnectFields()
+{
+    connect(toolFolder.text, &QLineEdit::textChanged, this, [this](const QString &folder) {
+        if (MarkToolFolder())
+            options->SetEdaToolPath(folder);
+    });
+    connect(instanceName, &QLineEdit::textChanged, this,
+            [this](const QString &name) { options->SetIpInstanceName(name); });
+    connect(outputFolder.text, &QLineEdit::textChanged, this,
+            [this](const QString &folder) { options->SetOutputFolder(folder); });
+    connect(useCache, &QCheckBox::toggled, this, [this](bool use) { options->SetUseCache(use); });
+    connect(toolFolder.button, &QPushButton::clicked, this,
+            [this] { ChooseFolder(toolFolder.text, tr("Select %1 Installation Folder").arg("Vivado")); });
+    connect(outputFolder.button, &QPushButton::clicked, this,
+            [this] { ChooseFolder(outputFolder.text, tr("Select Output Folder")); });
+}
+
+void RunInsertion::ChooseFolder(QLineEdit *field, const QString &caption)
+{
+    if (const QString chosen = QFileDialog::getExistingDirectory(this, caption, field->text());
+        !chosen.isEmpty())
+        field->setText(chosen);
+}
+
+/// Returns whether the field names a folder; it is red when not.
+bool RunInsertion::MarkToolFolder()
+{
+    const bool exists = QFileInfo(toolFolder.text->text()).isDir();
+    toolFolder.text->setStyleSheet(exists ? "" : "QLineEdit { color: red; }");
+    return exists;
+}
+
+bool RunInsertion::IsNetlistFlow() const { return cfg->FlowType() == MainAppCfgDB::Netlist; }
+
+bool RunInsertion::IsVersal() const { return cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal(); }
+
+void RunInsertion::SetVivadoIntf(VivadoIntf *link)
+{
+    vivadoIntf = link;
+    progress->SetVivadoIntf(link);
+}
+
+void RunInsertion::SetCfg(MainAppCfgDB *project)
+{
+    cfg = project;
+    options = cfg->CoreInsertion()->RunInsertion();
+    progress->SetCfg(cfg);
+    UpdateCfg();
+}
+
+void RunInsertion::UpdateCfg()
+{
+    if (!cfg)
+        return;
+    const QSignalBlocker quiet[] = {QSignalBlocker(toolFolder.text), QSignalBlocker(instanceName),
+                                    QSignalBlocker(outputFolder.text), QSignalBlocker(useCache)};
+    toolFolder.text->setText(options->EdaToolPath());
+    MarkToolFolder();
+    instanceName->setText(options->IpInstanceName());
+    outputFolder.text->setText(options->OutputFolder());
+    useCache->setChecked(options->UseCache());
+
+    const bool setByWrapperPage = IsVersal() && IsNetlistFlow();
+    instanceName->setReadOnly(setByWrapperPage);
+    outputFolder.text->setReadOnly(setByWrapperPage);
+    outputFolder.button->setVisible(!IsNetlistFlow());
+    outputFolder.row->setVisible(IsVersal() || !IsNetlistFlow());
+    outputFolderLabel->setVisible(IsVersal() || !IsNetlistFlow());
+
+    progress->UpdateCfg();
+    if (!GetRunning())
+        ShowIdle();
+}
+
+void RunInsertion::ShowIdle()
+{
+    progress->UpdateRows();
+    button->setText((IsNetlistFlow() ? tr("Insert %1    ") : tr("Generate %1    ")).arg("Zembrel IP"));
+    button->setIcon(QIcon(startJobIcon));
+    button->setEnabled(true);
+}
+
+void RunInsertion::ResetCfg()
+{
+    if (!worker)
+        return progress->Reset();
+    if (worker->IsAbandoned())
+        return;
+    // Its steps fail when their shell is taken away. That is no news, least of all to the next project.
+    disconnect(worker.get(), &IpInsertBase::Log, this, nullptr);
+    worker->Abandon();
+    button->setEnabled(false);
+    emit Log(tr("The run is cancelled, since its project was closed."), LogMessage::Info, false);
+}
+
+void RunInsertion::EndRun()
+{
+    if (worker)
+        worker->Abandon();
+    job.End();
+}
+
+int RunInsertion::Check()
+{
+    if (checking)
+        return -1;
+    const QScopedValueRollback guard(checking, true);
+    if (IsNetlistFlow() && !(vivadoIntf && vivadoIntf->LinkIsUp(true) && vivadoIntf->IsSynthesisOpen(true)))
+        return -1;
+    const CfgDBImplementation &implementation = *options->Implementation();
+    IpInsertionSummaryDialog({IsNetlistFlow(), implementation.Enable(), implementation.RunBitGen()}, this)
+        .exec();
+    if (const int code = CheckInstanceNameFor(Product::Core, *options))
+        return code;
+    return IsNetlistFlow() && !IsVersal() ? 0 : CheckOutputFolderFor(Product::Core, *options);
+}
+
+int RunInsertion::Start()
+{
+    if (GetRunning())
+        return 0;
+    if (const int code = Check())
+        return code;
+
+    progress->Reset();
+    button->setText(IsNetlistFlow() ? tr("Cancel Insertion    ") : tr("Cancel Generation     "));
+    button->setIcon(QIcon(":/images/CoreInsertion/Stop.png"));
+    worker = std::make_unique<RunInsertionThread>(*cfg, vivadoIntf, [this] {
+        bool saved = false;
+        emit SaveProjectFile(&saved);
+        return saved;
+    });
+    IpInsertBase::ConnectSignals(worker.get(), progress, this);
+    job.Start(
+        "RunInsertionThread", [run = worker.get()] { run->Start(); }, [this] { ThreadDone(); });
+    emit RunningChanged(true);
+    return 0;
+}
+
+int RunInsertion::Stop()
+{
+    if (!GetRunning() || cancelDialog)
+        return 0;
+    const QString text =
+        tr("Cancelling %1 %2...").arg("Zembrel IP", IsNetlistFlow() ? "insertion" : "generation");
+    emit Log(text, LogMessage::Info, false);
+    worker->Cancel();
+    button->clearFocus(); // or it would go to a field, and select its text
+    button->setEnabled(false);
+    cancelDialog = ShowBusyDialog(text, this);
+    return 0;
+}
+
+void RunInsertion::ThreadDone()
+{
+    if (worker->IsAbandoned())
+        progress->Reset();
+    worker.reset();
+    cancelDialog.reset();
+    ShowIdle();
+    emit RunningChanged(false);
+}
+
+QString RunInsertion::GetEdaInstallationFolder() const { return toolFolder.text->text(); }
+void RunInsertion::SetEdaInstallationFolder(const QString &folder) { toolFolder.text->setText(folder); }
+QString RunInsertion::GetInstanceName() const { return instanceName->text(); }
+void RunInsertion::SetInstanceName(const QString &name) { instanceName->setText(name); }
+QString RunInsertion::GetOutputFolder() const { return outputFolder.text->text(); }
+void RunInsertion::SetOutputFolder(const QString &folder) { outputFolder.text->setText(folder); }
+bool RunInsertion::GetUseCache() const { return useCache->isChecked(); }
+void RunInsertion::SetUseCache(bool use) { useCache->setChecked(use); }
+
+InsertionProgressImpl *RunInsertion::GetInsertionProgressImpl() const
+{
+    return progress->GetInsertionProgressImpl();
+}
+
+QString RunInsertion::GetStatus() const { return progress->GetStatus(); }

@@ -1,0 +1,299 @@
+#include "insertion/run/run_insertion_thread.h"
+
+#include "amdflow/build/ip_gen_xil.h"
+#include "amdflow/insert/ip_insert_xil_for_versal.h"
+#include "amdflow/output/ip_constraints_xil.h"
+#include "amdflow/output/ip_export_xil.h"
+#include "config/dbg_cfg_ini.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/results/return_messages.h"
+#include "fpga/catalogue/fpga_db.h"
+#include "insertion/run/run_implementation.h"
+#include "insertion/wrapper/generate_wrapper_worker.h"
+#include "insertion/wrapper/output_checks.h"
+#include "vendortool/cache/ip_cache.h"
+#include "vendortool/cache/ip_cache_file_info.h"
+#include "vendortool/links/vivado_intf.h"
+#include "vendortool/steps/ref_clock_sharing.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <filesystem>
+
+struct RunInsertionThread::Steps {
+    Steps(MainAppCfgDB *cfg, bool versal)
+        : wrapper(cfg, true),
+          insertion(versal ? std::make_unique<IPInsertXilForVersal>() : std::make_unique<IPInsertXil>())
+    {
+    }
+
+    GenerateWrapperWorker wrapper;
+    IPGenXil generation;
+    std::unique_ptr<IPInsertXil> insertion;
+    IPConstraintsXil constraints;
+    IPExportXil exporting;
+    RunImplementation implementation;
+};
+
+namespace
+{
+CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreInsertion()->LinkSettings(); }
+
+CfgDBRunInsertion &OptionsOf(MainAppCfgDB &project) { return *project.CoreInsertion()->RunInsertion(); }
+
+/// For developers who want to see what a run has made.
+void SaveTempDir(const QString &folder)
+{
+    QString copy = folder + "-saved";
+    for (int count = 2; QFileInfo::exists(copy); ++count)
+        copy = folder + "-saved-" + QString::number(count);
+    std::error_code ignored;
+    std::filesystem::copy(folder.toStdString(), copy.toStdString(), std::filesystem::copy_options::recursive,
+                          ignored);
+}
+} // namespace
+
+RunInsertionThread::RunInsertionThread(MainAppCfgDB &project, VivadoIntf *link,
+                                       std::function<bool()> saveProject)
+    : project(project), cfg(CopyForJob(project)), enteredOutputFolder(OptionsOf(project).OutputFolder()),
+      vivadoIntf(link), saveProject(std::move(saveProject)),
+      netlistFlow(project.FlowType() == MainAppCfgDB::Netlist),
+      versal(LinkOf(project).FpgaType()->IsVersal()),
+      implement(netlistFlow && OptionsOf(project).Implementation()->Enable())
+{
+}
+
+RunInsertionThread::~RunInsertionThread() = default;
+
+void RunInsertionThread::Cancel()
+{
+    cancelled = true;
+    PassOnCancel();
+}
+
+void RunInsertionThread::Abandon()
+{
+    abandoned = true;
+    Cancel();
+}
+
+void RunInsertionThread::PassOnCancel()
+{
+    const std::lock_guard lock(stepsMutex);
+    if (!steps || !cancelled)
+        return;
+    steps->wrapper.Cancel();
+    steps->insertion->Cancel(true);
+    steps->generation.Cancel(true);
+    steps->implementation.Cancel();
+    steps->exporting.Cancel(true);
+    if (abandoned)
+        steps->generation.Abort();
+}
+
+void RunInsertionThread::ChangeProject(const std::function<void(MainAppCfgDB &)> &change)
+{
+    RunInGuiThread([&] {
+        if (!abandoned)
+            change(project);
+    });
+}
+
+void RunInsertionThread::Start()
+{
+    if (const QString folder = OptionsOf(*cfg).EdaToolPath();
+        folder.isEmpty() || !QFile::exists(folder + "/vivado"))
+        return EmitLog(tr("Could not find %1 executable.").arg("Vivado"), LogMessage::Error, true);
+
+    Init();
+    const bool wasSymmetric = LinkOf(*cfg).DownstreamSettings()->SymLink();
+    LinkOf(*cfg).DownstreamSettings()->SetSymLink(true);
+    const bool succeeded = Run() && !cancelled;
+    if (!wasSymmetric)
+        ChangeProject([&](MainAppCfgDB &real) { LinkOf(real).DownstreamSettings()->SetSymLink(succeeded); });
+
+    std::unique_ptr<Steps> ended;
+    const std::lock_guard lock(stepsMutex);
+    ended.swap(steps);
+}
+
+void RunInsertionThread::Init()
+{
+    auto made = std::make_unique<Steps>(cfg.get(), versal);
+    for (IpInsertBase *step :
+         std::initializer_list<IpInsertBase *>{&made->wrapper, &made->generation, made->insertion.get(),
+                                               &made->constraints, &made->exporting, &made->implementation})
+        ConnectSignals(step, this);
+    made->generation.SetCfg(cfg.get());
+    made->insertion->SetCfg(cfg.get());
+    made->constraints.SetCfg(cfg.get());
+    made->exporting.SetCfg(cfg.get());
+    made->implementation.SetCfg(OptionsOf(*cfg).Implementation());
+    made->generation.SetVivadoIntf(vivadoIntf);
+    made->insertion->SetVivadoIntf(vivadoIntf);
+    made->constraints.SetVivadoIntf(vivadoIntf);
+    made->implementation.SetVivadoIntf(vivadoIntf);
+    {
+        const std::lock_guard lock(stepsMutex);
+        steps = std::move(made);
+    }
+    PassOnCancel();
+}
+
+/// Returns whether nothing has failed.
+bool RunInsertionThread::Run()
+{
+    const bool withWrapper = versal && !netlistFlow; // its first step checks the configuration
+    if (const int code = withWrapper ? steps->wrapper.Run(true) : 0) {
+        LogOutcome(code);
+        return false;
+    }
+    {
+        const QTemporaryDir temporary(QDir::tempPath() + "/ZembrelRuvirClient");
+        if (CreateTempDir(temporary) != 0)
+            return false;
+        const auto keepCopy = qScopeGuard([&] {
+            if (DbgCfgIni().IsOn(DbgCfgIni::KeepTempDir))
+                SaveTempDir(temporary.path());
+        });
+        if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0)
+            return false;
+        const int result = BuildAndInsert();
+        LogOutcome(result);
+        if (result != 0)
+            return false;
+    }
+    return !implement || cancelled || Implement() == 0;
+}
+
+int RunInsertionThread::CreateTempDir(const QTemporaryDir &temporary)
+{
+    const QString path = temporary.path();
+    if (!temporary.isValid() || !QDir(path).mkdir("scripts") || !QDir(path).mkdir("src"))
+        return Fail(int(0x80030407), true);
+    steps->generation.SetTempDir(path);
+    steps->insertion->SetTempDir(path);
+    steps->constraints.SetTempDir(path);
+    steps->exporting.SetTempDir(path);
+    return 0;
+}
+
+int RunInsertionThread::BuildAndInsert()
+{
+    if (cancelled)
+        return 0;
+    const bool shared = RefClockSharing(&LinkOf(*cfg), &OptionsOf(*cfg), FpgaDb::GetInstance(), vivadoIntf)
+                            .IsRefClockShared();
+    LinkOf(*cfg).RefClockSettings()->SetRefClockShared(shared);
+    ChangeProject([&](MainAppCfgDB &real) { LinkOf(real).RefClockSettings()->SetRefClockShared(shared); });
+
+    QString cachedNetlist;
+    int result = MakeCore(cachedNetlist);
+    if (result == 0 && !cancelled)
+        result = KeepCore();
+    return result != 0 ? result : InsertCore(cachedNetlist);
+}
+
+int RunInsertionThread::MakeCore(QString &cachedNetlist)
+{
+    QString vendor, version;
+    if (const int code = steps->generation.GetEdaToolVersion(vendor, version); code != 0 || cancelled)
+        return code;
+    steps->constraints.SetEdaToolVersion(version);
+
+    IPCache &cache = *steps->generation.GetIPCache();
+    if (OptionsOf(*cfg).UseCache())
+        cachedNetlist = cache.GetZembrelIpNetlist();
+    const bool reuse = !cachedNetlist.isEmpty();
+    // The FPGA will report the UUID that was built into the core.
+    CfgDBCoreInsertion &core = *cfg->CoreInsertion();
+    core.SetUuid(reuse ? QUuid(QFileInfo(cache.LastHitFolder()).fileName()) : QUuid::createUuid());
+    core.SetEcoId(0);
+    if (reuse) {
+        IPCacheFileInfo::UseFile(cachedNetlist);
+        EmitLog(tr("Reused %1 %2 from cache.").arg("Zembrel IP", core.Uuid().toString()));
+    }
+    return steps->generation.Start(reuse);
+}
+
+/// No core goes into a design before its UUID is in the project's file.
+int RunInsertionThread::KeepCore()
+{
+    const QString absolute = OptionsOf(*cfg).OutputFolder();
+    OptionsOf(*cfg).SetOutputFolder(enteredOutputFolder);
+    cfg->Archives()->SetMaxArchives(1);
+    cfg->MakeArchive(true);
+    OptionsOf(*cfg).SetOutputFolder(absolute);
+    const ProjectSections &built = cfg->Archives()->Archive(0)->Sections();
+
+    bool saved = true;
+    ChangeProject([&](MainAppCfgDB &real) {
+        CfgDBCoreInsertion &core = *real.CoreInsertion();
+        const QUuid uuid = core.Uuid();
+        const quint16 ecoId = core.EcoId();
+        LinkOf(real).UpstreamSettigs()->SetScrambleSync(true);
+        LinkOf(real).DownstreamSettings()->SetSymLink(true);
+        if (uuid == built.coreInsertion.Uuid() && ecoId == 0)
+            return;
+        const MainAppCfgArchives archives = *real.Archives();
+        core.SetUuid(built.coreInsertion.Uuid());
+        core.SetEcoId(0);
+        real.Archives()->AddArchive(built, true);
+        saved = saveProject();
+        if (!saved && !abandoned) { // the project may have been closed while a dialog asked for its name
+            core.SetUuid(uuid);
+            core.SetEcoId(ecoId);
+            *real.Archives() = archives;
+        }
+    });
+    if (saved)
+        return 0;
+    EmitLog(tr("Failed to save the project file.\nZEMBREL IP insertion aborted."), LogMessage::Error, true);
+    return int(MainAppCfgDB::NotWritten);
+}
+
+int RunInsertionThread::InsertCore(const QString &cachedNetlist)
+{
+    using Step = std::function<int()>;
+    const Step insert = [&] {
+        const int code = steps->insertion->Start(cachedNetlist);
+        const int index = OptionsOf(*cfg).IpInstanceIndex();
+        ChangeProject([&](MainAppCfgDB &real) { OptionsOf(real).SetIpInstanceIndex(index); });
+        return code;
+    };
+    const Step constrain = [&] { return steps->constraints.Start(); };
+    const Step exportFiles = [&] { return steps->exporting.Start(cachedNetlist); };
+    const QList<Step> netlistSteps = versal ? QList{exportFiles, insert} : QList{insert, constrain};
+    const QList<Step> rtlSteps = versal ? QList{exportFiles} : QList{constrain, exportFiles};
+    for (const Step &step : netlistFlow ? netlistSteps : rtlSteps) {
+        if (const int code = cancelled ? 0 : step())
+            return code;
+    }
+    return 0;
+}
+
+void RunInsertionThread::LogOutcome(int result)
+{
+    const QString what = netlistFlow ? "Zembrel IP insertion" : "Zembrel IP generation";
+    if (cancelled)
+        EmitLog(tr("%1 cancelled.").arg(what), LogMessage::Info, true);
+    else if (result == 0)
+        EmitLog(tr("%1 completed successfully.").arg(what), LogMessage::Info, !implement);
+    else
+        EmitLog(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result),
+                LogMessage::Error, true);
+}
+
+int RunInsertionThread::Implement()
+{
+    const int result = steps->implementation.Run();
+    if (cancelled)
+        EmitLog(tr("Implementation cancelled."), LogMessage::Info, true);
+    else if (result == 0)
+        EmitLog(tr("Implementation completed successfully."), LogMessage::Info, true);
+    else
+        EmitLog(tr("Implementation failed. \nPlease refer to the Vivado log window for more information."),
+                LogMessage::Error, true);
+    return result;
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "vendortool/steps/ip_insert_base.h"
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+class MainAppCfgDB;
+class QTemporaryDir;
+class VivadoIntf;
+
+/// One insertion run: builds the debug core or takes it from the cache, then inserts or exports it.
+///
+/// Start() is for the run's own thread, all else for the GUI thread. The run works on a copy of the project;
+/// the project itself is only touched in the GUI thread. All steps report through this object.
+class RunInsertionThread : public IpInsertBase
+{
+public:
+    /// The function writes the project's file, and returns whether it did.
+    RunInsertionThread(MainAppCfgDB &project, VivadoIntf *link, std::function<bool()> saveProject);
+    ~RunInsertionThread() override;
+
+    void Start();
+
+    /// The step that is running goes on to its end.
+    void Cancel();
+    /// Cancels, ends the batch shell at once, and lets go of the project.
+    void Abandon();
+    bool IsAbandoned() const { return abandoned; }
+
+private:
+    struct Steps;
+
+    void Init();
+    void PassOnCancel();
+    bool Run();
+    int CreateTempDir(const QTemporaryDir &temporary);
+    int BuildAndInsert();
+    int MakeCore(QString &cachedNetlist);
+    int KeepCore();
+    int InsertCore(const QString &cachedNetlist);
+    void LogOutcome(int result);
+    int Implement();
+    /// In the GUI thread, unless the run is abandoned.
+    void ChangeProject(const std::function<void(MainAppCfgDB &)> &change);
+
+    MainAppCfgDB &project;
+    const std::unique_ptr<MainAppCfgDB> cfg; // the copy
+    const QString enteredOutputFolder;
+    VivadoIntf *const vivadoIntf;
+    const std::function<bool()> saveProject;
+    const bool netlistFlow;
+    const bool versal;
+    const bool implement;
+
+    std::mutex stepsMutex; // they come and go in the run's thread
+    std::unique_ptr<Steps> steps;
+    std::atomic<bool> cancelled = false;
+    std::atomic<bool> abandoned = false;
+};

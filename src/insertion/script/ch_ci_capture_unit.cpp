@@ -1,0 +1,180 @@
+#include "insertion/script/ch_ci_capture_unit.h"
+
+#include "config/main_app_cfg_db.h"
+#include "insertion/capture/capture_unit.h"
+#include "insertion/capture/capture_units.h"
+#include "insertion/capture/ip_tree.h"
+#include "insertion/script/form_answers.h"
+
+namespace
+{
+
+using Form = CaptureUnit;
+
+const QStringList triggerUnitTypes = {"basic", "basic_with_comparison"};
+
+struct CheckBox {
+    const char *name;
+    int (Form::*get)(bool &) const;
+    int (Form::*set)(bool);
+    const char *confirmation;
+};
+constexpr CheckBox checkBoxes[] = {
+    {"storage_qualification", &Form::GetStorageQualification, &Form::SetStorageQualification,
+     "Set storage qualification to %1."},
+    {"data_input_resync", &Form::GetDataInputResync, &Form::SetDataInputResync,
+     "Set data input resync to %1."},
+    {"extended_sampling_frequency", &Form::GetExtendedSamplingFrequency, &Form::SetExtendedSamplingFrequency,
+     "Set extended sampling frequency to %1."},
+    {"link_bandwith_optimization", &Form::GetLinkBandwithOptimization, &Form::SetLinkBandwithOptimization,
+     "Set link bandwith optimization to %1."},
+};
+
+struct Number {
+    const char *name;
+    int (Form::*get)(int &) const;
+    int (Form::*set)(int);
+    const char *confirmation;
+    const char *refusal;
+    // For a number that only one kind of core has.
+    std::optional<CfgDBCoreInsertion::IpTypes> onlyWith = {};
+    const char *noGetter = nullptr;
+    const char *noSetter = nullptr;
+
+    bool Exists(const CaptureUnits &step) const
+    {
+        return !onlyWith || *onlyWith == step.GetCfg()->CoreInsertion()->IpType();
+    }
+};
+constexpr Number numbers[] = {
+    {"event_counter_width", &Form::GetEventCounterWidth, &Form::SetEventCounterWidth,
+     "Set event counter width to %1.", "Event counter width %1 is invalid!"},
+    {"fifo_depth", &Form::GetFifoDepth, &Form::SetFifoDepth, "Set fifo depth to %1.",
+     "Fifo depth %1 is invalid!"},
+    {"nr_of_data_groups", &Form::GetNrOfDataGroups, &Form::SetNrOfDataGroups,
+     "Set number of data groups to %1.", "%1 is an invalid number of data groups!"},
+    {"nr_of_data_probes", &Form::GetNrOfDataProbes, &Form::SetNrOfDataProbes,
+     "Set number of data probes to %1.", "%1 is an invalid number of data probes!"},
+    {"nr_of_data_only_probes", &Form::GetNrOfDataOnlyProbes, &Form::SetNrOfDataOnlyProbes,
+     "Set number of data only probes to %1.", "%1 is an invalid number of data only probes!",
+     CfgDBCoreInsertion::StandardIp,
+     "'get_nr_of_data_only_probes' is only usable with the standard width IP.",
+     "'set_nr_of_data_only_probes' is only usable with the standard width IP."},
+    {"nr_of_trigger_probes", &Form::GetNrOfTriggerProbes, &Form::SetNrOfTriggerProbes,
+     "Set number of trigger probes to %1.", "%1 is an invalid number of trigger probes!",
+     CfgDBCoreInsertion::ExtendedWidthIp,
+     "'get_nr_of_trigger_probes' is only usable with the extended width IP.",
+     "'set_nr_of_tigger_probes' is only usable with the extended width IP."},
+};
+
+/// Both sentences get the word for %1.
+ScriptAnswer Outcome(int status, const QString &word, const QString &confirmation, const QString &refusal)
+{
+    return status == 0 ? ScriptAnswer(confirmation.arg(word)) : ScriptAnswer::Refusal(refusal.arg(word));
+}
+
+} // namespace
+
+chCiCaptureUnit::chCiCaptureUnit(CaptureUnits *step) : PanelScriptHandler("capture_unit")
+{
+    Form *const form = step->GetCaptureUnit();
+    AddTree(step->GetTree());
+    AddNumbers(step);
+    AddTriggering(form);
+    AddSamplingClock(form);
+    for (const CheckBox &box : checkBoxes) {
+        Get(box.name, [=] { return ScriptAnswer::Flag(Read(form, box.get)); });
+        Set(box.name, CheckBoxSetter(form, box.set, box.confirmation));
+    }
+}
+
+void chCiCaptureUnit::AddTree(IPTree *tree)
+{
+    Get("all_names", [tree] { return tree->GetAllCaptureUnits(); });
+    Get("name", [tree] {
+        QString name;
+        return tree->IsCaptureUnitSelected(false) && tree->GetCaptureUnitName(name) == 0 ? name
+                                                                                         : NoCaptureUnit();
+    });
+    const auto rename =
+        NameAction(tree, &IPTree::SetCaptureUnitName, "Set capture unit name to", "set capture unit name to");
+    Set("name", [=](const QString &name) {
+        return tree->IsCaptureUnitSelected(false) ? rename(name) : NoCaptureUnit();
+    });
+    Execute("add", NameAction(tree, &IPTree::AddCaptureUnit, "Added capture unit", "add capture unit"));
+    Execute("remove",
+            NameAction(tree, &IPTree::RemoveCaptureUnit, "Removed capture unit", "remove capture unit"));
+    Execute("select",
+            NameAction(tree, &IPTree::SelectCaptureUnit, "Selected capture unit", "select capture unit"));
+}
+
+void chCiCaptureUnit::AddNumbers(CaptureUnits *step)
+{
+    Form *const form = step->GetCaptureUnit();
+    for (const Number &number : numbers) {
+        Get(number.name, [=]() -> ScriptAnswer {
+            if (!number.Exists(*step))
+                return ScriptAnswer::Refusal(number.noGetter);
+            return QString::number(Read(form, number.get));
+        });
+        Set(number.name, [=](const QString &word) {
+            if (!number.Exists(*step))
+                return ScriptAnswer::Refusal(number.noSetter);
+            bool isNumber = false;
+            const int value = word.toInt(&isNumber);
+            if (!isNumber)
+                return ScriptAnswer::InvalidParameter(word);
+            return Outcome((form->*number.set)(value), word, number.confirmation, number.refusal);
+        });
+    }
+}
+
+void chCiCaptureUnit::AddTriggering(CaptureUnit *form)
+{
+    Get("trigger_unit_type", [form]() -> ScriptAnswer {
+        const int type = Read(form, &Form::GetTriggerUnitType);
+        if (type < 0 || type >= triggerUnitTypes.size())
+            return ScriptAnswer::Refusal(
+                QString("Tcl console doesn't suppoert trigger unit type %1!").arg(type));
+        return triggerUnitTypes[type];
+    });
+    Set("trigger_unit_type", [form](const QString &word) {
+        if (!triggerUnitTypes.contains(word))
+            return ScriptAnswer::Refusal(
+                QString("Parameter %1 is not valid for trigger unit type!").arg(word));
+        return Outcome(form->SetTriggerUnitType(int(triggerUnitTypes.indexOf(word))), word,
+                       "Set trigger unit type to %1.", "Trigger unit type %1 is invalid!");
+    });
+
+    Get("nr_of_pipes", [form] {
+        const int count = Read(form, &Form::GetNrOfPipes);
+        return count == 0 ? QString("disabled") : QString::number(count);
+    });
+    Set("nr_of_pipes", [form](const QString &word) {
+        bool isNumber = false;
+        const uint count = word.toUInt(&isNumber);
+        if (!isNumber && word != "disabled")
+            return ScriptAnswer::InvalidParameter(word);
+        return Outcome(form->SetNrOfPipes(int(count)), word, "Set number of pipes to %1.",
+                       "Number of pipes %1 is invalid!");
+    });
+}
+
+void chCiCaptureUnit::AddSamplingClock(CaptureUnit *form)
+{
+    Get("sampling_clock", [form] { return Read(form, &Form::GetSamplingClock); });
+    Set("sampling_clock", [form](const QString &net) {
+        return SetAnswer(form->SetSamplingClock(net) == 0, QString("Set sampling clock to %1.").arg(net));
+    });
+
+    Get("sampling_clock_frequency",
+        [form] { return QString::number(Read(form, &Form::GetSamplingClockFrequency)); });
+    Set("sampling_clock_frequency", [form](const QString &word) {
+        bool isNumber = false;
+        const qint64 hertz = word.toLongLong(&isNumber);
+        const bool valid = isNumber && hertz >= 0;
+        return Outcome(valid ? form->SetSamplingClockFrequency(hertz) : -1,
+                       QString::number(valid ? hertz : 0), "Selected sampling frequency: %1 Hz.",
+                       "Selected sampling clock frequency of %1 Hz is invalid!");
+    });
+}

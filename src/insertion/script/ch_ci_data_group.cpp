@@ -1,0 +1,105 @@
+#include "insertion/script/ch_ci_data_group.h"
+
+#include "insertion/capture/capture_units.h"
+#include "insertion/capture/ip_tree.h"
+#include "insertion/probes/data_group.h"
+#include "insertion/script/form_answers.h"
+#include "insertion/script/net_query.h"
+
+namespace
+{
+
+struct ProbeAction {
+    const char *name;
+    int (DataGroup::*act)(const QString &);
+    const char *confirmation;
+    const char *refusal;
+};
+constexpr ProbeAction probeActions[] = {
+    {"probes.select", &DataGroup::RuvirSetSelect, "Selected probe %1.", "Failed to select probe %1!"},
+    {"probes.add", &DataGroup::RuvirAdd, "Added probe %1.", "Failed to add probe %1!"},
+    {"probes.remove", &DataGroup::RuvirRemove, "Removed probe %1.", "Failed to remove probe %1!"},
+};
+
+ScriptAnswer NoDataGroup() { return ScriptAnswer::Refusal("No data group selected!"); }
+
+ScriptAnswer GetNets(DataGroup &form, const QString &options)
+{
+    const NetQuery query(ScriptWords(options));
+    if (!query.errors.isEmpty())
+        return ScriptAnswer::Refusal(query.errors);
+    NetList nets;
+    QString failure;
+    const auto ask = query.clocks ? &DataGroup::GetClocks : &DataGroup::GetNets;
+    if ((form.*ask)(query.cell, query.filter, query.search, nets, &failure) != 0)
+        return failure;
+    QStringList names;
+    for (const std::unique_ptr<Net> &net : nets)
+        names += net->Name();
+    return names.join(' ');
+}
+
+} // namespace
+
+chCiDataGroup::chCiDataGroup(CaptureUnits *step) : PanelScriptHandler("data_group")
+{
+    AddTree(step->GetTree());
+    AddProbes(step->GetTree(), step->GetDataGroup());
+    AddQueries(step->GetDataGroup());
+}
+
+void chCiDataGroup::AddTree(IPTree *tree)
+{
+    Get("all_names",
+        [tree] { return tree->IsCaptureUnitSelected(false) ? tree->GetAllDataGroups() : NoCaptureUnit(); });
+    Get("name", [tree] {
+        QString name;
+        return tree->IsDataGroupSelected(false) && tree->GetDataGroupName(name) == 0 ? name : NoDataGroup();
+    });
+    const auto rename =
+        NameAction(tree, &IPTree::SetDataGroupName, "Set data group name to", "set data group name to");
+    Set("name",
+        [=](const QString &name) { return tree->IsDataGroupSelected(false) ? rename(name) : NoDataGroup(); });
+    const auto add = NameAction(tree, &IPTree::AddDataGroup, "Added data group", "add data group");
+    Execute("add", [=](const QString &name) {
+        return name.isEmpty() ? ScriptAnswer::Refusal("Please specify a probe name.") : add(name);
+    });
+    Execute("remove", NameAction(tree, &IPTree::RemoveDataGroup, "Removed data group", "remove data group"));
+    Execute("select", NameAction(tree, &IPTree::SelectDataGroup, "Selected data group", "select data group"));
+}
+
+void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
+{
+    Get("probes.all_names", [=]() -> ScriptAnswer {
+        if (!tree->IsDataGroupSelected(false))
+            return NoDataGroup();
+        const QStringList names = Read(form, &DataGroup::GetAllProbes);
+        return names.isEmpty() ? QString("No probes defined.") : QString("\"%1\"").arg(names.join("\" \""));
+    });
+    Get("probes.name", [form] { return Read(form, &DataGroup::RuvirGetSelect); });
+    Get("probes.trigger", [form] { return ScriptAnswer::Flag(Read(form, &DataGroup::RuvirGetTrigger)); });
+    Set("probes.trigger", CheckBoxSetter(form, &DataGroup::RuvirSetTrigger, "Set trigger to %1."));
+    for (const ProbeAction &action : probeActions) {
+        Execute(action.name, [=](const QString &probe) -> ScriptAnswer {
+            if ((form->*action.act)(probe) != 0)
+                return ScriptAnswer::Refusal(QString(action.refusal).arg(probe));
+            return QString(action.confirmation).arg(probe);
+        });
+    }
+}
+
+/// A query that fails says so in its text, with code 0.
+void chCiDataGroup::AddQueries(DataGroup *form)
+{
+    Execute("cells.get_top", [form](const QString &) {
+        QString top;
+        form->GetTop(top);
+        return top.isEmpty() ? QString("Unable to find top cell.") : top;
+    });
+    Execute("cells.get_cells", [form](const QString &path) {
+        QStringList cells;
+        form->GetCells(path, cells);
+        return cells.isEmpty() ? QString("Unable to find cells for path %1.").arg(path) : cells.join(' ');
+    });
+    Execute("cells.get_nets", [form](const QString &options) { return GetNets(*form, options); });
+}

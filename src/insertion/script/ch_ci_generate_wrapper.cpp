@@ -1,0 +1,21 @@
+#include "insertion/script/ch_ci_generate_wrapper.h"
+
+#include "insertion/script/job_answers.h"
+#include "insertion/wrapper/generate_wrapper.h"
+
+chCiGenerateWrapper::chCiGenerateWrapper(GenerateWrapper *step) : PanelScriptHandler("generate_wrapper")
+{
+    Get("instance_name", [step] { return step->getInstanceName(); });
+    Set("instance_name", TextSetter(step, &GenerateWrapper::setInstanceName, instanceNameSet));
+    Get("output_folder", [step] { return step->getOutputFolder(); });
+    Set("output_folder", TextSetter(step, &GenerateWrapper::setOutputFolder, outputFolderSet));
+
+    Execute("select", [step](const QString &) {
+        step->Select();
+        return "Selected generate wrapper.";
+    });
+    Execute("start", [step](const QString &) {
+        const int code = step->StartGeneration(true);
+        return code == 0 ? ScriptAnswer() : JobFailure("Failed to generate the wrapper.", code);
+    });
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "foundation/commands/script_setters.h"
+
+// What the handlers of the step "Capture Configuration" share.
+
+/// What a form's getter writes into its argument.
+template <class Form, class Value>
+Value Read(const Form *form, int (Form::*get)(Value &) const)
+{
+    Value value{};
+    (form->*get)(value);
+    return value;
+}
+
+/// The setter of a check box. The confirmation gets the word for %1.
+template <class Form>
+auto CheckBoxSetter(Form *form, int (Form::*set)(bool), const QString &confirmation)
+{
+    return [=](const QString &word) {
+        const std::optional<bool> on = ScriptFlag(word);
+        return on ? SetAnswer((form->*set)(*on) == 0, confirmation.arg(word))
+                  : ScriptAnswer::InvalidParameter(word);
+    };
+}
+
+/// Has the tree do something with a name. The two sentences end with that name as it was given.
+template <class Tree>
+auto NameAction(Tree *tree, int (Tree::*act)(const QString &), const QString &done, const QString &notDone)
+{
+    return [=](const QString &name) {
+        return StatusAnswer((tree->*act)(WithoutQuotes(name)), QString("%1 %2.").arg(done, name),
+                            QString("Failed to %1 %2.").arg(notDone, name));
+    };
+}
+
+inline ScriptAnswer NoCaptureUnit() { return ScriptAnswer::Refusal("No capture unit selected!"); }

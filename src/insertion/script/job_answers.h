@@ -1,0 +1,28 @@
+#pragma once
+
+#include "foundation/commands/panel_script_handler.h"
+#include "foundation/results/return_messages.h"
+
+// What the handlers of the insertion and of the wrapper share.
+
+inline constexpr const char *instanceNameSet = "Set Zembrel IP instance name to \"%1\".";
+inline constexpr const char *outputFolderSet = "Set output folder to \"%1\".";
+
+/// The setter of a field that takes any text: the job checks it when it starts.
+template <class Step>
+auto TextSetter(Step *step, void (Step::*set)(const QString &), const QString &confirmation)
+{
+    return [=](const QString &text) {
+        (step->*set)(text);
+        return confirmation.arg(text);
+    };
+}
+
+/// Says why, where the catalogue knows the job's code.
+inline ScriptAnswer JobFailure(const QString &sentence, int code)
+{
+    const ReturnMessages &catalogue = *ReturnMessages::GetInstance();
+    const QString reason = catalogue.LongMsg(code);
+    return ScriptAnswer::Refusal(
+        reason == catalogue.InvalidMessageText(code) ? sentence : QString(sentence + '\n' + reason));
+}

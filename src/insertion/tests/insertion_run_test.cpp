@@ -1,0 +1,264 @@
+#include "insertion/progress/insertion_progress_impl.h"
+#include "insertion/tests/standins/example_pages.h"
+
+#include <QPushButton>
+#include <QTest>
+
+#include <csignal>
+
+namespace
+{
+constexpr int patience = 200'000;
+
+/// Also until the last lines have reached the log.
+bool Ended(ExamplePages &pages)
+{
+    const bool ended = QTest::qWaitFor([&] { return !pages.run.GetRunning(); }, patience);
+    QCoreApplication::processEvents();
+    return ended;
+}
+
+bool RunToItsEnd(ExamplePages &pages)
+{
+    pages.log.clear();
+    return pages.run.Start() == 0 && Ended(pages);
+}
+
+bool Reaches(ExamplePages &pages, const QString &step)
+{
+    return QTest::qWaitFor([&] { return pages.run.GetStatus() == step; }, patience);
+}
+} // namespace
+
+class InsertionRunTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { ExamplePages::ReadCatalogues(); }
+
+    void InsertsImplementsAndReuses()
+    {
+        ExamplePages pages;
+        const VivadoStandIn vivado({"design.tcl", DESIGN_AUDIT});
+        QCOMPARE(pages.run.Start(), -1);
+        QVERIFY(vivado.Link(pages.tool));
+        InsertionProgressImpl &options = *pages.run.GetInsertionProgressImpl();
+        QCOMPARE(options.SetImplementationName("impl_3"), -1);
+        QCOMPARE(options.SetImplementationName("impl_2"), 0);
+        options.SetGenerateBitstream(true);
+        pages.settings.DownstreamSettings()->SetSymLink(false);
+
+        auto *button = pages.Find<QPushButton>("insert_pushButton");
+        button->click();
+        pages.link.SetPart("xcvm"); // nothing of it reaches the run
+        pages.page->UpdateCfg();
+        QCOMPARE(button->text(), "Cancel Insertion    ");
+        QVERIFY(Reaches(pages, "Implement design"));
+        pages.link.SetPart("xc7k325tffg900-2");
+        pages.link.SetLineRate(6'250'000'000);
+        QVERIFY(Ended(pages));
+        VERIFY_LOGGED(pages, "Zembrel IP insertion completed successfully.\n");
+        VERIFY_LOGGED(pages, "write_bitstream Complete!\nImplementation completed successfully. [box]");
+        QCOMPARE(pages.Rows(pages.run, "Done"), "10 11 12 15 16 17 18 19 21 22 23 24");
+        QCOMPARE(Ask(pages.tool, "faults_of u0_zmi_top"), "");
+        QVERIFY(pages.settings.DownstreamSettings()->SymLink());
+
+        const QUuid built = pages.core.Uuid();
+        pages.Open(pages.file);
+        QVERIFY(!built.isNull() && pages.core.Uuid() == built);
+        QVERIFY(pages.project.RestoreArchive(pages.project.GetArchiveIndex(built, 0))->Implemented());
+        QCOMPARE(pages.core.RunInsertion()->OutputFolder(), "output");
+        QCOMPARE(pages.settings.FpgaType()->Part(), "xc7k325tffg900-2");
+
+        // Another project, with another net, on the design opened anew.
+        const VivadoStandIn again;
+        pages.tool.Close();
+        QVERIFY(again.Link(pages.tool));
+        ReplaceFile(pages.file,
+                    FileText(VivadoStandIn::Example("example.vpf")).replace("gen[0]", "gen[1]").toUtf8());
+        pages.Open(pages.file);
+        pages.run.SetUseCache(true);
+        options.SetImplementDesign(false);
+        QVERIFY(RunToItsEnd(pages));
+        VERIFY_LOGGED(pages, "Reused Zembrel IP " + built.toString());
+        VERIFY_LOGGED(pages, "completed successfully. [box]");
+        QCOMPARE(pages.Rows(pages.run, "Skipped : used cache"), "12 15 16 17 18 19");
+        QVERIFY(pages.core.Uuid() == built && FileText(pages.file).contains(built.toString()));
+        QCOMPARE(pages.Leftovers(), QStringList());
+    }
+
+    void FlowsAndFamilies_data()
+    {
+        QTest::addColumn<QString>("part");
+        QTest::addColumn<QString>("design"); // none in the RTL flow
+        QTest::addColumn<QString>("rows");
+        QTest::addColumn<int>("files");
+        QTest::newRow("7-series RTL") << "xc7k325tffg900-2"
+                                      << ""
+                                      << "10 11 12 15 16 17 18 19 23 25" << 7;
+        QTest::newRow("UltraScale+ RTL") << "xcvu9p"
+                                         << ""
+                                         << "10 11 12 13 14 15 16 17 18 19 23 25" << 7;
+        QTest::newRow("UltraScale+") << "xcvu9p"
+                                     << "ultrascale_plus.tcl"
+                                     << "10 11 12 13 14 15 16 17 18 19 21 22 23 24" << 0;
+        QTest::newRow("Versal RTL") << "xcvm"
+                                    << ""
+                                    << "1 2 3 4 5 6 11 12 13 14 15 16 17 18 19 25" << 12;
+        QTest::newRow("Versal") << "xcvm"
+                                << "versal.tcl"
+                                << "10 11 12 13 14 15 16 17 18 19 20 21 24" << 3;
+    }
+    void FlowsAndFamilies()
+    {
+        QFETCH(QString, part);
+        QFETCH(QString, design);
+        ExamplePages pages(design.isEmpty() ? MainAppCfgDB::Rtl : MainAppCfgDB::Netlist);
+        std::optional<VivadoStandIn> vivado;
+        if (!design.isEmpty())
+            QVERIFY(vivado.emplace(QStringList{design}).Link(pages.tool));
+        pages.link.SetPart(part);
+        QCOMPARE(pages.run.GetInsertionProgressImpl() == nullptr, design.isEmpty());
+        QVERIFY(RunToItsEnd(pages));
+        VERIFY_LOGGED(pages, "completed successfully. [box]");
+        QTEST(pages.Rows(pages.run, ""), "rows");
+        QTEST(pages.Rows(pages.run, "Done"), "rows");
+        QTEST(int(pages.Output().split(' ', Qt::SkipEmptyParts).size()), "files");
+    }
+
+    void RefusesToStart()
+    {
+        ExamplePages pages(MainAppCfgDB::Rtl);
+        pages.run.SetInstanceName("[exec x]");
+        QCOMPARE(quint32(pages.run.Start()), 0x8003041c);
+        pages.run.SetInstanceName("core");
+        pages.run.SetOutputFolder({});
+        QCOMPARE(quint32(pages.run.Start()), 0x8003041d);
+        pages.run.SetOutputFolder("init.tcl/below");
+        QCOMPARE(quint32(pages.run.Start()), 0x8003041f);
+
+        pages.run.SetOutputFolder("new/folder");
+        pages.run.SetEdaInstallationFolder(pages.home.path());
+        pages.run.SetEdaInstallationFolder("/no such folder");
+        QCOMPARE(pages.core.RunInsertion()->EdaToolPath(), pages.home.path());
+        QVERIFY(RunToItsEnd(pages));
+        QCOMPARE(pages.log, "Could not find Vivado executable. [box]\n");
+    }
+
+    void FailuresSayWhy()
+    {
+        ExamplePages pages;
+        VivadoStandIn vivado;
+        QVERIFY(vivado.Link(pages.tool));
+        const auto fails = [&](const QString &rows, const QString &message) {
+            return RunToItsEnd(pages) && pages.Rows(pages.run, "Error") == rows &&
+                   pages.log.contains(message) && pages.log.contains("[box]") && pages.Leftovers().isEmpty();
+        };
+        Ask(pages.tool, "standin::before {launch_runs *} {set standin::implementationEnd $::end}");
+        pages.InShell("standin::before {launch_runs *} {exit 1}");
+        QVERIFY2(fails("19", "Zembrel IP insertion failed. "), qPrintable(pages.log));
+        pages.InShell({});
+        pages.file = "/no such folder/saved.vpf";
+        QVERIFY2(fails("", "ZEMBREL IP insertion aborted."), qPrintable(pages.log));
+        QVERIFY(pages.core.Uuid().isNull() && pages.project.Archives()->NrOfArchives() == 0);
+        QCOMPARE(Ask(pages.tool, "get_cells -quiet u0_zmi_top"), "");
+
+        pages.file = pages.home.filePath("saved.vpf");
+        pages.run.SetUseCache(true);
+        Ask(pages.tool, "set ::end error");
+        QVERIFY2(fails("24", "Implementation failed."), qPrintable(pages.log));
+        Ask(pages.tool, "remove_net u_core/tx_valid");
+        QVERIFY2(fails("10", "u_core/tx_valid"), qPrintable(pages.log));
+    }
+
+    void ImplementationEnds_data()
+    {
+        QTest::addColumn<QString>("end");
+        QTest::addColumn<QString>("line");
+        QTest::newRow("failed timing") << "failed_timing"
+                                       << "Failed Timing!\nImplementation completed";
+        QTest::newRow("cancelled") << "never"
+                                   << "Implementation cancelled. [box]";
+    }
+    void ImplementationEnds()
+    {
+        QFETCH(QString, end);
+        QFETCH(QString, line);
+        ExamplePages pages;
+        const VivadoStandIn vivado({"design.tcl"}, "standin::before {reset_run *} {incr ::resets}\n"
+                                                   "set standin::implementationEnd " +
+                                                       end.toUtf8());
+        QVERIFY(vivado.Link(pages.tool));
+        QCOMPARE(pages.run.Start(), 0);
+        if (end == "never") {
+            QTRY_VERIFY_WITH_TIMEOUT(pages.log.contains("threads for implementation"), patience);
+            pages.run.Stop();
+        }
+        QVERIFY(Ended(pages));
+        VERIFY_LOGGED(pages, line);
+        QCOMPARE(Ask(pages.tool, "set ::resets"), end == "never" ? "2" : "1");
+    }
+
+    void ClosingTheProjectInAnyStep_data()
+    {
+        QTest::addColumn<QByteArray>("command");
+        QTest::newRow("in the batch shell") << QByteArray("create_project");
+        QTest::newRow("in the engineer's tool") << QByteArray("update_design");
+    }
+    void ClosingTheProjectInAnyStep()
+    {
+        QFETCH(QByteArray, command);
+        ExamplePages pages;
+        const QString hold = pages.home.filePath("hold");
+        const QByteArray wait = "standin::before {" + command + " *} {close [open {" + hold.toUtf8() +
+                                "} w]; while {[file exists {" + hold.toUtf8() + "}]} {after 20}}";
+        pages.InShell(wait);
+        const VivadoStandIn vivado({"design.tcl"}, wait);
+        QVERIFY(vivado.Link(pages.tool));
+        QCOMPARE(pages.run.Start(), 0);
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(hold), patience);
+
+        pages.Open(VivadoStandIn::Example("example.vpf"));
+        QFile::remove(hold);
+        QVERIFY(Ended(pages));
+        VERIFY_LOGGED(pages, "its project was closed");
+        QVERIFY2(!pages.log.contains("[box]") && !pages.log.contains("Failed"), qPrintable(pages.log));
+        QVERIFY(!pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
+        QCOMPARE(pages.Leftovers(), QStringList());
+    }
+
+    void CancelCloseAndQuit()
+    {
+        ExamplePages pages(MainAppCfgDB::Rtl);
+        auto *button = pages.Find<QPushButton>("insert_pushButton");
+        button->click();
+        button->click();
+        QVERIFY(!button->isEnabled() && Ended(pages) && button->isEnabled());
+        VERIFY_LOGGED(pages, "Zembrel IP generation cancelled. [box]");
+        QVERIFY(pages.core.Uuid().isNull() && pages.Output().isEmpty());
+
+        const QString pidFile = pages.home.filePath("pid");
+        pages.InShell("standin::before {launch_runs *} {standin::WriteFile {" + pidFile.toUtf8() +
+                      "} [pid] 1; after 1000000}");
+        for (const bool quit : {false, true}) {
+            QFile::remove(pidFile);
+            QCOMPARE(pages.run.Start(), 0);
+            QTRY_VERIFY_WITH_TIMEOUT(FileText(pidFile).toInt() > 0, patience);
+            if (quit) {
+                pages.page.reset();
+            } else {
+                pages.Open(VivadoStandIn::Example("example.vpf"));
+                QVERIFY(Ended(pages));
+                QVERIFY(!pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
+                QCOMPARE(pages.Rows(pages.run, "-"), pages.Rows(pages.run, ""));
+                pages.project.SetFlowType(MainAppCfgDB::Rtl);
+            }
+            QTRY_VERIFY(kill(FileText(pidFile).toInt(), 0) != 0);
+            QCOMPARE(pages.Leftovers(), QStringList());
+        }
+    }
+};
+
+QTEST_MAIN(InsertionRunTest)
+#include "insertion_run_test.moc"

@@ -1,0 +1,317 @@
+#include "foundation/results/return_messages.h"
+#include "foundation/tests/standins/script_user.h"
+#include "insertion/capture/capture_units.h"
+#include "insertion/netlist/netlist_explorer.h"
+#include "insertion/tests/standins/example_pages.h"
+
+#include <QSignalSpy>
+#include <QTest>
+
+namespace
+{
+
+using Settings = QList<ScriptUser::Setting>;
+
+/// The example: units "System" (groups "Packets" and "Processor") and one more, on one lane of bank 115.
+struct ScriptedPages : ExamplePages {
+    explicit ScriptedPages(MainAppCfgDB::FlowTypes flow = MainAppCfgDB::Netlist) : ExamplePages(flow)
+    {
+        AppVolatileSettings::GetInstance()->SetValue("Project/Name", "example");
+        QObject::connect(page.get(), &CoreInsertion::CfgUpdated,
+                         [this] { project.DesignDebugging()->UpdateCfg(*core.CaptureUnits()); });
+    }
+    void Reopen()
+    {
+        project.Write(file);
+        Open(file);
+    }
+
+    const ScriptUser top{page->GetScriptCmdHandler(), "core_insertion"};
+    const ScriptUser linkStep = top.In("link_configuration");
+    const ScriptUser capture = top.In("capture_configuration");
+    const ScriptUser unit = capture.In("capture_unit");
+    const ScriptUser group = capture.In("data_group");
+    const ScriptUser runStep = top.In("run_insertion");
+    const ScriptUser wrapperStep = top.In("generate_wrapper");
+};
+
+QString LongText(quint32 code) { return ReturnMessages::GetInstance()->LongMsg(int(code)); }
+
+} // namespace
+
+class InsertionScriptTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { ExamplePages::ReadCatalogues(); }
+
+    void FindsTheStep()
+    {
+        const ScriptedPages pages;
+        const QSignalSpy shown(pages.page.get(), &CoreInsertion::SelectCoreInsertion);
+        AS_EXPECTED(pages.top.Play({
+            {"do link_configuration.select", "Selected link configuration."},
+            {"do capture_configuration.select", "Selected capture configuration."},
+            {"do generate_wrapper.select", "Selected generate wrapper."},
+            {"do run_insertion.select", "Selected run insertion."},
+            {"get run_insertion.select", "?"},
+            {"do generate_wrapper", "?"},
+            {"set link_configuration.clock_pll_type QPLL", "?"},
+        }));
+        QCOMPARE(shown.size(), 4);
+        QVERIFY(pages.run.isVisibleTo(pages.page.get()));
+        AppVolatileSettings::GetInstance()->SetValue("Project/Name", "");
+        QVERIFY(pages.capture("get ip_type").startsWith("[-1] No project defined.\n"));
+    }
+
+    void TheLinkReachesTheProject()
+    {
+        ScriptedPages pages;
+        const Settings link = {
+            {"family", "Virtex UltraScale+", "Selected family \"Virtex UltraScale+\"."},
+            {"package", "flga2104", "Selected package \"flga2104\"."},
+            {"speed_grade", "-2", "Selected speed grade \"-2\"."},
+            {"part", "xcvu9p-flga2104-2-i", "Selected part \"xcvu9p-flga2104-2-i\"."},
+            {"connector_type", "SFP", "Selected SFP connector."},
+            {"up_transceiver_bank", "125", "Selected upstream transceiver bank 125."},
+            {"up_transceiver_lanes", "0111", "Selected upstream lanes 0111."},
+            {"down_transceiver_lane", "0100", "Selected downstream lane 0100."},
+            {"down_equalization", "DFE", "Selected DFE equalization."},
+            {"clock_transceiver_bank", "124", "Selected clock transceiver bank 124."},
+            {"clock_input", "10", "Selected clock lane 10."},
+            {"clock_frequency", "156250000", "Selected frequency: 156250000 Hz."},
+            {"up_line_rate", "10000000000", "Selected line rate: 10000000000 bits/s."},
+        };
+        AS_EXPECTED(pages.linkStep.Set(link));
+        pages.Reopen();
+        AS_EXPECTED(pages.linkStep.Get(link));
+
+        const QString match = "Please select a downstream lane matching one of the upstream lanes.";
+        AS_EXPECTED(pages.linkStep.Play({
+            {"get up_link_rate", "30000000000"},
+            {"set part none", "[-1] \"none\" is not a valid part!"},
+            {"set up_transceiver_bank 1", "[-1] Selected upstream transceiver bank 1 is invalid!"},
+            {"set down_equalization lpm", "[-1] Equalization type lpm is invalid!"},
+            {"set clock_frequency fast", "[-1] Selected clock frequency of 0 Hz is invalid!"},
+            {"set up_line_rate 7", "[-1] Selected line rate of 7 bits/s is invalid!"},
+            {"set up_transceiver_lanes 0011", "Selected upstream lanes 0011.\nDownstream lane 2 was disabled "
+                                              "because no upstream lane is matching.\n" +
+                                                  match},
+            {"set down_transceiver_lane 1000", "[-1] " + match},
+            {"get down_transceiver_lane", "0000"},
+            {"set connector_type sfp", "Selected HDMI connector."},
+            {"set down_i2c_pins A3  A4", "[-1] Missing parameters.\nCommand down_i2c_pins requires two "
+                                         "paramaters, SCL and SDA respectively."},
+            {"set down_i2c_pins A3 %1", "[-1] Failed to set I2C pin configuration to: SCL = A3, SDA = %1!"},
+        }));
+        const Settings i2c = {
+            {"down_i2c_pins", "A3 A4", "Set I2C pin configuration to: SCL = A3, SDA = A4"},
+            {"down_i2c_io_standard", "LVCMOS25 LVCMOS18",
+             "Set I2C standard configuration to: SCL = LVCMOS25, SDA = LVCMOS18"},
+        };
+        AS_EXPECTED(pages.linkStep.Set(i2c));
+        pages.Reopen();
+        AS_EXPECTED(pages.linkStep.Get(i2c));
+    }
+
+    void AUnitReachesTheProject()
+    {
+        ScriptedPages pages(MainAppCfgDB::Rtl);
+        const Settings core = {
+            {"capture_units.cross_triggering", "true", "Set cross-triggering to true."},
+            {"capture_units.cross_triggering_counter", "62.5",
+             "Set cross-triggering counter frequency to 62.5MHz."},
+        };
+        const Settings unit = {
+            {"name", "Mine %2", "Set capture unit name to Mine %2."},
+            {"trigger_unit_type", "basic_with_comparison", "Set trigger unit type to basic_with_comparison."},
+            {"event_counter_width", "8", "Set event counter width to 8."},
+            {"storage_qualification", "true", "Set storage qualification to true."},
+            {"data_input_resync", "true", "Set data input resync to true."},
+            {"nr_of_pipes", "disabled", "Set number of pipes to disabled."},
+            {"fifo_depth", "2048", "Set fifo depth to 2048."},
+            {"nr_of_data_groups", "3", "Set number of data groups to 3."},
+            {"nr_of_data_probes", "20", "Set number of data probes to 20."},
+            {"nr_of_data_only_probes", "4", "Set number of data only probes to 4."},
+            {"sampling_clock", "u/clk[0]", "Set sampling clock to u/clk[0]."},
+            {"sampling_clock_frequency", "125000000", "Selected sampling frequency: 125000000 Hz."},
+            {"link_bandwith_optimization", "true", "Set link bandwith optimization to true."},
+            {"extended_sampling_frequency", "false", "Set extended sampling frequency to false."},
+        };
+        QCOMPARE(pages.unit("do add \"New Unit\""), "Added capture unit \"New Unit\".");
+        AS_EXPECTED(pages.capture.Set(core));
+        AS_EXPECTED(pages.unit.Set(unit));
+        AS_EXPECTED(pages.capture.Play({
+            {"set ip_type wide", "[-1] IP type \"wide\" is not valid.\n"
+                                 "Please select \"standard_ip\" or \"extended_width_ip\"."},
+            {"set capture_units.cross_triggering_counter fast", "[-1] Parameter fast is invalid!"},
+        }));
+        AS_EXPECTED(pages.unit.Play({
+            {"set trigger_unit_type Basic", "[-1] Parameter Basic is not valid for trigger unit type!"},
+            {"set storage_qualification no", "[-1] Parameter no is invalid!"},
+            {"set fifo_depth 2k", "[-1] Parameter 2k is invalid!"},
+            {"set fifo_depth 2000", "[-1] Fifo depth 2000 is invalid!"},
+            {"set nr_of_pipes 4294967295", "[-1] Number of pipes 4294967295 is invalid!"},
+            {"set nr_of_pipes 4294967296", "[-1] Parameter 4294967296 is invalid!"},
+            {"set nr_of_data_groups 0", "[-1] 0 is an invalid number of data groups!"},
+            {"set sampling_clock_frequency -1", "[-1] Selected sampling clock frequency of 0 Hz is invalid!"},
+            {"set nr_of_trigger_probes x",
+             "[-1] 'set_nr_of_tigger_probes' is only usable with the extended width IP."},
+        }));
+        pages.Reopen();
+        QCOMPARE(pages.unit("do select \"Mine %2\""), "Selected capture unit \"Mine %2\".");
+        AS_EXPECTED(pages.capture.Get(core) + pages.unit.Get(unit));
+
+        AS_EXPECTED(pages.capture.Set({
+            {"ip_type", "extended_width_ip", "Selected extended_width_ip."},
+            {"capture_unit.nr_of_trigger_probes", "12", "Set number of trigger probes to 12."},
+        }));
+        QCOMPARE(pages.unit("get nr_of_data_only_probes"),
+                 "[-1] 'get_nr_of_data_only_probes' is only usable with the standard width IP.");
+    }
+
+    void UnitsGroupsAndProbes()
+    {
+        ScriptedPages pages;
+        const QString second = pages.core.CaptureUnits()->CaptureUnitByIndex(1)->Name();
+        AS_EXPECTED(pages.unit.Play({
+            {"do remove " + second, "Removed capture unit " + second + '.'},
+            {"do remove System", "[-1] Failed to remove capture unit System."},
+            {"do select None", "[-1] Failed to select capture unit None."},
+            {"do select System", "Selected capture unit System."},
+            {"get all_names", "\"System\""},
+            {"set nr_of_data_probes 8", "[-1] 8 is an invalid number of data probes!"},
+        }));
+        AS_EXPECTED(pages.group.Play({
+            {"get all_names", "\"Packets\" \"Processor\""},
+            {"set name x", "[-1] No data group selected!"},
+            {"get probes.all_names", "[-1] No data group selected!"},
+            {"do add", "[-1] Please specify a probe name."},
+            {"do remove Packets", "Removed data group Packets."},
+            {"do remove Processor", "[-1] Failed to remove data group Processor."},
+            {"do add New", "Added data group New."},
+            {"do select New", "Selected data group New."},
+            {"set name \"My Group\"", "Set data group name to \"My Group\"."},
+            {"get all_names", "[-1] No capture unit selected!"},
+            {"get probes.all_names", "No probes defined."},
+            {"set probes.trigger true", "[-1] Failed to set trigger to true."},
+            {"do probes.add uptime[7..0]", "Added probe uptime[7..0]."},
+            {"do probes.add u_core/tx_valid", "Added probe u_core/tx_valid."},
+            {"do probes.add spare", "Added probe spare."},
+            {"do probes.remove spare", "Removed probe spare."},
+            {"do probes.remove spare", "[-1] Failed to remove probe spare!"},
+            {"do probes.select spare", "[-1] Failed to select probe spare!"},
+            {"do probes.select uptime[7..0]", "Selected probe uptime[7..0]."},
+            {"set probes.trigger false", "Set trigger to false."},
+        }));
+        QCOMPARE(pages.unit("get name"), "[-1] No capture unit selected!");
+        pages.Reopen();
+        AS_EXPECTED(pages.group.Play({
+            {"do select \"My Group\"", "Selected data group \"My Group\"."},
+            {"get name", "My Group"},
+            {"get probes.all_names", "\"uptime[7..0]\" \"u_core/tx_valid\""},
+            {"do probes.select uptime[7..0]", "Selected probe uptime[7..0]."},
+            {"get probes.name", "uptime[7..0]"},
+            {"get probes.trigger", "false"},
+            {"do probes.select u_core/tx_valid", "Selected probe u_core/tx_valid."},
+            {"get probes.trigger", "true"},
+        }));
+    }
+
+    void AsksTheDesign()
+    {
+        const VivadoStandIn vivado;
+        ScriptedPages pages;
+        NetlistExplorer explorer(&pages.tool);
+        const ScriptUser cells = pages.group.In("cells");
+        QCOMPARE(cells("do get_top"), "Unable to find top cell.");
+        pages.page->GetCaptureUnits()->SetNetlistExplorer(&explorer);
+        QVERIFY(vivado.Link(pages.tool));
+
+        const QString lonelyNoCase =
+            "Option '-nocase' can only be used in combination with option '-regexp'\n";
+        AS_EXPECTED(cells.Play({
+            {"do get_top", "echo_top"},
+            {"do get_cells core", "core/u_alu core/u_regs"},
+            {"do get_cells nowhere", "Unable to find cells for path nowhere."},
+            {"do get_nets -cell nowhere", "Failed to find cell nowhere."},
+            {"do get_nets -clock -filter sys*", "sys_clk"},
+            {"do get_nets sys* uptime*", "uptime[23..0]"},
+            {"do get_nets -hierarchical -mark_debug -filter *state*", "u_core/u_ctrl/state[3..0]"},
+            {"do get_nets -regs_only -filter sys*", ""},
+            {"do get_nets -regexp UP.*", ""},
+            {"do get_nets -regexp UP.* -nocase", "uptime[23..0]"},
+            {"do get_nets -nocase -cell -clock -regexp",
+             "[-1] " + lonelyNoCase +
+                 "Missing value for option '-cell'\nMissing value for option '-filter'\n"},
+            {"do get_nets -regexp a -nocase -nocase", "[-1] " + lonelyNoCase},
+        }));
+    }
+
+    void RunsTheInsertion()
+    {
+        const VivadoStandIn vivado;
+        ScriptedPages pages;
+        QCOMPARE(pages.runStep("do start"), "[-1] Failed to start the insertion.");
+        QVERIFY(vivado.Link(pages.tool));
+        const Settings options = {
+            {"vivado_installation_folder", VivadoStandIn::Folder(),
+             "Set Vivado folder to \"" + VivadoStandIn::Folder() + "\"."},
+            {"instance_name", "my_core", "Set Zembrel IP instance name to \"my_core\"."},
+            {"implement_design", "true", "Set implement design to true."},
+            {"implementation_name", "impl_2", "Selected implementation impl_2."},
+            {"generate_bitstream", "true", "Set generate bitstream to true."},
+        };
+        AS_EXPECTED(pages.runStep.Set(options));
+        pages.Reopen();
+        AS_EXPECTED(pages.runStep.Get(options));
+        AS_EXPECTED(pages.runStep.Play({
+            {"set use_cache true", "Set use cache to true."},
+            {"get use_cache", "true"},
+            {"set use_cache True", "[-1] Command use_cache accepts two paramaters: true or false."},
+            {"set implementation_name impl_9", "[-1] Failed to select implementation impl_9!"},
+            {"get status", "Idle"},
+            {"do stop", "[-1] Not running!"},
+            {"do start", "Started."},
+            {"get running", "true"},
+            {"do start", "[-1] Already running!"},
+        }));
+        QTRY_VERIFY_WITH_TIMEOUT(pages.runStep("get status") != "Idle", 60'000);
+        QCOMPARE(pages.runStep("do stop"), "Stopping, this can take a while....");
+        QTRY_COMPARE_WITH_TIMEOUT(pages.runStep("get running"), "false", 90'000);
+    }
+
+    void AJobThatFailsSaysWhy()
+    {
+        const ScriptedPages pages(MainAppCfgDB::Rtl);
+        AS_EXPECTED(pages.runStep.Play({
+            {"get implement_design", "[-1] 'implement_design' is only usable with the netlist flow."},
+            {"set implementation_name x", "[-1] 'implementation_name' is only usable with the netlist flow."},
+            {"set instance_name", "Set Zembrel IP instance name to \"\"."},
+            {"do start", "[-1] Failed to start the insertion.\n" + LongText(0x8003041c)},
+            {"get running", "false"},
+        }));
+    }
+
+    void GeneratesTheWrapper()
+    {
+        const ScriptedPages pages;
+        pages.linkStep("set part xcvm");
+        const QString folder = pages.home.filePath("output");
+        AS_EXPECTED(pages.wrapperStep.Set({
+            {"output_folder", folder, "Set output folder to \"" + folder + "\"."},
+            {"instance_name", "", "Set Zembrel IP instance name to \"\"."},
+        }));
+        AS_EXPECTED(pages.wrapperStep.Play({
+            {"do start", "[-1] Failed to generate the wrapper.\n" + LongText(0x8003041c)},
+            {"set instance_name my_core", "Set Zembrel IP instance name to \"my_core\"."},
+            {"do start", ""},
+        }));
+        QVERIFY2(pages.Output().contains("my_core"), qPrintable(pages.Output()));
+        QCOMPARE(pages.runStep("get instance_name"), "my_core");
+    }
+};
+
+QTEST_MAIN(InsertionScriptTest)
+#include "insertion_script_test.moc"

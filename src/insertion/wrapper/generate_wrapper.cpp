@@ -1,0 +1,111 @@
+#include "insertion/wrapper/generate_wrapper.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "insertion/capture/scrolling_content.h"
+#include "insertion/progress/wrapper_progress.h"
+#include "insertion/wrapper/generate_wrapper_worker.h"
+#include "insertion/wrapper/output_checks.h"
+
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QPushButton>
+
+GenerateWrapper::GenerateWrapper(QWidget *parent)
+    : QWidget(parent),
+      button(JobButton("generateIpWrapper_pushButton", this, tr("Generate ZEMBREL IP wrapper     "))),
+      instanceName(Named<QLineEdit>("ipWrapperInstanceName_lineEdit", this)),
+      outputFolder("outputFolder", this), progress(Named<WrapperProgress>("wrapperProgress_widget", this))
+{
+    auto *output = Named<QGroupBox>("output_groupBox", this, tr("Output"));
+    auto *fields = new QFormLayout(output);
+    fields->addRow(tr("IP wrapper instance name"), instanceName);
+    fields->addRow(tr("Output folder"), outputFolder.row);
+
+    auto *page = new QVBoxLayout(ScrollingContent(this));
+    page->setContentsMargins(6, 6, 6, 6);
+    page->addWidget(button, 0, Qt::AlignLeft);
+    page->addWidget(output);
+    page->addWidget(ProgressGroup(progress), 1);
+
+    connect(button, &QPushButton::clicked, this, [this] { StartGeneration(false); });
+    connect(instanceName, &QLineEdit::textEdited, this, &GenerateWrapper::setInstanceName);
+    connect(outputFolder.text, &QLineEdit::textEdited, this, &GenerateWrapper::setOutputFolder);
+    connect(outputFolder.button, &QPushButton::clicked, this, &GenerateWrapper::ChooseOutputFolder);
+}
+
+GenerateWrapper::~GenerateWrapper() { EndGeneration(); }
+
+void GenerateWrapper::EndGeneration()
+{
+    if (worker)
+        worker->Cancel();
+    job.End();
+}
+
+void GenerateWrapper::SetCfg(MainAppCfgDB *project)
+{
+    cfg = project;
+    options = cfg->CoreInsertion()->RunInsertion();
+    if (!job.IsRunning())
+        progress->Reset();
+}
+
+void GenerateWrapper::UpdateCfg()
+{
+    if (!options)
+        return;
+    // Setting the same text would move the cursor of whoever types it.
+    if (getInstanceName() != options->IpInstanceName())
+        instanceName->setText(options->IpInstanceName());
+    if (getOutputFolder() != options->OutputFolder())
+        outputFolder.text->setText(options->OutputFolder());
+}
+
+QString GenerateWrapper::getInstanceName() const { return instanceName->text(); }
+
+void GenerateWrapper::setInstanceName(const QString &name)
+{
+    options->SetIpInstanceName(name);
+    UpdateCfg();
+    emit InstanceNameChanged(name);
+}
+
+QString GenerateWrapper::getOutputFolder() const { return outputFolder.text->text(); }
+
+void GenerateWrapper::setOutputFolder(const QString &folder)
+{
+    options->SetOutputFolder(folder);
+    UpdateCfg();
+    emit OutputFolderChanged(folder);
+}
+
+void GenerateWrapper::ChooseOutputFolder()
+{
+    const QString chosen =
+        QFileDialog::getExistingDirectory(this, tr("Select Output Folder"), options->OutputFolderAbsolute());
+    const QDir project(AppVolatileSettings::GetInstance()->Value("Project/Path").toString());
+    if (!chosen.isEmpty())
+        setOutputFolder(project.relativeFilePath(chosen));
+}
+
+int GenerateWrapper::StartGeneration(bool wait)
+{
+    if (!job.IsRunning()) {
+        progress->Reset();
+        snapshot = CopyForJob(*cfg);
+        worker = std::make_unique<GenerateWrapperWorker>(snapshot.get(), false);
+        IpInsertBase::ConnectSignals(worker.get(), progress, this);
+        job.Start(
+            "GenerateWrapperWorker", [this] { result = worker->Run(false); },
+            [this] {
+                worker.reset();
+                snapshot.reset();
+            });
+    }
+    if (!wait)
+        return 0;
+    job.Wait();
+    return result;
+}

@@ -1,0 +1,145 @@
+#include "insertion/wrapper/generate_wrapper_worker.h"
+
+#include "amdflow/hdl/ip_gen_vhdl_xil.h"
+#include "amdflow/output/ip_constraints_xil.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/results/return_messages.h"
+#include "insertion/progress/wrapper_progress.h"
+#include "insertion/wrapper/wrapper_checks.h"
+#include "insertion/wrapper/wrapper_templates.h"
+#include "vendortool/hdl/core_archive.h"
+#include "vendortool/hdl/instantiation_files.h"
+#include "vendortool/hdl/template_file.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+int GenerateWrapperWorker::Run(bool checkUserClock)
+{
+    const QTemporaryDir work(QDir::tempPath() + "/ZembrelRuvirClient");
+    using enum WrapperProgress::Step;
+    const std::pair<WrapperProgress::Step, std::function<int()>> steps[] = {
+        {CheckingConfiguration, [&] { return CheckConfiguration(checkUserClock); }},
+        {ConfiguringIpWrapper,
+         [&] { return work.isValid() ? ConfigureSourceFiles(work.path()) : Fail(int(0x80030407), false); }},
+        {GeneratingPinoutFile, [&] { return GeneratingPinout(); }},
+        {GeneratingBlockDesignScripts, [&] { return GenerateBlockDesignScripts(); }},
+        {GeneratingProjectScripts, [&] { return GenerateProjectSripts(); }},
+        {GeneratingWrapperFiles, [&] { return GeneratWrapperFiles(); }},
+    };
+    int result = 0;
+    for (const auto &[step, run] : steps) {
+        if (result != 0 || cancelled)
+            break;
+        BeginStep(step);
+        EmitLog(WrapperProgress::Title(step) + "...");
+        result = EndStep(run());
+    }
+    if (!runByInsertion && !cancelled)
+        EmitLog(result == 0 ? tr("Successfully created the IP wrapper")
+                            : tr("Failed to create the IP wrapper"),
+                result == 0 ? LogMessage::Info : LogMessage::Error, true);
+    return result;
+}
+
+int GenerateWrapperWorker::CheckConfiguration(bool checkUserClock)
+{
+    WrapperChecks checks;
+    ConnectSignals(&checks, this);
+    checks.SetCfg(cfg);
+    return checks.CheckCfg(checkUserClock);
+}
+
+int GenerateWrapperWorker::ConfigureSourceFiles(const QString &workFolder)
+{
+    if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
+        return Complain(0x80030484, tr("Only a Versal part has an IP wrapper."));
+    IPGenVhdlXil sources;
+    connect(&sources, &IpInsertBase::Log, this, &IpInsertBase::Log, Qt::DirectConnection);
+    sources.SetCfg(cfg);
+    sources.SetOutputDir(workFolder);
+    templates = workFolder + "/src/";
+    if (const int code = sources.UnzipIP(CoreArchive::builtIn))
+        return code;
+    if (const int code = sources.RenameVhdlWrapperFiles())
+        return code;
+
+    QList files = {std::pair("_gt_wrapper_x", &ConfigGtWrapperFile),
+                   std::pair("_wrapper_x", &ConfigWrapperFile)};
+    if (cfg->FlowType() == MainAppCfgDB::Netlist)
+        files += std::pair("_core_dummy_x", &ConfigDummyFile);
+    for (const auto &file : std::as_const(files)) {
+        for (const Hdl language : {Hdl::Vhdl, Hdl::Verilog}) {
+            const QString path = "versal/" + cfg->CoreInsertion()->RunInsertion()->IpInstanceName() +
+                                 file.first + (language == Hdl::Vhdl ? ".vhd" : ".v");
+            if (const int code =
+                    Export(path, [&](const QByteArray &text) { return file.second(text, *cfg, language); }))
+                return code;
+        }
+    }
+    return 0;
+}
+
+int GenerateWrapperWorker::GeneratingPinout()
+{
+    IPConstraintsXil pinout;
+    ConnectSignals(&pinout, this);
+    pinout.SetCfg(cfg);
+    pinout.SetTempDir(OutputFolder());
+    int code = pinout.CreatePinoutFile();
+    if (code == 0)
+        code = pinout.GenerateMGTPinout(true);
+    return code != 0 ? code : pinout.ClosePinoutFile();
+}
+
+int GenerateWrapperWorker::GenerateBlockDesignScripts()
+{
+    return Export("generate_gt_link_bd_x.tcl",
+                  [this](const QByteArray &text) { return ConfigBlockDesignScript(text, *cfg); });
+}
+
+int GenerateWrapperWorker::GenerateProjectSripts()
+{
+    const Filler fill = [this](const QByteArray &text) { return ConfigProjectScript(text, *cfg); };
+    const int code = Export("non_project_mode_read_files_x.tcl", fill);
+    return code != 0 ? code : Export("project_mode_add_files_x.tcl", fill);
+}
+
+int GenerateWrapperWorker::GeneratWrapperFiles()
+{
+    const auto write = [this](IPMakeTemplate &&writer, const char *extension) {
+        writer.SetCfg(cfg);
+        writer.SetComponentName(cfg->CoreInsertion()->RunInsertion()->IpInstanceName());
+        writer.SetFileExtension(extension);
+        return writer.Start();
+    };
+    int code = write(IPMakeVhdlTemplate(), "vho");
+    if (code == 0)
+        code = write(IPMakeVerilogTemplate(), "vo");
+    return code != 0 ? Fail(code, false, tr("Output folder: %1").arg(OutputFolder())) : 0;
+}
+
+int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fill)
+{
+    const std::optional<QByteArray> text = TakeTemplate(templates + templatePath);
+    if (!text)
+        return Complain(0x8003040f, tr("Failed to read template file '%1'.").arg(templates + templatePath));
+    const QString name = QFileInfo(FilledName(templatePath)).fileName();
+    const QString path = OutputFolder() + '/' + name;
+    if (ReplaceFile(path, fill(*text)))
+        return 0;
+    return name.endsWith(".tcl") ? Complain(0x80030414, tr("Failed to write wrapper file '%1'.").arg(path))
+                                 : Complain(0x80030486, tr("Failed to copy IP wrapper file '%1'.").arg(name));
+}
+
+int GenerateWrapperWorker::Complain(quint32 code, const QString &text)
+{
+    EmitLog(text + ReturnMessages::GetInstance()->MsgId(int(code)), LogMessage::Error);
+    return int(code);
+}
+
+QString GenerateWrapperWorker::OutputFolder() const
+{
+    return cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
+}

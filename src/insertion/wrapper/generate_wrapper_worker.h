@@ -1,0 +1,46 @@
+#pragma once
+
+#include "vendortool/steps/ip_insert_base.h"
+
+#include <atomic>
+
+class MainAppCfgDB;
+
+/// Writes the debug core's wrapper for a Versal part into the output folder: its HDL in both languages, the
+/// pinout, the scripts that add it to a design, and texts to copy. It needs no vendor tool.
+///
+/// Its steps report as those of WrapperProgress.
+class GenerateWrapperWorker : public IpInsertBase
+{
+public:
+    /// The project is one of CopyForJob(). An insertion run has its own closing line.
+    GenerateWrapperWorker(MainAppCfgDB *project, bool runByInsertion)
+        : cfg(project), runByInsertion(runByInsertion)
+    {
+    }
+
+    /// In any thread. Returns 0, also when cancelled, or a message code.
+    int Run(bool checkUserClock);
+    /// For any thread: no further step begins.
+    void Cancel() { cancelled = true; }
+
+private:
+    using Filler = std::function<QByteArray(const QByteArray &)>;
+
+    int CheckConfiguration(bool checkUserClock);
+    int ConfigureSourceFiles(const QString &workFolder);
+    int GeneratingPinout();
+    int GenerateBlockDesignScripts();
+    int GenerateProjectSripts();
+    int GeneratWrapperFiles();
+
+    /// From the extracted archive to the output folder.
+    int Export(const QString &templatePath, const Filler &fill);
+    int Complain(quint32 code, const QString &text);
+    QString OutputFolder() const;
+
+    MainAppCfgDB *cfg;
+    const bool runByInsertion;
+    QString templates; // the folder of the extracted archive
+    std::atomic<bool> cancelled = false;
+};

@@ -1,0 +1,58 @@
+#include "insertion/wrapper/output_checks.h"
+
+#include "config/main_app_cfg_db.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "vendortool/steps/instance_name.h"
+
+#include <QDir>
+
+namespace
+{
+int Refuse(quint32 code, const QString &title, const QString &text)
+{
+    ZemMsgBox::critical(nullptr, title, text);
+    return int(code);
+}
+
+QString Before(Product product)
+{
+    return product == Product::Core ? "before generaring and IP." : "before generaring the IP wrapper.";
+}
+} // namespace
+
+std::unique_ptr<MainAppCfgDB> CopyForJob(const MainAppCfgDB &project)
+{
+    auto copy = std::make_unique<MainAppCfgDB>(project);
+    CfgDBRunInsertion &options = *copy->CoreInsertion()->RunInsertion();
+    options.SetOutputFolder(options.OutputFolderAbsolute());
+    return copy;
+}
+
+int CheckInstanceNameFor(Product product, const CfgDBRunInsertion &options)
+{
+    const QString &name = options.IpInstanceName();
+    if (IsValidInstanceName(name))
+        return 0;
+    if (!name.isEmpty())
+        return Refuse(0x8003041c, "Invalid Instance Name.",
+                      QString("This can't be the instance name:\n%1\n\n%2").arg(name, instanceNameRule));
+    return Refuse(0x8003041c, "No Instance Name Specified.",
+                  QString("No %1instance name defined.\nPlease specify an instance name %2")
+                      .arg(product == Product::Core ? "Zembrel IP " : "", Before(product)));
+}
+
+int CheckOutputFolderFor(Product product, const CfgDBRunInsertion &options)
+{
+    const QString folder = options.OutputFolderAbsolute();
+    if (folder.isEmpty())
+        return Refuse(0x8003041d, "No Output Folder Specified.",
+                      "No output folder defined.\nPlease select an output folder " + Before(product));
+    if (QDir(folder).exists())
+        return 0;
+    if (ZemMsgBox::question(nullptr, "Output Folder Doesn't Exist.",
+                            QString("Output folder \"%1\" doesn't exist.\n\n"
+                                    "Press Yes to create the folder and continue.\nPress No to abort.")
+                                .arg(folder)) != QMessageBox::Yes)
+        return int(0x8003041e);
+    return QDir().mkpath(folder) ? 0 : Refuse(0x8003041f, "", "Failed to create output folder.");
+}

@@ -1,0 +1,176 @@
+#include "insertion/wrapper/wrapper_templates.h"
+
+#include "amdflow/build/ip_gen_transceivers_xil.h"
+#include "amdflow/hdl/ip_gen_verilog_xil.h"
+#include "amdflow/hdl/ip_gen_vhdl_xil.h"
+#include "amdflow/hdl/link_clocks.h"
+#include "amdflow/hdl/template_text.h"
+#include "config/main_app_cfg_db.h"
+#include "vendortool/links/tcl_text.h"
+
+namespace
+{
+/// By name: whether the section stays.
+using Sections = QMap<QString, bool>;
+
+const CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreInsertion()->LinkSettings(); }
+
+bool IsGtm(MainAppCfgDB &project) { return LinkOf(project).UpstreamSettigs()->MgtType() == "GTM"; }
+
+QByteArray FillHdl(const QByteArray &text, const TagValues &values, const Sections &sections)
+{
+    QStringList lines = QString::fromUtf8(FillTags(text, values)).split('\n');
+    for (auto section = sections.begin(); section != sections.end(); ++section)
+        (section.value() ? IPGenVhdlXil::KeepSection : IPGenVhdlXil::RemoveSection)(section.key() + '>',
+                                                                                    lines);
+    return lines.join('\n').toUtf8();
+}
+
+/// Those that all HDL templates have.
+TagValues LinkTags(MainAppCfgDB &project)
+{
+    const CfgDBRunInsertion &options = *project.CoreInsertion()->RunInsertion();
+    const CfgDBLinkSettings &link = LinkOf(project);
+    const CfgDBLinkSettingsUpstream &up = *link.UpstreamSettigs();
+    const quint64 rate = link.RefClockSettings()->LineRate();
+    return {{"InstanceName", options.IpInstanceName()},
+            {"EntityName", options.IpWrapperName()},
+            {"LinkWidth", Decimal(up.NrTransceiverLinks())},
+            {"c_TXDIFFCTRL_WIDTH", "5"},
+            {"GtRxDataWidth", Decimal(up.MgtUserDataWidth(quint64(DownstreamLineRate(link))))},
+            {"GtDataWidth", Decimal(up.MgtUserDataWidth(rate))}};
+}
+
+template <class Generator>
+TagValues PortTags(MainAppCfgDB &project)
+{
+    Generator ports;
+    ports.SetCfg(&project);
+    return {{"TriggerAndDataEntity", ports.MakeTriggerAndDataEntity(6)},
+            {"CrossTriggerEntity", ports.MakeCrossTriggerEntity(6)},
+            {"TriggerAndDataComponent", ports.MakeTriggerAndDataEntity(9)},
+            {"CrossTriggerComponent", ports.MakeCrossTriggerEntity(9)},
+            {"TriggerAndDataInstance", ports.MakeTriggerAndDataInstanceConnections(9)},
+            {"CrossTriggerInstance", ports.MakeCrossTriggerInstanceConnections(9)}};
+}
+
+/// The smallest divider that makes the reference clock slower than the transceivers' word clocks.
+qint64 InitClockDivider(const CfgDBLinkSettings &link)
+{
+    const quint64 rate = link.RefClockSettings()->LineRate();
+    const int width = std::max(link.UpstreamSettigs()->MgtUserDataWidth(rate),
+                               link.DownstreamSettings()->MgtUserDataWidth(rate));
+    return qint64(link.RefClockSettings()->Frequency() / double(std::max<quint64>(1, rate / width))) + 1;
+}
+
+/// The wrapper counts its lanes, while the block design's serial pins go by their place in the quad.
+QString MakeMgtConnections(const CfgDBLinkSettings &link, Hdl language)
+{
+    const bool vhdl = language == Hdl::Vhdl;
+    const QString transmit = vhdl ? "gttxp_out(%1)       <= GT_Serial_gtx_p(%2);\n"
+                                    "gttxn_out(%1)       <= GT_Serial_gtx_n(%2);\n"
+                                  : "assign gttxp_out[%1]       = GT_Serial_gtx_p[%2];\n"
+                                    "assign gttxn_out[%1]       = GT_Serial_gtx_n[%2];\n";
+    const QString receive = vhdl ? "GT_Serial_grx_p(%1) <= gtrxp_in;\n"
+                                   "GT_Serial_grx_n(%1) <= gtrxn_in;\n\n"
+                                 : "assign GT_Serial_grx_p[%1] = gtrxp_in;\n"
+                                   "assign GT_Serial_grx_n[%1] = gtrxn_in;\n";
+    QString upstream, downstream;
+    for (int lane = 0, count = 0; lane < CfgDBTransceiverLink::laneCount; ++lane) {
+        if (link.UpstreamSettigs()->TransceiverEnable(lane))
+            upstream += transmit.arg(count++).arg(lane);
+        if (link.DownstreamSettings()->TransceiverEnable(lane))
+            downstream += receive.arg(lane);
+    }
+    return upstream + '\n' + downstream;
+}
+
+/// In decibels. A high loss makes the wizard choose the DFE equaliser, a low one LPM.
+int InsertionLoss(const CfgDBLinkSettings &link)
+{
+    const quint32 equalization = link.DownstreamSettings()->Equalization();
+    const bool fast = link.RefClockSettings()->LineRate() > narrowPathLimit;
+    return equalization == 2 || (equalization == 0 && fast) ? 20 : 4;
+}
+
+/// Those that all scripts have.
+TagValues ScriptTags(MainAppCfgDB &project)
+{
+    const CfgDBRunInsertion &options = *project.CoreInsertion()->RunInsertion();
+    return {{"InstanceName", TclQuoted(options.IpInstanceName())},
+            {"EntityName", TclQuoted(options.IpWrapperName())}};
+}
+} // namespace
+
+QByteArray ConfigWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hdl language)
+{
+    TagValues values = LinkTags(project);
+    values.insert(language == Hdl::Vhdl ? PortTags<IPGenVhdlXil>(project)
+                                        : PortTags<IPGenVerilogXil>(project));
+    return FillHdl(text, values, {{"Versal GTY only", !IsGtm(project)}, {"Versal GTM only", IsGtm(project)}});
+}
+
+QByteArray ConfigGtWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hdl language)
+{
+    const CfgDBLinkSettings &link = LinkOf(project);
+    const QString &type = link.UpstreamSettigs()->MgtType();
+    const bool gty = type == "GTY" || type == "GTYP";
+    TagValues values = LinkTags(project);
+    values.insert(TagValues{{"DeviceFamily", link.FpgaType()->WrapperDeviceFamily()},
+                            {"RefClkDivRatio", "1"},
+                            {"ClkDivRatio", Decimal(InitClockDivider(link))},
+                            {"GtInterfaceBits", gty              ? "128"
+                                                : IsGtm(project) ? "256"
+                                                                 : "0"},
+                            {"IBUFDS_TYPE", gty              ? "IBUFDS_GTE5"
+                                            : IsGtm(project) ? "IBUFDS_GTME5"
+                                                             : ""},
+                            {"TransceiverChannelMapping", MakeMgtConnections(link, language)}});
+    Sections channels;
+    for (int channel = 0; channel < CfgDBTransceiverLink::laneCount; ++channel)
+        channels["with_channel_" + Decimal(channel)] = channel < link.UpstreamSettigs()->NrTransceiverLinks();
+    return FillHdl(text, values, channels);
+}
+
+QByteArray ConfigDummyFile(const QByteArray &text, MainAppCfgDB &project, Hdl)
+{
+    return FillHdl(text, LinkTags(project), {{"Versal GTY only", !IsGtm(project)}});
+}
+
+QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project)
+{
+    const CfgDBLinkSettings &link = LinkOf(project);
+    IPGenTransceiversXil transceivers;
+    transceivers.SetCfg(&project);
+    QString channels;
+    for (int lane = 0; lane < CfgDBTransceiverLink::laneCount; ++lane) {
+        if (link.UpstreamSettigs()->TransceiverEnable(lane))
+            channels += ' ' + Decimal(lane);
+    }
+    const qsizetype receiving = link.DownstreamSettings()->TransceiverEnable().indexOf(true);
+
+    TagValues values = ScriptTags(project);
+    values.insert(TagValues{{"overwrite", "1"},
+                            {"PART", TclQuoted(link.FpgaType()->Part())},
+                            {"GT_TYPE", TclQuoted(transceivers.MgtType())},
+                            {"USED_CHANNELS", '{' + channels + " }"},
+                            {"RX_CHANNEL_INDEX", Decimal(std::max<qsizetype>(0, receiving))},
+                            {"TX_LINE_RATE", transceivers.TxLineRate()},
+                            {"TX_REFCLK_FREQUENCY", transceivers.RefClockFreq()},
+                            {"TX_USER_DATA_WIDTH", Decimal(transceivers.TxDataWidth())},
+                            {"TX_INT_DATA_WIDTH", Decimal(transceivers.TxInternalDataWidth())},
+                            {"RX_LINE_RATE", transceivers.RxLineRate()},
+                            {"RX_REFCLK_FREQUENCY", transceivers.RefClockFreq()},
+                            {"RX_USER_DATA_WIDTH", Decimal(transceivers.RxDataWidth())},
+                            {"RX_INT_DATA_WIDTH", Decimal(transceivers.RxInternalDataWidth())},
+                            {"INS_LOSS_NYQ", Decimal(InsertionLoss(link))},
+                            {"FREERUN_FREQUENCY", transceivers.FreeRunFreq()}});
+    return FillTags(text, values);
+}
+
+QByteArray ConfigProjectScript(const QByteArray &text, MainAppCfgDB &project)
+{
+    TagValues values = ScriptTags(project);
+    values["MODE"] = TclQuoted(project.FlowTypeName().toLower());
+    return FillTags(text, values);
+}
