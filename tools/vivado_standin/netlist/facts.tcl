@@ -51,7 +51,6 @@ computed cell PARENT { Parent $name }
 computed cell ORIG_REF_NAME { Stored cell $name REF_NAME }
 computed cell IS_BLACKBOX { expr {![IsSet cell $name IS_PRIMITIVE] && [IsEmpty $name]} }
 computed cell IS_SEQUENTIAL { expr {[Stored cell $name PRIMITIVE_GROUP] eq "FLOP_LATCH"} }
-computed cell STATUS { return UNPLACED }
 
 computed pin IS_CONNECTED { llength [NetsAt outer $name] }
 computed pin IS_LEAF { IsLeafPin $name }

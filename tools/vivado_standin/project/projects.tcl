@@ -154,6 +154,7 @@ project_command open_io_design {-name=} {} {
 
 design_command close_design {} {} {
     Clear design cell net pin port netAt ends netTypes package_pin site clock constraints selected
+    Clear bel unplaced slotDrivers
     EnterInstance {}
 }
 

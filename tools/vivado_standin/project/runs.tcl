@@ -24,6 +24,10 @@ computed run STATUS {
     if {[llength $states] > 1} {
         Store run $name STATES [lrange $states 1 end]
     }
+    # The open design stands for the run's result.
+    if {[IsSet run $name IS_IMPLEMENTATION] && [string match *Complete* [lindex $states 0]]} {
+        MarkPlaced
+    }
     lindex $states 0
 }
 

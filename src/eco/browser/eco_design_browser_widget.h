@@ -1,0 +1,54 @@
+#pragma once
+
+#include "eco/browser/eco_design_browser_model.h"
+
+#include <QStackedWidget>
+
+class EcoJobs;
+class QSortFilterProxyModel;
+class QTreeView;
+
+/// The hierarchy of the implemented design, from which nets are dragged; or a notice that there is none.
+///
+/// It reads one level ahead of what is expanded, so that it knows which cells hold anything.
+class EcoDesignBrowserWidget : public QStackedWidget
+{
+    Q_OBJECT
+
+public:
+    EcoDesignBrowserWidget(EcoJobs &jobs, QWidget *parent);
+
+    void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
+    const EcoDesignBrowserModel &Model() const { return *model; }
+    bool ShowsDesign() const;
+
+    /// Reads the tree anew. For a job to call.
+    void ShowTreeWidget();
+    /// May be called at any time: the answer to a read that waits is dropped.
+    void ShowVivadoNotConnected();
+    /// A pattern with wildcards. It finds only what has been read.
+    void SetFilter(const QString &pattern);
+
+signals:
+    void Busy(bool busy);
+    /// In a job, after the panel was shown: an implemented design has come or gone.
+    void BackgroundRefreshDone(bool vivadoConnected);
+    void Log(const QString &text, quint32 type, bool msgBox);
+
+protected:
+    void showEvent(QShowEvent *event) override;
+
+private:
+    void Expanded(const QModelIndex &filtered);
+    void ReadChildrenOf(const EcoNetlistItem &parent);
+    bool Read(const std::function<ZemRes()> &query);
+
+    EcoJobs &jobs;
+    VivadoIntf *vivadoIntf = nullptr;
+
+    // Children of the panel.
+    EcoDesignBrowserModel *model;
+    QSortFilterProxyModel *filter;
+    QWidget *notice;
+    QTreeView *tree;
+};

@@ -1,0 +1,55 @@
+#include "eco/flow/bitstream_file.h"
+
+#include "eco/state/eco_error.h"
+#include "foundation/settings/app_volatile_settings.h"
+
+#include <QDir>
+
+static ZemRes Rename(const QString &from, const QString &to)
+{
+    if (QFile::rename(from, to))
+        return {};
+    return EcoError(0x80010c10, Shown::InBox,
+                    QObject::tr("Failed to rename bitstream file '%1' to '%2'.").arg(from, to));
+}
+
+BitstreamFile::BitstreamFile(const QString &name)
+{
+    const QDir project(AppVolatileSettings::GetInstance()->Value("Project/Path").toString());
+    path = name.isEmpty() ? name : project.absoluteFilePath(name);
+    old = path + ".old";
+}
+
+ZemRes BitstreamFile::Check() const
+{
+    const QFileInfo file(path);
+    if (file.fileName().isEmpty() || file.isDir())
+        return EcoError(0x80010c0e, Shown::InBox,
+                        QObject::tr("No bitstream file defined.\n"
+                                    "Please select a bitstream file before running the ECO flow."));
+    if (!QDir().mkpath(file.absolutePath()))
+        return EcoError(0x80010c11, Shown::InBox,
+                        QObject::tr("Failed to create output folder '%1'.").arg(file.absolutePath()));
+    return {};
+}
+
+ZemRes BitstreamFile::SetAside()
+{
+    if (QFile::exists(path)) {
+        if (QFile::exists(old) && !QFile::remove(old))
+            return EcoError(0x80010c0f, Shown::InBox,
+                            QObject::tr("Failed to delete old bitstream file '%1'.").arg(old));
+        if (ZemRes result = Rename(path, old); result.HasError())
+            return result;
+        renamed = true;
+    }
+    freed = true;
+    return {};
+}
+
+ZemRes BitstreamFile::PutBack()
+{
+    if (std::exchange(freed, false))
+        QFile::remove(path);
+    return std::exchange(renamed, false) ? Rename(old, path) : ZemRes();
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "eco/state/eco_operation.h"
+#include "eco/state/eco_ref.h"
+#include "eco/state/eco_tasks.h"
+
+#include <QObject>
+
+class VivadoIntf;
+
+/// The engine behind the ECO page: the reference, the edited probes, and the jobs in the vendor tool.
+///
+/// For the GUI thread, which delivers all events while a job runs. Only Reset() may be called meanwhile.
+/// It reports every failure itself, once.
+class Eco : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// Shows the pending tasks. True when the engineer applies them.
+    using Confirm = std::function<bool(const EcoTasks &)>;
+
+    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
+
+    const EcoRef &getEcoRef() const { return ecoRef; }
+    const EcoItems &getEcoItems() const { return ecoItems; }
+
+    /// Forgets the project's probes. A job that runs comes to nothing.
+    void Reset();
+    /// Both drop the edits.
+    void MakeRefFromCfg();
+    ZemRes UpdateRefFromNetlist();
+
+    ZemRes HandleOperation(const EcoOperation &operation);
+    ZemRes CheckIpEcoCompatibility();
+    /// Fails, as the last reading of the design did, until one succeeds.
+    ZemRes CheckRefIsRead();
+    /// Recorded tells whether the project has the new probes now, which it may even after a failure.
+    ZemRes Run(const Confirm &confirm, bool &recorded);
+
+signals:
+    /// The flow has begun or ended.
+    void Busy(bool busy);
+    void Log(const QString &text, quint32 type, bool msgBox);
+    /// The flow has changed the project's data groups. No event has been delivered since.
+    void CfgUpdated();
+
+private:
+    ZemRes RunChecks();
+    ZemRes RunEcoFlow(bool &recorded);
+    ZemRes HandleErrors(ZemRes result);
+
+    MainAppCfgDB *cfg = nullptr;
+    VivadoIntf *vivadoIntf = nullptr;
+    EcoRef ecoRef;
+    EcoItems ecoItems;
+    ZemRes lastRefresh;
+    bool placeNeeded = false;
+};

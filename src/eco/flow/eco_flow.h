@@ -1,0 +1,71 @@
+#pragma once
+
+#include "eco/flow/bitstream_file.h"
+#include "eco/flow/eco_core.h"
+#include "eco/state/eco_tasks.h"
+
+#include <QObject>
+#include <QTemporaryDir>
+
+class EcoRef;
+
+/// One engineering change: new nets on the probes, the next ECO id, routing, bitstream and project file.
+///
+/// It is made in the GUI thread and run beside it. It works on copies, and goes back to the GUI thread for
+/// the project, the reference and its signals.
+class EcoFlow : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// placeNeeded outlasts the flow: cells that a failed run has unplaced are left to the next one.
+    EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items, VivadoIntf &link,
+            bool &placeNeeded);
+
+    ZemRes Run();
+    ZemRes CheckEcoCompatible();
+    /// The project has the new probes, whether or not its file could be written.
+    bool Recorded() const { return recorded; }
+
+signals:
+    void Log(const QString &text, quint32 type, bool msgBox);
+    void CfgUpdated();
+
+private:
+    // The steps, in their order.
+    ZemRes CheckProject();
+    ZemRes GetSeparator();
+    ZemRes WriteCheckpoint();
+    ZemRes DisconnectAndReconnect();
+    ZemRes UpdateEcoId();
+    ZemRes PlaceDesign();
+    ZemRes RouteDesign();
+    ZemRes CheckRoutingState();
+    ZemRes CheckTimingSummary();
+    ZemRes GenerateBitstream();
+    ZemRes UpdateProjectFile();
+
+    ZemRes ReportFirstTimingErrors();
+    ZemRes TakeBack();
+    ZemRes RestoreCheckpoint();
+
+    void Say(const QString &text, LogMessage::Type type = LogMessage::Info);
+    ZemRes Send(const QString &command, quint32 errorCode);
+    ZemRes ReadReport(const QString &command, quint32 errorCode, QString &report);
+
+    MainAppCfgDB &cfg;
+    const EcoRef &reference;
+    const EcoItems items;
+    const EcoTasks tasks;
+    const quint16 newId;
+    const QString projectFile;
+    const bool withCheckpoint;
+    std::optional<BitstreamFile> bitstream;
+    EcoCore core;
+
+    QTemporaryDir folder;   // for the checkpoint and the reports
+    QString checkpointFile; // once it is written
+    bool &placeNeeded;
+    bool designChanged = false;
+    bool recorded = false;
+};

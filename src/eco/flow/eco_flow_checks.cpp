@@ -1,0 +1,59 @@
+#include "eco/flow/eco_flow_checks.h"
+
+#include "eco/flow/eco_core.h"
+#include "eco/state/eco_error.h"
+#include "eco/state/net_names.h"
+#include "vendortool/links/tcl_text.h"
+
+#include <algorithm>
+#include <QObject>
+
+static constexpr char listSegments[] = R"(apply {{core pinNames} {
+    current_instance -quiet
+    set segments {}
+    foreach pinName $pinNames {
+        set pin [get_pins -quiet [list $core/$pinName]]
+        if {[llength $pin] != 1} {
+            return "ERROR: The debug core in the design has no pin $core/$pinName."
+        }
+        lappend segments [get_nets -quiet -segments -of_objects $pin]
+    }
+    return $segments
+}} <ipInstanceName> { <pinNames> })";
+
+/// Empty for ground.
+static QString NetOfPin(const EcoCore &core, QStringList segments, const QString &expected)
+{
+    if (std::ranges::any_of(segments, IsGroundNet))
+        return {};
+    segments.removeIf([&](const QString &segment) { return core.Holds(segment); });
+    return segments.contains(expected) ? expected : segments.value(0);
+}
+
+ZemRes NetlistGetProbedNets(EcoCore &core, const EcoItems &expected, int cu, int dg, QStringList &nets)
+{
+    const EcoItemDataGroup &group = *expected.GetDataGroup(cu, dg);
+    const QStringList expectedNets = group.GetNetNames();
+    const int triggerWidth = group.NrOfTriggerNets();
+    QStringList pins;
+    for (int bit = 0; bit < expectedNets.size(); ++bit)
+        pins += MakePinLabel(cu, dg, bit, triggerWidth);
+
+    const ToolReply reply = core.Source(listSegments, {{"pinNames", TclListItems(pins)}});
+    const QString place =
+        QObject::tr("capture unit %1 (%2), data group %3 (%4)")
+            .arg(QString::number(cu), expected.captureUnits[cu].name, QString::number(dg), group.name);
+    if (!reply.ok)
+        return EcoError(0x80010c09, Shown::InBox,
+                        QObject::tr("Failed to get probe sources for %1.").arg(place), reply.text);
+    const QStringList segments = SplitTclList(reply.text);
+    if (segments.isEmpty() || segments.size() != pins.size())
+        return EcoError(0x80010c0b, Shown::InBox, QObject::tr("No probe sources found for %1.").arg(place));
+
+    nets.clear();
+    for (int bit = 0; bit < pins.size(); ++bit) {
+        const QString net = NetOfPin(core, SplitTclList(segments[bit]), expectedNets[bit]);
+        nets += net.isEmpty() ? MakeGroundLabel(cu, dg, bit, 1, triggerWidth) : net;
+    }
+    return {};
+}

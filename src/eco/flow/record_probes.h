@@ -1,0 +1,9 @@
+#pragma once
+
+#include "eco/state/eco_tasks.h"
+
+class MainAppCfgDB;
+
+/// Gives the project's data groups the probes of the items: those with tasks, and any other whose nets the
+/// project has wrong. Conditions on probes that stay are kept. The items must be of this project.
+void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks);

@@ -1,0 +1,482 @@
+#include "eco/flow/eco_core.h"
+#include "eco/flow/eco_flow_net_reconnect.h"
+#include "eco/state/net_names.h"
+#include "eco/tests/standins/eco_user.h"
+#include "eco/tests/standins/placed_design.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "fpga/catalogue/fpga_db.h"
+
+#include <QMenu>
+
+namespace
+{
+
+const QString packets =
+    "u_core/u_ctrl/state[3..0] u_core/tx_valid u_core/tx_data[10..0] u_core/tx_data[31..11]";
+
+QByteArray Content(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : "no file";
+}
+
+struct Session : PlacedDesign, EcoUser {
+    using PlacedDesign::page;
+
+    explicit Session(const QStringList &variant = {"placed.tcl"}) : PlacedDesign(variant), EcoUser(page)
+    {
+        QObject::connect(&page, &EcoUi::Log, &page, [this](const QString &text, quint32 type) {
+            (type == LogMessage::Error ? errors : log) += text + '\n';
+        });
+        QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, &page,
+                         [this](const QString &text) { errors += text.contains("tabel") ? "" : text; });
+        Options().setBitstreamFileName("top.bit");
+        ReplaceFile(Path("top.bit"), "last");
+        ReplaceFile(Path("top.bit.old"), "older");
+    }
+    void Open()
+    {
+        page.Init();
+        page.show();
+        WaitForJobs();
+    }
+    /// Frees the first probe, behind which two LUTs share a slot, and drops a net there.
+    void Edit()
+    {
+        Apply("disconnect", {0});
+        Drop(*Drag({"u_core|tx_last"}), 0);
+    }
+    CfgDBEcoFlow &Options() { return *project.CoreInsertion()->EcoFlow(); }
+    QByteArray Files() const
+    {
+        return Content(Path("example.vpf")) + Content(Path("top.bit")) + Content(Path("top.bit.old"));
+    }
+    /// What hangs on the probe pins and on all flip-flops.
+    QByteArray Design()
+    {
+        return Ask("lmap pin [lsort [get_pins -hierarchical {*/cu* */D}]] {standin::SourceOf $pin}").toUtf8();
+    }
+
+    /// The pins of the bitstream that differ from "Eco Result", for all data groups, or from the id.
+    QStringList WrongPins(const QString &core, quint16 id, const QList<QStringList> &shown) const
+    {
+        const QStringList lines = QString(Content(Path("top.bit"))).split('\n');
+        QStringList wanted;
+        for (int group = 0; group < 3; ++group) {
+            for (int bit = 0; bit < shown[group].size(); ++bit)
+                wanted += core + '/' + MakePinLabel(group / 2, group % 2, bit, group < 2 ? 16 : 14) + ' ' +
+                          (IsGroundNet(shown[group][bit]) ? "0" : shown[group][bit]);
+        }
+        for (int bit = 0; bit < 16; ++bit) {
+            const QString cell = core + QString("/i_registers/reg_eco_id_reg[%1]").arg(bit);
+            wanted << cell + "/CE 1" << cell + "/D " + QString::number(id >> bit & 1);
+        }
+        if (wanted.size() != 37 + 37 + 14 + 32)
+            return {"not all pins are shown"};
+        wanted.removeIf([&](const QString &line) { return lines.contains(line); });
+        return wanted;
+    }
+    QList<QStringList> Shown() const
+    {
+        QList<QStringList> groups(3);
+        for (const int group : {2, 1, 0}) {
+            Choose(group / 2, group % 2);
+            for (int row = 0; row < result.rowCount(); ++row) {
+                const int width = result.item(row, 3)->text().toInt();
+                const QString name = result.item(row, 1)->text();
+                groups[group] +=
+                    name == "<available>" ? QStringList(width, "const0") : NetsFromRuvir(name, width);
+            }
+        }
+        return groups;
+    }
+
+    QString log;
+    QString errors;
+};
+
+} // namespace
+
+class EcoPageTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
+    void init() { ZemMsgBox::setShowDialogs(false); }
+
+    void RewiresTheProjectsCore()
+    {
+        Session s({"placed_two_cores.tcl"});
+        s.project.CoreInsertion()->SetEcoId(65534);
+        s.Ask("set_property DONT_TOUCH 1 [get_nets {u_core/tx_last u_core/tx_valid}]");
+        s.Open();
+        QCOMPARE(s.Current(), packets);
+        s.Apply("disconnect", {0, 2});
+        s.Apply("consolidate", {0, 2});
+        QCOMPARE(s.Result(), "<available> u_core/tx_valid u_core/tx_data[31..11]");
+        QVERIFY(
+            s.Drop(*s.Drag({"u_core|tx_last", "u_core|u_ctrl|flags[2..0]", "u_core|u_ctrl|flags[7..4]"}), 0));
+        s.Choose(0, 1);
+        QCOMPARE(s.Current(), "core/pc[15..0] gen[0].u_lane/q[7..0] const0_cu0_dg1_Data[20..8]");
+        s.Apply("disconnect", {1, 2});
+        QVERIFY(s.Drop(*s.Drag({"gen[0].u_lane|crc[31..0]|crc[5]", "gen[0].u_lane|q[7..0]", "reset"}), 1));
+        QList<QStringList> shown = s.Shown();
+
+        QString atUpdate;
+        connect(&s.page, &EcoUi::CfgUpdated, [&] { atUpdate += s.page.isEnabled() ? "editable" : "locked"; });
+        const QString tasks = s.Run();
+        QCOMPARE(s.errors, "");
+        QCOMPARE(atUpdate, "locked");
+        QVERIFY2(tasks.contains("Data Group 2 (Processor)\nDisconnect probes:\ngen[0].u_lane/q[7..0]\n") &&
+                     tasks.contains("Connect probes:\nu_core/tx_last\n") && !tasks.contains("Converter"),
+                 qPrintable(tasks));
+        QCOMPARE(s.WrongPins("u1_zmi_top", 65535, shown), QStringList());
+        QVERIFY(Content(s.Path("top.bit")).contains("u0_zmi_top/cu0_dg0_Trig[0] u_core/u_ctrl/state[0]\n"));
+        QCOMPARE(Content(s.Path("top.bit.old")), "last");
+        QVERIFY(s.log.contains("Placing design...") && s.log.contains("\t1. Reload the FPGA"));
+
+        const QString now = "u_core/tx_last u_core/u_ctrl/flags[2..0] u_core/u_ctrl/flags[7..4] "
+                            "const0_cu0_dg0_Trig[14..8] u_core/tx_valid u_core/tx_data[31..11]";
+        QCOMPARE(s.Current(), now);
+        s.page.Reset();
+        QCOMPARE(s.project.Read(s.Path("example.vpf"), true, false), 0u);
+        QCOMPARE(s.project.CoreInsertion()->EcoId(), 65535);
+        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex({}, 65535)));
+        QVERIFY(s.project.ProbesDictionary()->Ruvir("const0_cu0_dg0_Trig[14..8]", 7));
+        s.Open();
+        QCOMPARE(s.Current(), now);
+
+        // The second ECO also mends a pin that was changed by hand since the page read it.
+        s.Ask("disconnect_net -objects {u1_zmi_top/cu0_dg1_Trig[4]}");
+        s.Choose(1, 0);
+        s.Apply("disconnect", {2});
+        QVERIFY(s.Drop(*s.Drag({"u_core|u_fifo|full"}), 2));
+        shown = s.Shown();
+        s.log.clear();
+        s.Run();
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.WrongPins("u1_zmi_top", 0, shown), QStringList());
+        QVERIFY(!s.log.contains("Placing design...") && s.log.contains("\"Processor\" had other nets"));
+    }
+
+    void RefusalsChangeNothing()
+    {
+        Session s;
+        s.Open();
+        const QByteArray before = s.Files() + s.Design() + s.project.GetByteArray();
+        QCOMPARE(s.Run(), "No pending ECO tasks.");
+        QVERIFY(s.log.contains("No pending tasks, ECO flow aborted."));
+
+        s.Apply("disconnect", {0});
+        const QString edited = s.Result();
+        QVERIFY(!s.Drop(*s.Drag({"reset"}), 1) && !s.Drop(*s.Drag({"reset"}), 0, 2));
+        s.Drop(*s.Drag({"uptime[23..0]"}), 0);
+        s.Drop(*s.Drag({"reset", "u_core|u_ctrl"}), 0);
+        QVERIFY(s.errors.contains("Selected net count : 24\nAvailable space : 4") &&
+                s.errors.contains("\tu_core/u_ctrl\n"));
+        QMimeData foreign;
+        foreign.setData("EcoBrowser/Nets", QByteArray::fromHex("00000000000000010000000000000008"));
+        QVERIFY(!s.Drop(foreign, 0));
+        QCOMPARE(s.Result(), edited);
+
+        const std::unique_ptr<QMimeData> stale = s.Drag({"reset"});
+        s.Press("refreshBrowser");
+        QCOMPARE(s.Result(), packets);
+        s.Apply("disconnect", {0});
+        QVERIFY(!s.Drop(*stale, 0));
+        {
+            ZemMsgBox::setShowDialogs(true);
+            const BoxAnswer no(QMessageBox::No);
+            QCOMPARE(s.Run(), "");
+            QVERIFY(s.errors.contains("All disconnected nets must be reconnected"));
+            ZemMsgBox::setShowDialogs(false);
+        }
+        QVERIFY(s.Run("cancel").contains("const0_cu0_dg0_Trig[3..0]"));
+        for (const auto &[name, error] : {std::pair{"", "No bitstream file defined."},
+                                          {"top.bit/below.bit", "Failed to create output folder"}}) {
+            s.Find<QLineEdit>("bitstreamFile_lineEdit").setText(name);
+            QCOMPARE(s.Run(), "");
+            QVERIFY(s.errors.contains(error));
+        }
+        s.Options().setBitstreamFileName("top.bit");
+
+        // Names are only names, and pin and net stay paired.
+        EcoCore core(s.project, s.link);
+        EcoFlowNetReconnect reconnect(core);
+        const QStringList pins{"cu0_dg0_Trig[0]", "cu0_dg0_Trig[1]"};
+        for (const QString net : {"} ; exit ; {", "[exit]", "<pinNames>", "rese?", "u_core/tx_*"})
+            QVERIFY(
+                reconnect.Reconnect(0, 0, {"a", "b"}, pins, {"reset", net}).getErrMsgs(false).contains(net));
+        QVERIFY(reconnect.Reconnect(0, 0, {"a", "b"}, {pins[0], "gone"}, {"reset", "reset"}).HasError());
+        QVERIFY(reconnect.Reconnect(0, 0, {"a", "b"}, pins, {"reset"}).HasError());
+        QCOMPARE(s.Files() + s.Design() + s.project.GetByteArray(), before);
+    }
+
+    void FailureSaysWhyAndCanBeRepeated_data()
+    {
+        QTest::addColumn<QString>("fault");
+        QTest::addColumn<QString>("message");
+        QTest::addColumn<bool>("leftChanged");
+        const auto failing = [](const QString &command) {
+            return "standin::before {" + command + " *} {error {ERROR: no licence}}";
+        };
+        QTest::newRow("net has gone") << "remove_net u_core/tx_last; set mend {create_net u_core/tx_last;"
+                                         "connect_net -net u_core/tx_last -objects u_core/tx_last_reg/Q}"
+                                      << "each of these: u_core/tx_last" << false;
+        QTest::newRow("no implementation") << "standin::Store design synth_1 PLACED 0; set mend place_design"
+                                           << "No implementation run found" << false;
+        QTest::newRow("id not set") << failing("connect_net -hier -net <const1>") << "value to 0x0001."
+                                    << true;
+        QTest::newRow("routing errors") << "set standin::routingErrors 3"
+                                        << "has 3 routing errors" << true;
+        QTest::newRow("timing") << "set standin::timingMet 0"
+                                << "The netlist has timing errors." << true;
+        QTest::newRow("empty report") << "set standin::emptyReports 1"
+                                      << "report is empty" << true;
+        QTest::newRow("no bitstream")
+            << failing("write_bitstream") << "no licence\nFailed to generate" << true;
+    }
+    void FailureSaysWhyAndCanBeRepeated()
+    {
+        QFETCH(QString, fault);
+        QFETCH(QString, message);
+        Session s;
+        s.Open();
+        s.Edit();
+        const QList<QStringList> shown = s.Shown();
+        const QByteArray before = Content(s.Path("example.vpf")) + s.project.GetByteArray();
+        s.Ask("set mend {}; " + fault);
+        s.Run();
+        QVERIFY2(s.errors.contains(message), qPrintable(s.errors));
+        QTEST(s.errors.contains("left changed"), "leftChanged");
+        QCOMPARE(Content(s.Path("example.vpf")) + s.project.GetByteArray(), before);
+        QCOMPARE(Content(s.Path("top.bit")), "last");
+        QCOMPARE(s.Current(), packets);
+
+        s.Ask(
+            "namespace eval standin {set hooks {}; set routingErrors 0; set timingMet 1; set emptyReports 0};"
+            "eval $mend");
+        s.errors.clear();
+        s.Run();
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.WrongPins("u0_zmi_top", 1, shown), QStringList());
+    }
+
+    void CheckpointTakesTheDesignBack()
+    {
+        Session s;
+        s.Options().setEnableDesignCheckpoint(true);
+        s.Open();
+        s.Edit();
+        const QByteArray before = s.Design();
+        s.Ask("set standin::timingMet 0");
+        s.Run();
+        QVERIFY(s.log.contains("Path #1") && !s.errors.contains("left changed"));
+        QCOMPARE(s.Design(), before);
+
+        s.Ask("standin::before {read_checkpoint *} {error {ERROR: no memory}}");
+        s.Run();
+        const QString kept = s.errors.section("checkpoint file '", 1).section('\'', 0, 0);
+        QVERIFY2(kept.endsWith(".dcp") && QFile::exists(kept) && s.errors.contains("left changed"),
+                 qPrintable(s.errors));
+        QFileInfo(kept).dir().removeRecursively();
+
+        // Design, bitstream and memory agree when only the project's file fails.
+        s.Ask("set standin::timingMet 1");
+        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", s.Path("gone/example.vpf"));
+        const QList<QStringList> shown = s.Shown();
+        s.errors.clear();
+        s.Run();
+        QCOMPARE(s.errors, "Failed to save project file " + s.Path("gone/example.vpf") + ".\n");
+        QCOMPARE(s.WrongPins("u0_zmi_top", 1, shown), QStringList());
+        QVERIFY(s.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
+        QVERIFY(s.Current().startsWith("u_core/tx_last"));
+    }
+
+    void UnfitDesignRefusesTheRun_data()
+    {
+        QTest::addColumn<QString>("variant");
+        QTest::addColumn<QString>("change");
+        QTest::addColumn<QString>("message");
+        QTest::newRow("no core") << "placed.tcl"
+                                 << "remove_cell u0_zmi_top"
+                                 << "no debug core \"zmi_top\"";
+        QTest::newRow("neither core") << "placed_two_cores.tcl"
+                                      << "set_property PACKAGE_PIN A1 u1_zmi_top_gt_TX_0_p"
+                                      << "Cells found: u0_zmi_top, u1_zmi_top.";
+        QTest::newRow("narrower core") << "placed.tcl"
+                                       << "standin::Remove pin {u0_zmi_top/cu1_dg0_Trig[13]}"
+                                       << "capture unit 1 (Converter), data group 0 (Samples).";
+        QTest::newRow("no register") << "placed_old_core.tcl"
+                                     << "list"
+                                     << "find the ECO identification registers";
+    }
+    void UnfitDesignRefusesTheRun()
+    {
+        QFETCH(QString, variant);
+        QFETCH(QString, change);
+        QFETCH(QString, message);
+        Session s({variant});
+        s.Ask(change);
+        s.Open();
+        QCOMPARE(s.errors.count(message), 1);
+        const QByteArray before = s.Files() + s.Design();
+        s.Edit();
+        s.Run();
+        QCOMPARE(s.errors.count(message), 2);
+        QCOMPARE(s.Files() + s.Design(), before);
+        QVERIFY(s.Result().startsWith("u_core/tx_last"));
+    }
+
+    void ToolThatDiesLeavesTheBitstream()
+    {
+        Session s;
+        s.Open();
+        s.Edit();
+        s.Ask("standin::before {write_bitstream *} {exit 1}");
+        s.Run();
+        QVERIFY2(s.errors.contains("Failed to generate bitstream."), qPrintable(s.errors));
+        QCOMPARE(Content(s.Path("top.bit")), "last");
+        s.link.Close();
+        QCOMPARE(s.Run(), "");
+        QVERIFY(s.errors.contains("is not connected to Vivado") && s.Result().startsWith("u_core/tx_last"));
+        s.page.hide();
+        s.page.show();
+        s.WaitForJobs();
+        QVERIFY(!s.tree.isVisible());
+    }
+
+    void ProjectGoesDuringAJob_data()
+    {
+        QTest::addColumn<QString>("command");
+        QTest::addColumn<bool>("closeLink");
+        QTest::newRow("reading the tree") << "get_nets*TYPE*" << false;
+        QTest::newRow("reading the probes") << "get_pins*cu0_dg1*" << false;
+        QTest::newRow("reading, the window too") << "get_pins*cu0_dg1*" << true;
+        QTest::newRow("routing") << "route_design" << false;
+        QTest::newRow("writing the bitstream") << "write_bitstream*" << false;
+        QTest::newRow("the window too") << "write_bitstream*" << true;
+    }
+    void ProjectGoesDuringAJob()
+    {
+        QFETCH(QString, command);
+        QFETCH(bool, closeLink);
+        Session s;
+        const QByteArray before = Content(s.Path("example.vpf"));
+        s.Ask("standin::before {" + command + "} {set standin::hooks {}; puts {held}; flush stdout;" +
+              "while {![file exists {" + s.folder.filePath("go") + "}]} {after 10}}");
+        QTimer look;
+        connect(&look, &QTimer::timeout, [&] {
+            if (!s.tool.Output().contains("held\n"))
+                return;
+            look.stop();
+            s.project.Reset();
+            s.page.Reset();
+            s.page.UpdateCfg();
+            if (closeLink)
+                s.link.Close();
+            ReplaceFile(s.folder.filePath("go"), {});
+        });
+        look.start(5);
+        s.Open();
+        if (look.isActive()) {
+            s.Edit();
+            s.Run();
+            QVERIFY2(s.errors.contains(closeLink ? "Failed to generate" : "closed meanwhile"),
+                     qPrintable(s.errors));
+        }
+        QVERIFY(!look.isActive() && s.page.isEnabled());
+        QCOMPARE(s.Result() + s.Current(), "");
+        QCOMPARE(s.tree.model()->rowCount(), 0);
+        QCOMPARE(s.project.CoreInsertion()->EcoId(), 0);
+        QCOMPARE(Content(s.Path("example.vpf")) + Content(s.Path("top.bit")), before + "last");
+    }
+
+    void PageFollowsTheProject()
+    {
+        Session s;
+        s.Open();
+        s.Edit();
+        s.page.UpdateCfg();
+        s.WaitForJobs();
+        QVERIFY(s.Result().startsWith("u_core/tx_last"));
+        s.Choose(1, 0);
+        CfgDBCaptureUnits &units = *s.project.CoreInsertion()->CaptureUnits();
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
+        s.page.UpdateCfg();
+        s.WaitForJobs();
+        QCOMPARE(s.Find<QComboBox>("captureUnit_comboBox").count(), 1);
+        QCOMPARE(s.Result(), packets);
+    }
+
+    void BrowserReadsOneLevelAhead()
+    {
+        Session s;
+        s.Open();
+        s.Ask("set scripts 0; standin::before {current_instance*} {incr ::scripts}");
+        const QModelIndex cell = s.Reach("u_core");
+        const QAbstractItemModel &model = *s.tree.model();
+        QStringList names;
+        for (int row = 0; row < model.rowCount(cell); ++row)
+            names += model.index(row, 0, cell).data().toString();
+        QVERIFY2(names.join(' ').startsWith("u_ctrl u_fifo spare "), qPrintable(names.join(' ')));
+        QCOMPARE(model.rowCount(model.index(0, 0, cell)), 0);
+        s.Reach("u_core|u_fifo");
+        QCOMPARE(s.Ask("set scripts"), "2");
+
+        s.Ask("standin::before {get_nets*TYPE*} {error {ERROR: busy}}");
+        s.Reach("u_core|u_fifo|u_ram");
+        QVERIFY2(s.errors.contains("ERROR: busy\nFailed to get nets"), qPrintable(s.errors));
+
+        s.Find<QLineEdit>("browseFilter_lineEdit").setText("wr_p*r");
+        QCOMPARE(s.Reach("u_core|u_fifo|wr_ptr[9..0]").row(), 0);
+    }
+
+    void RowsAreCheckedAsInAList()
+    {
+        Session s;
+        s.Open();
+        const auto rows = [&] { return s.result.GetState().selected; };
+        const auto buttons = [&] {
+            return QString(s.Find<QPushButton>("disconnect_pushButton").isEnabled() ? "D" : "") +
+                   (s.Find<QPushButton>("consolidate_pushButton").isEnabled() ? "C" : "");
+        };
+        QCOMPARE(s.Column(s.result, 2) + ' ' + s.Column(s.result, 4), "D/T D/T D/T D/- 3..0 4 15..5 36..16");
+        QCOMPARE(buttons(), "");
+        s.Click(1);
+        s.Click(3, Qt::ShiftModifier);
+        QCOMPARE(rows(), QList<int>({1, 2, 3}));
+        s.Click(0, Qt::ShiftModifier);
+        QCOMPARE(rows(), QList<int>({0, 1}));
+        s.Click(1, Qt::ControlModifier);
+        s.Click(3, Qt::ShiftModifier);
+        s.Click(0, {}, 0);
+        QCOMPARE(rows(), QList<int>({0, 3}));
+        QCOMPARE(buttons(), "D");
+
+        QTest::mouseClick(s.result.viewport(), Qt::RightButton, {}, s.Cell(0));
+        s.Find<QMenu>().actions().first()->trigger();
+        s.Find<QMenu>().close();
+        s.Click(0);
+        QCOMPARE(buttons(), "C");
+        s.Click(3, Qt::ControlModifier);
+        QCOMPARE(buttons(), "");
+        QTest::keyClick(&s.page, Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(rows().size(), 4);
+        s.Press("reset");
+
+        // The row under the pointer goes with the next operation.
+        QMouseEvent move(QEvent::MouseMove, s.Cell(3), s.Cell(3), {}, {}, {});
+        QApplication::sendEvent(s.result.viewport(), &move);
+        QCOMPARE(s.result.HoverRow(), 3);
+        s.page.EcoEvent({EcoOperation::Disconnect, -1, -1, {0, 1, 2}});
+        QEvent leave(QEvent::Leave);
+        QApplication::sendEvent(&s.result, &leave);
+        QCOMPARE(s.Result(), "<available> u_core/tx_data[31..11]");
+    }
+};
+
+QTEST_MAIN(EcoPageTest)
+#include "page_test.moc"

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "config/main_app_cfg_db.h"
+#include "eco/page/eco_ui.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "vendortool/tests/standins/vivado_stand_in.h"
+
+#include <QDir>
+
+/// A copy of the example project, its design in the stand-in for the vendor tool, and the ECO page on both.
+struct PlacedDesign {
+    explicit PlacedDesign(const QStringList &variant = {"placed.tcl"})
+        : tool(QStringList{"design.tcl"} + variant)
+    {
+        QDir().mkpath(Path("."));
+        QFile::copy(VivadoStandIn::Example("example.vpf"), Path("example.vpf"));
+        AppVolatileSettings::GetInstance()->SetValue("Project/Path", QFileInfo(Path("example.vpf")).path());
+        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", Path("example.vpf"));
+        if (project.Read(Path("example.vpf"), true, false) != 0 || !tool.Link(link))
+            qFatal("The example doesn't open.");
+        page.SetCfg(&project);
+        page.SetVivadoIntf(&link);
+        page.resize(1260, 600);
+    }
+
+    /// In the project's folder, whose name Tcl would choke on.
+    QString Path(const QString &name) const { return folder.filePath("my {project [exit]/" + name); }
+    QString Ask(const QString &command) { return ::Ask(link, command); }
+
+    QTemporaryDir folder;
+    MainAppCfgDB project;
+    VivadoStandIn tool;
+    VivadoIntf link{&project};
+    EcoUi page;
+};
