@@ -3,15 +3,22 @@
 #include "applianceclient/commands/vt_cmd.h"
 #include "capturetypes/capture_config_vantel.h"
 #include "capturetypes/capture_target.h"
-#include "foundation/commands/script_cmd.h"
+#include "foundation/commands/panel_script_handler.h"
 
-/// The script commands for the appliance. What they need of the rest of the program leaves as a signal.
-class chVantelConnection : public QObject, public ScriptCmdHandler
+class MainAppCfgDB;
+class VantelConnection;
+class VantelIntf;
+class QHostAddress;
+
+/// The script commands for the appliance: login, session, project and files. What they need of the rest of
+/// the program leaves as a signal.
+class chVantelConnection : public QObject, public PanelScriptHandler
 {
     Q_OBJECT
 
 public:
-    using QObject::QObject;
+    /// The project and the interface outlive it.
+    chVantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf);
 
 signals:
     /// For the appliance client, which deletes it when it is done.
@@ -22,4 +29,25 @@ signals:
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.
     void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+
+private:
+    enum SessionStep { Connect, Reconnect, Disconnect };
+
+    ScriptAnswer HandleVantelConnect(const QString &arguments);
+    ScriptAnswer HandleVantelDisconnect(const QString &arguments);
+    ScriptAnswer HandleSession(SessionStep step, const QString &arguments);
+    ScriptAnswer HandleIpConnect(const QString &arguments);
+    ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);
+    ScriptAnswer HandleVantelRemoveFile(const QString &arguments);
+    ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);
+    void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) override;
+
+    ZemRes Run(VtCmd *command);
+    VtCfgLink *FindLink(const QHostAddress &address);
+    std::unique_ptr<VantelConnection> ProjectSender();
+
+    MainAppCfgDB *project;
+    VantelIntf *vantelIntf;
+    VtCfgLink *link = nullptr;   // of the last "connect"
+    quint32 sessionOfFolder = 0; // whose target folder the project holds
 };

@@ -1,5 +1,6 @@
 #include "appliance/vantel_client_intf.h"
 
+#include "appliance/admin/admin_windows.h"
 #include "appliance/connection/vantel_add_dialog.h"
 #include "appliance/connection/vantel_connection_dialog.h"
 #include "appliance/probeserver/vantel_server_admin.h"
@@ -49,6 +50,7 @@ void VantelClientIntf::ProgramEnds()
 
 void VantelClientIntf::FillInWindows()
 {
+    FillInAdminWindows(*client);
     VtClientWindows &windows = client->getWindows();
     windows.addDialog = [this] {
         VantelAddDialog dialog(QApplication::activeModalWidget());

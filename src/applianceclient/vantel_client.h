@@ -48,6 +48,8 @@ public:
     /// calls end within this time, no window opens any more and nobody waits for
     /// PreCloseConnection.
     void BeginShutDown(std::chrono::milliseconds time);
+    /// For work that reaches an appliance past the client.
+    std::stop_token getShutDownToken() const { return ending.get_token(); }
 
     VtCfg *getVtCfg() { return &cfg; }
     /// 0 or an error code.
@@ -76,13 +78,13 @@ public:
     ZemRes ShowVantelConnectionDialog(VtCfgLink *link);
     void ShowAdminPanel(VtCfgLink *link, VtCmdHandlerMainGuiWorker &relay);
     ZemRes HandleVantelIrq(const QHostAddress &address, quint32 port, quint32 source);
-    // Through the director service. The password is hashed already.
+    // Through the director service. The password is hashed already. A waiting GUI thread takes user input.
     ZemRes Restart(const QHostAddress &address, int delay, const QString &userName,
-                   const QByteArray &password);
-    ZemRes Reboot(const QHostAddress &address, int delay, const QString &userName,
-                  const QByteArray &password);
+                   const QByteArray &password, std::stop_token cancel = {});
+    ZemRes Reboot(const QHostAddress &address, int delay, const QString &userName, const QByteArray &password,
+                  std::stop_token cancel = {});
     ZemRes Shutdown(const QHostAddress &address, int delay, const QString &userName,
-                    const QByteArray &password);
+                    const QByteArray &password, std::stop_token cancel = {});
 
     // Logins and accounts: vantel_client_users.cpp.
     /// Whether any link is logged in.
@@ -180,7 +182,8 @@ public:
     // What the file commands ask for. Their link may be null.
     ZemRes DiskUsage(VtCfgLink *link, qint64 &size, qint64 &used, qint64 &free, qint8 &usage);
     ZemRes GetFolderInfo(VtCfgLink *link, const QString &folder, QList<VtRfmFileItem *> &items);
-    ZemRes DownloadFile(VtCfgLink *link, const QString &file, const QString &folder, bool keepHierarchy);
+    ZemRes DownloadFile(VtCfgLink *link, const QString &file, const QString &folder, bool keepHierarchy,
+                        bool *aborted = nullptr);
     ZemRes DownloadFileAbort(VtCfgLink *link);
     ZemRes RemoveFile(VtCfgLink *link, const QString &file);
 

@@ -161,7 +161,7 @@ ZemRes VantelClient::HandleVantelIrq(const QHostAddress &address, quint32 port, 
 }
 
 static ZemRes Recover(VantelClient *client, VtEmergencyRestart::RestartType type, const QHostAddress &address,
-                      int delay, const QString &userName, const QByteArray &password)
+                      int delay, const QString &userName, const QByteArray &password, std::stop_token cancel)
 {
     VtEmergencyRestart restart(nullptr);
     QObject::connect(&restart, &VtEmergencyRestart::Log, client, &VantelClient::Log, Qt::DirectConnection);
@@ -170,23 +170,26 @@ static ZemRes Recover(VantelClient *client, VtEmergencyRestart::RestartType type
     restart.setDelay(delay);
     restart.setUserName(userName);
     restart.setPassword(password);
-    return restart.Run();
+    std::stop_source either;
+    const auto stop = [&either] { either.request_stop(); };
+    const std::stop_callback byCaller(cancel, stop), byShutDown(client->getShutDownToken(), stop);
+    return restart.Run(either.get_token());
 }
 
 ZemRes VantelClient::Restart(const QHostAddress &address, int delay, const QString &userName,
-                             const QByteArray &password)
+                             const QByteArray &password, std::stop_token cancel)
 {
-    return Recover(this, VtEmergencyRestart::RestartSoftware, address, delay, userName, password);
+    return Recover(this, VtEmergencyRestart::RestartSoftware, address, delay, userName, password, cancel);
 }
 
 ZemRes VantelClient::Reboot(const QHostAddress &address, int delay, const QString &userName,
-                            const QByteArray &password)
+                            const QByteArray &password, std::stop_token cancel)
 {
-    return Recover(this, VtEmergencyRestart::Reboot, address, delay, userName, password);
+    return Recover(this, VtEmergencyRestart::Reboot, address, delay, userName, password, cancel);
 }
 
 ZemRes VantelClient::Shutdown(const QHostAddress &address, int delay, const QString &userName,
-                              const QByteArray &password)
+                              const QByteArray &password, std::stop_token cancel)
 {
-    return Recover(this, VtEmergencyRestart::Shutdown, address, delay, userName, password);
+    return Recover(this, VtEmergencyRestart::Shutdown, address, delay, userName, password, cancel);
 }

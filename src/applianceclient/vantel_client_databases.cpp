@@ -44,7 +44,7 @@ ZemRes VantelClient::SdfExport(const QString &database, const QString &destinati
         result += CopyFile(link, output, fits ? destination : destination + '.' + suffix, cancelled);
     }
     if (!output.isEmpty())
-        link->FileRemove(output); // a file that stays behind there doesn't spoil the export
+        link->RemoveFile(output); // a file that stays behind there doesn't spoil the export
     if (aborted)
         *aborted = cancelled;
     return result;

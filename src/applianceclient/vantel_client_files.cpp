@@ -88,11 +88,11 @@ ZemRes VantelClient::GetFolderInfo(VtCfgLink *record, const QString &folder, QLi
 }
 
 ZemRes VantelClient::DownloadFile(VtCfgLink *record, const QString &file, const QString &folder,
-                                  bool keepHierarchy)
+                                  bool keepHierarchy, bool *aborted)
 {
     const Link link = links->OfOrCurrent(record);
     return Explained(links->During(Transfer::Download, link,
-                                   [&] { return link->DownloadFile(file, folder, keepHierarchy); }),
+                                   [&] { return link->DownloadFile(file, folder, keepHierarchy, aborted); }),
                      ZemErrCodes::FileDownload);
 }
 

@@ -4,6 +4,7 @@
 #include "applianceclient/commands/vs_ibert.h"
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
+#include "applianceclient/transport/eye_scan_proxy.h"
 #include "applianceclient/vantel_client.h"
 
 using LinkCall = std::function<ZemRes(VtVantelLink &link)>;
@@ -136,7 +137,11 @@ ZemRes VantelClient::EyeScanControl(VtCfgLink *record, VsCmdEyeScanControl &requ
 ZemRes VantelClient::EyeScanValue(VtCfgLink *record, quint32 channelIndex, EyeScanProxy *proxy,
                                   std::stop_token cancel)
 {
-    return OnTestedUnit(links->Of(record), [&](VtVantelLink &link, unsigned unit) {
+    const ZemRes result = OnTestedUnit(links->Of(record), [&](VtVantelLink &link, unsigned unit) {
         return link.EyeScanValue(unit, channelIndex, proxy, cancel);
     });
+    // Once the stream has started, no command waits for its result any more.
+    if (result.HasError() && proxy->getStarted() && !cancel.stop_requested() && !ending.stop_requested())
+        emit Log(tr("The eye scan of channel %1 broke off.").arg(channelIndex + 1), ZemLog::Error);
+    return result;
 }

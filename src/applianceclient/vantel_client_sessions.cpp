@@ -204,7 +204,7 @@ void VantelClient::RemoveProjectFiles(const Link &link, const VtCfgSession &sess
         if (name.isEmpty() || name == "." || name == "..") // the path would name a folder
             continue;
         // A project that was chosen but never sent isn't there: no failure of the leaving.
-        link->FileRemove(QString("HOME/%1/%2/%3/%4")
+        link->RemoveFile(QString("HOME/%1/%2/%3/%4")
                              .arg(link->getUserName(), QString::number(session.getUuid()),
                                   QString::number(unit->getUuid()), name));
     }

@@ -44,10 +44,15 @@ void ApplianceWatch::UpdateSessionsFromVantels()
         asked.insert(vantel);
         Ask([this, vantel] {
             for (VtCfgSession *session : vantel->getSessions()) {
+                const QList<VtCfgSession *> held = vantel->ConnectedSessions();
                 auto fresh = std::make_unique<VtCfgSession>();
                 if (client.GetSessionInfoByUuid(vantel, session->getUuid(), *fresh).HasError())
                     break; // the row's state tells
-                vantel->UpdateSessionInfo(std::move(fresh));
+                // When the user has taken or left a session meanwhile, the answer may be older than the
+                // record.
+                const VtCfgLock lock;
+                if (vantel->ConnectedSessions() == held)
+                    vantel->UpdateSessionInfo(std::move(fresh));
             }
             return [this, vantel] {
                 asked.remove(vantel);

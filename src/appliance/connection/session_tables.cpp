@@ -1,5 +1,6 @@
 #include "appliance/connection/session_tables.h"
 
+#include "appliance/connection/chosen_project_file.h"
 #include "appliance/connection/context_menus.h"
 #include "appliance/connection/project_file_widget.h"
 #include "appliance/row_table.h"
@@ -135,10 +136,10 @@ void SessionTables::PopulateLogicalUnitsTable()
         session ? session->getLogicalUnits() : QList<VtCfgLogicalUnit *>();
     unitsTable->setRowCount(int(units.size()));
     for (int row = 0; row < units.size(); ++row)
-        SetLogicalUnitsItem(row, *units[row], units.size() > 1);
+        SetLogicalUnitsItem(row, *session, *units[row]);
 }
 
-void SessionTables::SetLogicalUnitsItem(int row, const VtCfgLogicalUnit &unit, bool selectable)
+void SessionTables::SetLogicalUnitsItem(int row, const VtCfgSession &session, const VtCfgLogicalUnit &unit)
 {
     const auto known = [](quint32 number) { return number ? QString::number(number) : "?"; };
     SetTexts(*unitsTable, row,
@@ -153,9 +154,9 @@ void SessionTables::SetLogicalUnitsItem(int row, const VtCfgLogicalUnit &unit, b
         connect(file, &ProjectFileWidget::ProjectFileChanged, this, &SessionTables::ProjectFileChanged);
         unitsTable->setCellWidget(row, projectFileColumn, file);
     }
-    const QString chosen = selectable ? unit.getProjectFileName() : QString();
+    const QString chosen = ChosenProjectFile(session, unit);
     file->setUuid(unit.getUuid());
-    file->setSelectable(selectable);
+    file->setSelectable(session.LogicalUnitCount() > 1);
     file->setFileName(chosen.isEmpty() ? defaultProjectFile : chosen);
 }
 

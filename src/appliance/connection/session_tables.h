@@ -36,7 +36,7 @@ private:
     void SelectSession(int row);
     void ShowSessionMenu(int row);
     void PopulateLogicalUnitsTable();
-    void SetLogicalUnitsItem(int row, const VtCfgLogicalUnit &unit, bool selectable);
+    void SetLogicalUnitsItem(int row, const VtCfgSession &session, const VtCfgLogicalUnit &unit);
     void ProjectFileChanged(quint32 unitId, const QString &fileName);
     /// Null when the appliance has none of that id.
     VtCfgSession *Session(quint32 id) const;

@@ -1,5 +1,6 @@
 #include "appliance/connection/vantel_connection.h"
 
+#include "appliance/connection/chosen_project_file.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/connection/vantel_connection_ui_dialog.h"
 #include "appliance/memory/unit_link_memory_management.h"
@@ -136,9 +137,8 @@ int VantelConnection::SendProjectFileToVantel(VantelClient *client, VtCfgVantel 
     if (!session)
         return Report(notConnected);
 
-    const QList<VtCfgLogicalUnit *> units = session->getLogicalUnits();
-    for (VtCfgLogicalUnit *unit : units) {
-        const QString chosen = units.size() > 1 ? unit->getProjectFileName() : QString();
+    for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
+        const QString chosen = ChosenProjectFile(*session, *unit);
         const QString file = chosen.isEmpty() ? path : chosen;
         if (const int result = SendToUnit(*client, *vantel, *session, *unit, file, file == path))
             return result;
@@ -155,7 +155,8 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
         return result == MainAppCfgDB::NotOpened ? Report(int(result), '\n' + path) : int(result);
     MainAppCfgDB &described = isOpenProject ? *project : stored;
     const CfgDBCoreInsertion &core = *described.CoreInsertion();
-    unit.setProjectFileName(path);
+    if (ChosenProjectFile(session, unit).isEmpty())
+        unit.setProjectFileName(QFileInfo(path).fileName());
     unit.setProjectFileContent(stored.GetByteArray());
     TakeLinkSettings(unit, *core.LinkSettings());
 

@@ -2,6 +2,8 @@
 
 #include "applianceclient/vantel_client.h"
 
+#include <QTimer>
+
 VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
 {
     thread.setObjectName("VantelServerAdmin");
@@ -14,9 +16,10 @@ VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
     connect(
         &client, &VantelClient::SessionConnected, &machine, [this] { FollowLink(); }, Qt::QueuedConnection);
 
-    heartbeats.setMaxThreadCount(1);
-    connect(&heartbeatTimer, &QTimer::timeout, this, &VantelServerAdmin::SendHeartbeat);
-    heartbeatTimer.start(std::chrono::seconds(10));
+    heartbeats = std::thread([this] {
+        while (!ending.WaitFor(std::chrono::seconds(10)))
+            SendHeartbeat();
+    });
 
     // From the event loop: the window has made its connections by then.
     QTimer::singleShot(0, this, [this] { Post([this] { Advance(0); }); });
@@ -25,7 +28,6 @@ VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
 VantelServerAdmin::~VantelServerAdmin()
 {
     ProgramEnds();
-    heartbeatTimer.stop();
     ++currentProject;
     Post(
         [this] {
@@ -33,7 +35,7 @@ VantelServerAdmin::~VantelServerAdmin()
             LogOut();
         },
         true);
-    heartbeats.waitForDone();
+    heartbeats.join();
     thread.quit();
     thread.wait();
 }
@@ -103,13 +105,11 @@ void VantelServerAdmin::StartIbert()
 
 void VantelServerAdmin::SendHeartbeat()
 {
-    heartbeats.tryStart([this] {
-        VtCfgLink *beating = supervised;
-        if (!beating)
-            return;
-        const ZemRes result = client.KeepAlive(beating, false, false, false, 0, true);
-        // Unless the link was logged out meanwhile. No further heartbeat follows.
-        if (result.HasError() && supervised.compare_exchange_strong(beating, nullptr))
-            Post([this, result] { Answered(result); });
-    });
+    VtCfgLink *beating = supervised;
+    if (!beating)
+        return;
+    const ZemRes result = client.KeepAlive(beating, false, false, false, 0, true);
+    // Unless the link was logged out meanwhile. No further heartbeat follows.
+    if (result.HasError() && supervised.compare_exchange_strong(beating, nullptr))
+        Post([this, result] { Answered(result); });
 }

@@ -5,8 +5,7 @@
 
 #include <atomic>
 #include <QThread>
-#include <QThreadPool>
-#include <QTimer>
+#include <thread>
 
 class VantelClient;
 class VtCfgLink;
@@ -81,7 +80,6 @@ private:
     bool projectOpen = false;
     int failuresTold = 0;
     int waitsForWindow = 0;
-    QTimer heartbeatTimer;
 
     // One thread writes each, both read.
     std::atomic<int> currentProject = 0;
@@ -94,7 +92,7 @@ private:
     Project project;
     int failures = 0;
 
-    QThreadPool heartbeats; // they can't wait for a long pass
+    std::thread heartbeats; // they can't wait for a long pass, nor for a script that holds the GUI thread
     QThread thread;
     QObject machine; // lives in the thread
 };

@@ -11,6 +11,7 @@
 #include "foundation/system/process_lookup.h"
 
 #include <QDeadlineTimer>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 

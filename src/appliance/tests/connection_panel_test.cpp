@@ -4,6 +4,7 @@
 #include "appliance/connection/vantel_connection.h"
 #include "appliance/connection/vantel_connection_dialog.h"
 #include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/run_cmd.h"
 #include "appliance/tests/standins/dialog_user.h"
 #include "appliance/vantel_client_intf.h"
 #include "config/main_app_cfg_db.h"
@@ -14,6 +15,8 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QMenu>
+#include <QMessageBox>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -228,6 +231,84 @@ private slots:
         for (const char *field : {"other.vpf", "ecoId: 7", "rxLaneRate: 10000000000", "DFE"})
             QVERIFY2(requests[1].contains(field), qPrintable(requests[1]));
         QCOMPARE(unit->getProjectFileContent().count("<CoreInsertion"), 1);
+
+        // What a unit got last is no choice of the user's, whether the record or the appliance remembers it.
+        for (const QString name : {"next.vpf", "last.vpf"}) {
+            QVERIFY(QFile::copy(EXAMPLE, folder->filePath(name)));
+            AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", folder->filePath(name));
+            QCOMPARE(connection->Run(false), 0);
+            const QStringList latest = appliance->Requests("SendProjectFile").last(2);
+            QVERIFY(latest[0].contains(name) && latest[1].contains("other.vpf"));
+            record->SessionByUuid(3)->LogicalUnitByUuid(101)->setProjectFileName({});
+            QVERIFY(!client.SessionsInfoForVantel(record).HasError());
+        }
+    }
+
+    void TakesUpTheCapturesThatTheApplianceKnows()
+    {
+        const auto appliance = Appliance();
+        VantelClient &client = *vantel->getVantelClient();
+        VtCfgLink *const link = LogInAs(client, *appliance, "ann", "secret");
+        QString targetFolder;
+        QVERIFY(!client.ConnectSession(link, 1, false, targetFolder).HasError());
+        QCOMPARE(connection->Run(false), 0);
+        const QByteArray document = R"(<CaptureCfg id="f569471c-7a85-11eb-9439-0242ac130002">
+            <CaptureUnitConfig index="1" fifoDepth="1024" nrOfProbes="16"><DataGroupSettings index="0"/>
+            <CaptureControlSettings><Data transferMode="1" nrOfCaptures="1" samplesPerCapture="64"/>
+            <TriggerAndQualification triggerPosition="5"/></CaptureControlSettings></CaptureUnitConfig></CaptureCfg>)";
+        CaptureConfigVantel summary;
+        summary.AddSignal({"count", 16, true});
+        summary.setSamplingFrequency(100'000'000);
+        summary.setSamplesFile("cu1_dg0.sdf");
+        QVERIFY(!client.SetCaptureConfig({link->getCfgVantel()->getSerialNr(), 101, 1}, document, &summary)
+                     .HasError());
+
+        QStringList tracked;
+        connect(connection.get(), &VantelConnection::StartStateTracking, this,
+                [&](const CaptureTarget &target, const CaptureConfigVantel &config) {
+                    tracked += QString("unit %1: %2 of %3")
+                                   .arg(target.CaptureUnitIndexAt(0))
+                                   .arg(config.getTriggerPosition())
+                                   .arg(config.getSamplesPerCapture());
+                });
+        QVERIFY(!client.ReconnectSession(link, 1).HasError());
+        connection->UpdateFromCaptureStates(link->getCfgVantel());
+        QCOMPARE(tracked, QStringList{"unit 1: 5 of 64"});
+    }
+
+    void SendsHeartbeatsWhileTheWindowIsBusy()
+    {
+        const ZpServerProcess server({}, {"--trace"}, ProbeServer::Folder());
+        qputenv(ProbeServer::addressVariable, server.getAddress().toLatin1());
+        const auto forget = qScopeGuard([] { qunsetenv(ProbeServer::addressVariable); });
+        const VantelClientIntf local(true);
+        EVENTUALLY(local.Connected());
+        const auto beat = [&] { return !server.Requests("KeepAlive").filter("heartBeat").isEmpty(); };
+        for (const QDeadlineTimer limit(30'000); !beat() && !limit.hasExpired();)
+            QTest::qSleep(100); // delivers no events
+        QVERIFY(beat());
+    }
+
+    void RemovesAConnectionOnlyWhenTheUserAgrees()
+    {
+        const auto appliance = Appliance();
+        panel->show();
+        Add(*appliance);
+        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+            QCOMPARE(vantel->getVantelClient()->getVtCfg()->VantelCount(), 1);
+            QString question;
+            const DialogUser<QMessageBox> user([&](QMessageBox &box) {
+                question = box.text();
+                box.button(answer)->click();
+            });
+            QVERIFY(Choose(vantels, 0, "Remove Vantel connection"));
+            EVENTUALLY(user.Came());
+            QVERIFY2(question.contains("'Simulated Vantel' on IP address " + appliance->getAddress()),
+                     qPrintable(question));
+            RunCmd(*vantel->getVantelClient(),
+                   std::make_unique<VtCmd>(VtCmd::ClientConfigWrite)); // behind a removal
+        }
+        EVENTUALLY(vantels->rowCount() == 0);
     }
 
     void ShowsAnApplianceThatHangsOrVanishes()

@@ -12,6 +12,9 @@ namespace
 
 constexpr unsigned directorPort = 4999;
 constexpr std::chrono::seconds pingLimit(1);
+// Far beyond what the work takes: only for a director that has gone silent.
+constexpr std::chrono::minutes restartLimit(3);
+constexpr std::chrono::minutes updateLimit(60);
 constexpr qint64 updatePieceSize = 1 << 20;
 
 void ReportLine(const std::string &line, int type, const DirectorChannel::Report &report)
@@ -25,11 +28,22 @@ void ReportLine(const std::string &line, int type, const DirectorChannel::Report
 struct DirectorChannel::Service {
     std::unique_ptr<vdGrpc::VdGrpc::Stub> stub;
     RunningCalls calls;
+    std::stop_token cancel;
+    std::optional<std::stop_callback<std::function<void()>>> onCancel;
+
+    /// Whether this side ended the call, which then says nothing about what the appliance did.
+    bool GaveUp(const grpc::Status &status) const
+    {
+        return cancel.stop_requested() || status.error_code() == grpc::DEADLINE_EXCEEDED;
+    }
 };
 
-DirectorChannel::DirectorChannel(const QHostAddress &address) : service(std::make_unique<Service>())
+DirectorChannel::DirectorChannel(const QHostAddress &address, std::stop_token cancel)
+    : service(std::make_unique<Service>())
 {
     service->stub = vdGrpc::VdGrpc::NewStub(NewGrpcChannel(address, directorPort));
+    service->cancel = cancel;
+    service->onCancel.emplace(cancel, [this] { service->calls.CancelAll(QDeadlineTimer(0)); });
 }
 
 DirectorChannel::~DirectorChannel() = default;
@@ -61,12 +75,14 @@ ZemRes DirectorChannel::Restart(VtEmergencyRestart::RestartType type, int delay,
     request.mutable_login()->set_username(userName.toStdString());
     request.mutable_login()->set_password(password.toStdString());
 
-    GrpcCall call(service->calls, {});
+    GrpcCall call(service->calls, restartLimit);
     const auto replies = service->stub->Restart(&call, request);
     vdGrpc::RestartReply last;
     for (vdGrpc::RestartReply reply; replies->Read(&reply); last = reply)
         ReportLine(reply.message(), reply.messagetype(), report);
-    replies->Finish();
+    if (service->GaveUp(replies->Finish()) && !last.done())
+        return ZemErrCodes::Failure(ZemErrCodes::Network,
+                                    QObject::tr("The Vantel didn't answer the request."));
     if (!last.done() || last.success())
         return {};
 
@@ -79,7 +95,7 @@ ZemRes DirectorChannel::Restart(VtEmergencyRestart::RestartType type, int delay,
 
 ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Report &report)
 {
-    GrpcCall call(service->calls, {});
+    GrpcCall call(service->calls, updateLimit);
     const auto stream = service->stub->SystemUpdate(&call);
     bool sent = true;
     for (qint64 left = package.size(); sent && left > 0; left -= updatePieceSize) {
@@ -105,7 +121,10 @@ ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Repo
             ReportLine(reply.message(), reply.messagetype(), report);
     }
     call.TryCancel();
-    stream->Finish();
-    return sent && (!reply.done() || reply.success()) ? ZemRes()
-                                                      : ZemErrCodes::Failure(ZemErrCodes::SystemUpdate);
+    const bool gaveUp = service->GaveUp(stream->Finish());
+    if (!sent || (reply.done() ? !reply.success() : gaveUp))
+        return ZemErrCodes::Failure(ZemErrCodes::SystemUpdate);
+    if (!reply.done()) // it may be starting its new software
+        report(QObject::tr("The Vantel ended the connection without a result."), ZemLog::Warning);
+    return {};
 }

@@ -11,7 +11,8 @@ public:
     /// Takes one line of the appliance's report.
     using Report = std::function<void(const QString &line, ZemLog::MessageType type)>;
 
-    explicit DirectorChannel(const QHostAddress &address);
+    /// After a cancel the running call fails at once, and so does each later one.
+    explicit DirectorChannel(const QHostAddress &address, std::stop_token cancel = {});
     ~DirectorChannel();
 
     /// Takes a second at most.

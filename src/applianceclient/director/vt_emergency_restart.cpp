@@ -5,18 +5,18 @@
 
 #include <QCoreApplication>
 
-ZemRes VtEmergencyRestart::Run()
+ZemRes VtEmergencyRestart::Run(std::stop_token cancel)
 {
     ZemRes result;
-    RunBesideGuiThread([&] { result = RunThread(); });
+    RunBesideGuiThread([&] { result = RunThread(cancel); }, WaitEvents::All);
     // The last lines of the report are still on their way; they belong before the outcome.
     QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
     return result;
 }
 
-ZemRes VtEmergencyRestart::RunThread()
+ZemRes VtEmergencyRestart::RunThread(std::stop_token cancel)
 {
-    DirectorChannel director(address);
+    DirectorChannel director(address, cancel);
     if (const ZemRes pinged = director.Ping(); pinged.HasError())
         return pinged;
     return director.Restart(restartType, delay, userName, password,

@@ -3,6 +3,7 @@
 #include "foundation/logging/zem_log.h"
 
 #include <QHostAddress>
+#include <stop_token>
 
 /// One recovery action on one appliance, through its director service. What the appliance tells of its
 /// progress goes to the log.
@@ -23,11 +24,11 @@ public:
     /// Hashed already.
     void setPassword(const QByteArray &value) { password = value; }
 
-    /// Returns when the appliance has ended its report. The GUI thread delivers events meanwhile.
-    ZemRes Run();
+    /// Returns when the appliance has ended its report. The GUI thread delivers all events meanwhile.
+    ZemRes Run(std::stop_token cancel = {});
 
 private:
-    ZemRes RunThread();
+    ZemRes RunThread(std::stop_token cancel);
 
     RestartType restartType = RestartSoftware;
     QHostAddress address;

@@ -5,9 +5,9 @@
 
 #include <QFile>
 
-ZemRes VtSu::Run(const QHostAddress &address, const QString &fileName, bool dryRun)
+ZemRes VtSu::Run(const QHostAddress &address, const QString &fileName, bool dryRun, std::stop_token cancel)
 {
-    DirectorChannel director(address);
+    DirectorChannel director(address, cancel);
     ZemRes result = director.Ping();
     if (!result.HasError())
         result += SendUpdate(director, fileName, dryRun);

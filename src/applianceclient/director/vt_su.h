@@ -2,6 +2,8 @@
 
 #include "foundation/logging/zem_log.h"
 
+#include <stop_token>
+
 class DirectorChannel;
 class QHostAddress;
 
@@ -14,7 +16,8 @@ public:
     explicit VtSu(QObject *parent = nullptr) : LoggingQObject(parent) {}
 
     /// Blocks until the appliance has ended its report. The errors also go out as Feedback.
-    ZemRes Run(const QHostAddress &address, const QString &fileName, bool dryRun);
+    ZemRes Run(const QHostAddress &address, const QString &fileName, bool dryRun,
+               std::stop_token cancel = {});
 
 signals:
     /// One line on how far the update has come.

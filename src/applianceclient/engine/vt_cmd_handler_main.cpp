@@ -261,8 +261,8 @@ ZemRes VtCmdHandlerMain::HandleDownloadFile(const VtCmdFileManagement &cmd)
     QMetaObject::Connection progress;
     if (VtCmdProgressProxy *proxy = cmd.getProgressProxy())
         progress = connect(client, &VantelClient::Progress, proxy, &VtCmdProgressProxy::ProgressSlot);
-    const ZemRes result =
-        client->DownloadFile(cmd.getCfgLink(), cmd.getFileName(), cmd.getDstFolder(), cmd.getKeepHierarchy());
+    const ZemRes result = client->DownloadFile(cmd.getCfgLink(), cmd.getFileName(), cmd.getDstFolder(),
+                                               cmd.getKeepHierarchy(), cmd.getDownloadFileAborted());
     disconnect(progress);
     return result;
 }

@@ -23,6 +23,12 @@ Link VtLinkChoice::Of(const VtCfgVantel *vantel, const VtCfgSession *session) co
         if (session && link->getCfg()->getCfgVantel() == vantel &&
             link->getTakenSession() == session->getUuid())
             return link;
+    // An administrator may have logged in beside a user who is still there.
+    const std::lock_guard lock(mutex);
+    for (const VtCfgLink *record : used) {
+        if (const Link link = pool.GetVantelLink(record); link && record->getCfgVantel() == vantel)
+            return link;
+    }
     return OrNone(pool.GetVantelLink(vantel));
 }
 

@@ -18,7 +18,7 @@ public:
 
     /// The record's own link, else another one through its interface.
     Link Of(const VtCfgLink *record) const;
-    /// The link that holds this session of the appliance, else any link to it.
+    /// The link that holds this session of the appliance, else the link to it that was noted last.
     Link Of(const VtCfgVantel *vantel, const VtCfgSession *session = nullptr) const;
     /// The link whose session has the target's logical unit, else any link to the target's appliance.
     Link Of(const CaptureTarget &target) const;

@@ -72,7 +72,11 @@ Link VtVantelLinkPool::GetVantelLink(const VtCfgNic *nic) const
 
 Link VtVantelLinkPool::GetVantelLink(const VtCfgVantel *vantel) const
 {
-    return First(GetVantelLinks(), [&](const VtVantelLink &link) {
+    // Of two logins there, the administrator's may do all that the other may.
+    QList<Link> candidates = GetVantelLinks();
+    std::ranges::stable_partition(
+        candidates, [](const Link &link) { return link->getCfg()->getRole() == VtCfgUser::Administrator; });
+    return First(candidates, [&](const VtVantelLink &link) {
         return link.getCfg()->getCfgNic()->getCfgVantel() == vantel;
     });
 }

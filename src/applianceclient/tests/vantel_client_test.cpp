@@ -19,7 +19,9 @@
 #include "foundation/files/zem_file_remote.h"
 
 #include <csignal>
+#include <numeric>
 #include <QElapsedTimer>
+#include <QRegularExpression>
 #include <QSignalSpy>
 #include <QTest>
 #include <thread>
@@ -72,7 +74,7 @@ QStringList EntriesOf(const QTemporaryDir &folder)
 }
 
 /// Ann, logged in and in session 1.
-VtCfgLink *Enter(ClientUser &user, const Appliance &appliance)
+VtCfgLink *Enter(ClientUser &user, const ZpServerProcess &appliance)
 {
     VtCfgLink *link = user.Add(appliance);
     const bool failed = user.LogIn(link, "ann", "secret").HasError() || user.Take(link, 1).HasError();
@@ -231,6 +233,7 @@ private slots:
         WAIT_FOR(!reports.isEmpty());
 
         COMPARE_CODES(user.Leave(link, 1), "");
+        QCOMPARE(appliance.Requests("RemoveFile").size(), 1);
         QVERIFY(!QFile::exists(folder + "first_capture.vpf") && QFile::exists(folder + "cu0_dg0.sdf"));
         QVERIFY(!client.getVtCfg()->getUsedVantel());
         COMPARE_CODES(user.LogOut(link), "");
@@ -409,6 +412,158 @@ private slots:
         QVERIFY(ContentOf(VtCfg::CfgFile()).contains(moved.toString().toUtf8()));
         QVERIFY(!link->getSessionConnected());
         QCOMPARE(user.client->Connected(), !result.HasError()); // a busy machine may move too slowly
+    }
+
+    void AdministersBesideAStandardUser()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VtCfgLink *bobs = user.Add(appliance);
+        COMPARE_CODES(user.LogIn(bobs, "bob", "other"), "");
+        COMPARE_CODES(user.Take(bobs, 1), "");
+        user.Add(appliance);
+        VtCfgVantel *vantel = bobs->getCfgVantel();
+        COMPARE_CODES(user.LogIn(vantel->getLinks().last(), "ann", "secret", true), "");
+
+        const VtCfgUser eve("eve", ZpServerProcess::Digest("new"));
+        COMPARE_CODES(user.client->AddUser(vantel, &eve), "");
+        COMPARE_CODES(user.client->SessionUpdate(vantel, vantel->SessionByUuid(2)), "");
+        COMPARE_CODES(SendExample(user, bobs), ""); // the session is still reached through its own link
+    }
+
+    void EditsAccountsAndSessions()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *link = Enter(user, appliance);
+        VtCfgVantel *vantel = link->getCfgVantel();
+        VtCfgUser bob("bob", ZpServerProcess::Digest("other"));
+        bob.setFullName("Bob Brown");
+        bob.setEmailAddress("bob@lab");
+        bob.setRole(VtCfgUser::Administrator);
+        COMPARE_CODES(client.EditUser(vantel, &bob), "");
+        COMPARE_CODES(client.ChangePassword(vantel, &bob, ZpServerProcess::Digest("changed")), "");
+        COMPARE_CODES(user.LogIn(link, "bob", "changed", true), ""); // which reads the accounts anew
+        QCOMPARE(vantel->GetUser("bob")->getFullName(), "Bob Brown");
+        QCOMPARE(vantel->GetUser("bob")->getEmailAddress(), "bob@lab");
+
+        VtCfgSession session = *vantel->SessionByUuid(2);
+        session.setUuid(client.SessionNewUuid(vantel).getValue());
+        COMPARE_CODES(client.AddRemoveSession(true, vantel, &session), "");
+        session.setName("Bench");
+        session.setNotes("Second floor");
+        session.setAllowAllUsers(false);
+        session.setAllowedUser({"ann"});
+        session.LogicalUnitByIndex(0)->setUsedLanes({2, 3});
+        COMPARE_CODES(client.SessionUpdate(vantel, &session), "");
+        VtCfgSession stored;
+        COMPARE_CODES(client.GetSessionInfoByUuid(vantel, 3, stored), "");
+        QCOMPARE(stored.getName() + '/' + stored.getNotes(), "Bench/Second floor");
+        QVERIFY(!stored.getAllowAllUsers() && stored.getAllowedUsers() == QStringList{"ann"});
+        QCOMPARE(stored.LogicalUnitByIndex(0)->getUsedLanes(), (QList<quint8>{2, 3}));
+    }
+
+    void EditsBusesOfADatabaseInPlace()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *link = Enter(user, appliance);
+        COMPARE_CODES(SendExample(user, link), "");
+        COMPARE_CODES(Capture(client, TargetOf(link)), "");
+        const QString database = captureFolder + "cu0_dg0.sdf";
+
+        QList<int> bits(16);
+        std::iota(bits.begin(), bits.end(), 100);
+        int created = 200, swapped = 201;
+        VantelClient::Percent progress = 0;
+        COMPARE_CODES(client.SdfExpandBus(database, 1, bits, &progress), "");
+        QCOMPARE(int(progress), 100);
+        COMPARE_CODES(client.SdfCreateBus(database, {bits[2], bits[0]}, created, "pair", nullptr), "");
+        COMPARE_CODES(client.SdfSwapBus(database, created, swapped, nullptr), "");
+        QVERIFY(client.SdfSwapBus(database, 999, swapped, nullptr).HasError());
+
+        const QTemporaryDir local;
+        COMPARE_CODES(client.SdfExport(database, local.filePath("a.csv"), ExportRangeType::Samples, "3-4",
+                                       ExportSignals::Selected, {1, bits[2], created, swapped},
+                                       ExportFileFormat::Csv, ExportRadix::Binary, nullptr),
+                      "");
+        QCOMPARE(appliance.Requests("RemoveFile").size(), 1);
+        const QByteArray table = ContentOf(local.filePath("a.csv"));
+        QVERIFY2(table.contains("count,count[2],pair,pair") &&
+                     table.endsWith("0011,0,10,01\n1,0000000000000100,1,01,10\n"),
+                 table);
+    }
+
+    void ReachesFlashAndRegistersOfTheProbe()
+    {
+        const ZpServerProcess probe({{"ann", "secret"}}, {"--trace", "--serial", "R42"});
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *link = Enter(user, probe);
+        QString name, serialNr;
+        quint32 vendorId = 0, productId = 0, revision = 0, build = 0;
+        bool connected = false, inUse = false, factory = true, golden = true;
+        COMPARE_CODES(client.GetUsbRuvirState(link, connected, inUse, name, vendorId, productId), "");
+        COMPARE_CODES(client.GetUsbRuvirInfo(link, serialNr, revision, build, factory, golden), "");
+        QVERIFY(connected && inUse && serialNr == "R42" && revision == 0x100 && !factory && !golden);
+
+        const QByteArray image = QByteArray("0123456").repeated(10'000); // three slices
+        const auto flash = [&](quint32 target) {
+            return user.Run<VtCmdProgramFlash>(link, [&](auto &cmd) {
+                cmd.setTarget(target);
+                cmd.setOffset(5);
+                cmd.setData(image);
+            });
+        };
+        COMPARE_CODES(flash(1), "");
+        QVERIFY(ContentOf(probe.getFolder() + "/flash1.bin") == QByteArray(5, 0) + image);
+        QVERIFY(flash(3).HasError());
+        WAIT_FOR(user.log.join(' ').contains("no target 3"));
+
+        enum { Read, Write, WriteUnderMask };
+        const auto ofProbe = [&](quint32 bank, quint32 index, quint32 type, quint32 data, quint32 mask) {
+            return client.MmrAccessRuvir(bank, index, type, 0, 8, data, mask).HasError() ? ~0u : data;
+        };
+        const auto ofCore = [&](quint32 linkIndex, quint32 type, quint32 data, quint32 mask) {
+            return client.MmrAccessIp(linkIndex, type, 0, 8, data, mask).HasError() ? ~0u : data;
+        };
+        quint32 value = 0;
+        COMPARE_CODES(client.MmrWrite(8, 0x1234, 0x0ff0), "");
+        ofProbe(1, 2, WriteUnderMask, 0xabcd, 0xff00);
+        ofCore(3, Write, 0x77, 0);
+        COMPARE_CODES(client.MmrRead(8, value), "");
+        QCOMPARE((QList{value, ofProbe(1, 2, Read, 9, 0), ofProbe(2, 1, Read, 9, 0), ofCore(3, Read, 9, 0),
+                        ofCore(0, Read, 9, 0)}),
+                 (QList<quint32>{0x230, 0xab00, 0, 0x77, 0}));
+        QCOMPARE(ofCore(0, 7, 0, 0), ~0u);
+    }
+
+    void RecoversAnAppliance()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *link = Enter(user, appliance);
+        QStringList found;
+        connect(&client, &VantelClient::DiscoveredServer, &user,
+                [&](const QString &address, const QString &name) { found << address << name; });
+        client.DiscoverServers(true, false);
+        QTRY_COMPARE(found, (QStringList{appliance.getAddress(), "Simulated Vantel"}));
+
+        const QHostAddress address(appliance.getAddress());
+        const QByteArray password = ZpServerProcess::Digest("secret");
+        QVERIFY(client.Reboot(address, 3, "bob", ZpServerProcess::Digest("other")).HasError());
+        COMPARE_CODES(client.Restart(address, 3, "ann", password), "");
+        WAIT_FOR(!link->getVantelConnected());
+        COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
+        COMPARE_CODES(client.Reboot(address, 3, "ann", password), "");
+        COMPARE_CODES(client.Shutdown(address, 3, "ann", password), "");
+        QTRY_COMPARE(
+            user.log.filter(QRegularExpression("ing (down )?Simulated Vantel")).join(' '),
+            "Restarting Simulated Vantel. Rebooting Simulated Vantel. Shutting down Simulated Vantel.");
+        QCOMPARE(appliance.Requests("Restart").filter("delay: 3").size(), 4);
     }
 
     void TestsTheTransceiversOfItsSession()

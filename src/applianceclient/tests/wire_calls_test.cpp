@@ -403,6 +403,9 @@ void WireCallsTest::TellsFailureFromSuccess_data()
     row(
         "a file's end without data", "DownloadFile", {Begin("a"), "endOfFile: true success: true"}, Hang, "",
         [](auto &client) { return client.StreamFile("a", [](auto...) {}); }, "", false);
+    row(
+        "a stream that the appliance gave up", "DownloadFile", {Begin("a"), "aborted: true"}, End, "",
+        [](auto &client) { return client.StreamFile("a", [](auto...) {}); }, network);
 }
 
 void WireCallsTest::TellsFailureFromSuccess()

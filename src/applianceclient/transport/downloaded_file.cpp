@@ -18,7 +18,7 @@ ZemRes DownloadedFile::Open(const QString &remoteName, const QString &targetFold
 {
     QStringList parts = remoteName.split('/');
     const QString name = parts.takeLast();
-    parts.removeAll("HOME");
+    parts.removeOne("HOME"); // a folder of that name further down stays, or two files would become one
     const QString below = keepPath ? (parts << name).join('/') : name;
 
     QString folder = QDir::cleanPath(QDir(targetFolder).absolutePath());

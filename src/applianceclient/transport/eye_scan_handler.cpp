@@ -35,6 +35,7 @@ std::shared_ptr<EyeScanHandler::Channel> EyeScanHandler::StartChannel(EyeScanPro
         return {};
     channels.remove_if([](const std::shared_ptr<Channel> &channel) { return channel->ended.IsDone(); });
     const auto channel = channels.emplace_back(std::make_shared<Channel>());
+    channel->cancel = proxy->getCancel();
     channel->thread = std::jthread([&own = *channel, proxy, stream] {
         own.result = stream(own.cancel.get_token());
         own.hasResult = true;

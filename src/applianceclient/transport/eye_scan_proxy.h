@@ -6,6 +6,7 @@
 #include <atomic>
 #include <mutex>
 #include <QObject>
+#include <stop_token>
 
 /// Receives the values of one lane's eye scan, for one stream. The signals come in the stream's thread.
 ///
@@ -16,6 +17,8 @@ class EyeScanProxy : public QObject
 
 public:
     explicit EyeScanProxy(QObject *parent = nullptr) : QObject(parent) {}
+    /// The source cuts the stream off, whatever the appliance does.
+    explicit EyeScanProxy(const std::stop_source &cancel) : cancel(cancel) {}
     ~EyeScanProxy() override;
 
     bool getStarted() const { return started; }
@@ -28,6 +31,7 @@ public:
 
     /// Done with the start or the end, whichever comes first.
     HandOver getStartedOrEnded() const { return startedOrEnded; }
+    std::stop_source getCancel() const { return cancel; }
 
 signals:
     void NewEyeScanValue(VsEyeScanValue batch);
@@ -38,5 +42,6 @@ private:
     std::atomic<bool> started = false;
     std::atomic<bool> ended = false;
     const HandOver startedOrEnded;
+    const std::stop_source cancel;
     std::mutex ending; // an owner who has seen the flag waits here for the signal to be out
 };

@@ -97,6 +97,7 @@ public:
 
     std::unique_ptr<Stub> stub; // set once, before the first call
     RunningCalls calls;
+    std::atomic<bool> downloadAbortAsked = false; // since the last download began
 };
 
 inline QString FromWire(const std::string &text) { return QString::fromStdString(text); }

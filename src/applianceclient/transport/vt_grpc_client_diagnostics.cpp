@@ -143,7 +143,7 @@ ZemRes VtGrpcClient::ReqIbertState(const VsCmdIbertState &command, VsIbertState 
     dovGrpc::IbertStateRequest request;
     request.set_logicalunituuid(command.getLinkUuid());
     dovGrpc::IbertStateReply reply;
-    const ZemRes result = channel->Call(&Stub::IbertState, request, reply);
+    const ZemRes result = channel->Call(&Stub::IbertState, request, reply, shortCallLimit);
     for (const dovGrpc::IbertState &message : reply.ibertstate()) {
         VsIbertChannelState lane;
         lane.setChId(message.channelindex());

@@ -263,7 +263,7 @@ ZemRes VtGrpcClient::GetFolderInfo(const QString &folder, QList<VtRfmFileItem *>
     dovGrpc::GetFolderInfoRequest request;
     request.set_foldername(ToWire(folder));
     dovGrpc::GetFolderInfoReply reply;
-    const ZemRes result = channel->Call(&Stub::GetFolderInfo, request, reply);
+    const ZemRes result = channel->Fetch(&Stub::GetFolderInfo, request, reply);
     if (!reply.success())
         return result;
     for (const dovGrpc::FolderInfo &entry : reply.folders())

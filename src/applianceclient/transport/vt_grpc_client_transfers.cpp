@@ -22,6 +22,7 @@ ZemRes Download(ManagementChannel &channel, const QString &name, DownloadReply &
     dovGrpc::DownloadFileRequest request;
     request.set_filename(ToWire(name));
     ZemRes result;
+    channel.downloadAbortAsked = false;
     GrpcCall call(channel.calls, {}, CallKind::Download);
     const bool whole = channel.ReadStream(call, &Stub::DownloadFile, request, [&](DownloadReply &reply) {
         result = take(reply);
@@ -88,22 +89,31 @@ ZemRes VtGrpcClient::DownloadFile(const QString &name, const QString &targetFold
     if (whole && !result.HasError())
         result += file.Commit();
     if (aborted)
-        *aborted = last.aborted() && !whole;
+        *aborted = !whole && (last.aborted() || !result.HasError());
     return result;
 }
 
 ZemRes VtGrpcClient::StreamFile(const QString &name, const ChunkReceiver &receive)
 {
     DownloadReply last;
-    return Download(*channel, name, last, [&](const DownloadReply &reply) {
+    ZemRes result = Download(*channel, name, last, [&](const DownloadReply &reply) {
         if (!reply.filedata().empty())
             receive(reply.filedata(), reply.progress(), IsLast(reply));
         return ZemRes();
     });
+    // The receiver can't tell an end that nobody asked for from that of the file, and would keep a part.
+    const bool whole = last.endoffile() && last.success();
+    if (!whole && !result.HasError() && !channel->downloadAbortAsked)
+        result += ZemErrCodes::Failure(ZemErrCodes::Network,
+                                       tr("The Vantel broke off the download of %1.").arg(name));
+    return result;
 }
 
 ZemRes VtGrpcClient::DownloadFileAbort()
 {
+    if (channel->downloadAbortAsked.exchange(
+            true)) // the appliance has agreed before, and the stream still stands
+        channel->calls.Cancel(CallKind::Download);
     return channel->Abort(&Stub::DownloadFileAbort, CallKind::Download);
 }
 

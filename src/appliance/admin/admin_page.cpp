@@ -1,0 +1,44 @@
+#include "appliance/admin/admin_page.h"
+
+#include <QLabel>
+#include <QShowEvent>
+#include <QVBoxLayout>
+
+AdminPage::AdminPage(const char *name, const QString &title, QWidget *parent)
+    : QWidget(parent), rows(new QVBoxLayout(this))
+{
+    setObjectName(name);
+    auto *label = new QLabel(QString("<b>%1</b>").arg(title), this);
+    label->setAlignment(Qt::AlignCenter);
+    label->setContentsMargins(0, 6, 0, 6);
+    rows->setContentsMargins({});
+    rows->addWidget(label);
+}
+
+QHBoxLayout *AdminPage::AddRow()
+{
+    auto *row = new QHBoxLayout;
+    rows->addLayout(row);
+    return row;
+}
+
+void AdminPage::AddBody(QWidget *body) { rows->addWidget(body, 1); }
+
+void AdminPage::LogErrors(ZemRes &result, ZemLog::MessageType type)
+{
+    ReportErrors(result,
+                 [&](const QString &text, ZemLog::MessageType, bool) { emit Log(text, type, false); });
+}
+
+void AdminPage::showEvent(QShowEvent *event)
+{
+    // Later, so that the page is there while it waits for the appliance.
+    if (!event->spontaneous())
+        QMetaObject::invokeMethod(this, &AdminPage::Refresh, Qt::QueuedConnection);
+}
+
+void AdminPage::hideEvent(QHideEvent *event)
+{
+    if (!event->spontaneous())
+        Leave();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "applianceclient/commands/vt_cmd.h"
+#include "foundation/logging/zem_log.h"
+
+#include <QWidget>
+
+class QHBoxLayout;
+class QVBoxLayout;
+
+/// A page of the administration panel, under its title.
+class AdminPage : public QWidget
+{
+    Q_OBJECT
+
+public:
+    AdminPage(const char *name, const QString &title, QWidget *parent);
+
+signals:
+    /// A command without a link gets the panel's on its way.
+    void VtCmdSignal(VtCmd *command);
+    void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
+    /// The page takes user input while it waits for the appliance: no other page may be chosen meanwhile.
+    void Busy(bool busy);
+
+protected:
+    /// Each time the page has come into view.
+    virtual void Refresh() {}
+    /// The page leaves the view, or the panel is closed.
+    virtual void Leave() {}
+
+    QHBoxLayout *AddRow();
+    /// Takes the rest of the page.
+    void AddBody(QWidget *body);
+    /// Those that the engine hasn't reported, without a box.
+    void LogErrors(ZemRes &result, ZemLog::MessageType type = ZemLog::Error);
+
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+
+private:
+    QVBoxLayout *rows;
+};

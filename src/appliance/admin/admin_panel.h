@@ -1,0 +1,35 @@
+#pragma once
+
+#include "applianceclient/commands/vt_cmd.h"
+#include "foundation/logging/zem_log.h"
+
+#include <QDialog>
+#include <stop_token>
+
+class AdminPage;
+class QListWidget;
+class QStackedWidget;
+
+/// The window in which an administrator manages one appliance. Closing it logs the administrator out.
+class AdminPanel : public QDialog
+{
+    Q_OBJECT
+
+public:
+    /// The token ends a system update when the program ends.
+    AdminPanel(VtCfgLink *link, std::stop_token shutDown, QWidget *parent = nullptr);
+
+signals:
+    void VtCmdSignal(VtCmd *command);
+    void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+
+private:
+    void MakePageList(VtCfgLink *link, std::stop_token shutDown);
+    void AddPage(const QString &text, AdminPage *page);
+
+    QListWidget *listWidget;
+    QStackedWidget *pages;
+};

@@ -1,0 +1,60 @@
+#include "appliance/admin/log_file_view.h"
+
+namespace
+{
+
+constexpr qsizetype pieceLength = 16'000;
+
+/// Up to the end of its last line, where it has one.
+QStringView NextPiece(QStringView rest, bool html)
+{
+    if (rest.size() <= pieceLength)
+        return rest;
+    const QStringView most = rest.first(pieceLength);
+    for (const QStringView lineEnd : {QStringView(u"<br>"), QStringView(u"</p>"), QStringView(u"\n")}) {
+        const qsizetype place = html || lineEnd == u"\n" ? most.lastIndexOf(lineEnd) : -1;
+        if (place >= 0)
+            return most.first(place + lineEnd.size());
+    }
+    return most;
+}
+
+} // namespace
+
+LogFileView::LogFileView(QWidget *parent) : QPlainTextEdit(parent)
+{
+    setReadOnly(true);
+    setUndoRedoEnabled(false);
+    connect(&nextPiece, &QTimer::timeout, this, &LogFileView::AppendPiece);
+}
+
+void LogFileView::Show(const QString &content)
+{
+    clear();
+    text = content;
+    shown = 0;
+    // The guess looks for a tag at the very start only, and a log's lines begin with their time.
+    const QStringView firstLine = QStringView(text).left(text.indexOf('\n')).trimmed();
+    html = Qt::mightBeRichText(text) || firstLine.endsWith(u"<br>");
+    nextPiece.start();
+    AppendPiece();
+}
+
+void LogFileView::AppendPiece()
+{
+    QStringView piece = NextPiece(QStringView(text).sliced(shown), html);
+    shown += piece.size();
+    // A piece begins a line by itself.
+    if (piece.endsWith(u'\n'))
+        piece.chop(1);
+    if (html && piece.endsWith(u"<br>"))
+        piece.chop(4);
+    if (html)
+        appendHtml(piece.toString());
+    else
+        appendPlainText(piece.toString());
+    if (shown == text.size()) {
+        nextPiece.stop();
+        text.clear();
+    }
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "appliance/admin/admin_page.h"
+
+class QPushButton;
+class VtCfgNic;
+class ZemTableWidget;
+
+/// The page with the network interfaces of the appliance, on which their addresses are changed.
+class NetworkInterfaces : public AdminPage
+{
+    Q_OBJECT
+
+public:
+    explicit NetworkInterfaces(VtCfgLink *link, QWidget *parent = nullptr);
+
+private:
+    void Refresh() override { UpdateTable(); }
+    void UpdateTable();
+    void UpdateButton();
+    void ChangeNetworkSettings();
+
+    VtCfgLink *const link;
+    QList<VtCfgNic *> nics; // by row
+    QPushButton *changeNetworkSettings_pushButton;
+    ZemTableWidget *table;
+};

@@ -1,0 +1,220 @@
+#include "appliance/ch_vantel_connection.h"
+
+#include "appliance/connection/link_commands.h"
+#include "appliance/connection/vantel_connection.h"
+#include "appliance/sce_vantel_files.h"
+#include "applianceclient/commands/vt_cmd_emit.h"
+#include "applianceclient/commands/vt_cmd_session.h"
+#include "applianceclient/vantel_client.h"
+#include "config/main_app_cfg_db.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/vantel_intf.h"
+
+static constexpr quint32 noLinkFound = 0x80028003;
+static constexpr quint32 notConnected = 0x80028004;
+static constexpr quint32 wrongArgumentCount = 0x80029001;
+static constexpr quint32 fileNotFound = 0x80029004;
+
+static QVariant Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key); }
+
+/// The code of the first entry that has one, and the texts of all.
+static ScriptAnswer SessionFailure(const ZemRes &result)
+{
+    int code = 0;
+    ZemRes unreported;
+    for (qsizetype i = 0; i < result.ErrCount(); ++i) {
+        ZemResErr entry = result.ErrAt(i);
+        entry.setHandled(false);
+        unreported.AddErr(entry);
+        if (code == 0)
+            code = entry.getErr();
+    }
+    return ScriptAnswer::Refusal(unreported.getErrMsgs(false), code != 0 ? code : -1);
+}
+
+chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf)
+    : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf)
+{
+    using Self = chVantelConnection;
+    Execute("connect", std::bind_front(&Self::HandleVantelConnect, this));
+    Execute("disconnect", std::bind_front(&Self::HandleVantelDisconnect, this));
+    Add("execute", "get_file", std::bind_front(&Self::HandleVantelGetFile, this));
+    Add("execute", "get_dir_info", std::bind_front(&Self::HandleGetDirInfo, this));
+    Execute("session.connect", std::bind_front(&Self::HandleSession, this, Connect));
+    Execute("session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
+    Execute("session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
+    Execute("session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
+    Execute("session.ip.disconnect", [](const QString &) { return ScriptAnswer(); });
+    Execute("session.ip.up", [](const QString &) { return Status("IP/Connected").toBool() ? "up" : "down"; });
+    Execute("session.ip.valid",
+            [](const QString &) { return ScriptAnswer::Flag(Status("IP/ValidId").toBool()); });
+}
+
+/// Not in the table, since it is no command without a name.
+void chVantelConnection::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
+{
+    if (cmd->getName() == "execute" && cmd->LocalContext() == "remove_files" &&
+        !ScriptWords(cmd->getArguments()).isEmpty())
+        HandleVantelRemoveFile(cmd->getArguments()).Give(cmd, reply);
+}
+
+/// Events are delivered meanwhile: the engine may need the GUI thread.
+ZemRes chVantelConnection::Run(VtCmd *command)
+{
+    ZemRes result;
+    command->setIssuerRes(&result);
+    VtCmdEmit emitter;
+    connect(&emitter, &VtCmdEmit::VtCmdSignal, this, &chVantelConnection::VtCmdSignal);
+    emitter.EmitCmd(command, true);
+    return result;
+}
+
+std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
+{
+    auto sender = std::make_unique<VantelConnection>(project, vantelIntf);
+    connect(sender.get(), &VantelConnection::SaveProjectFile, this, &chVantelConnection::SaveProjectFile);
+    connect(sender.get(), &VantelConnection::StartStateTracking, this,
+            &chVantelConnection::StartStateTracking);
+    return sender;
+}
+
+/// Adds an appliance that isn't known yet. Null when that fails.
+VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address)
+{
+    const auto discover = [&]() -> VtCfgLink * {
+        Run(new VtCmdDiscoverServers);
+        const VtCfgVantel *vantel = vantelIntf->getVantelClient()->getVtCfg()->GetVantel(address);
+        return vantel ? vantel->GetLink(address) : nullptr;
+    };
+    if (VtCfgLink *known = discover())
+        return known;
+    auto *add = LinkCommand(nullptr, ZemCmd::QueueThread, &VtCmdVantelAddRemove::setAddVantel);
+    add->setAddress(address);
+    return Run(add).HasError() ? nullptr : discover();
+}
+
+ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
+{
+    const QStringList words = ScriptWords(arguments);
+    if (words.size() < 2 || words.size() > 3)
+        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+    const QHostAddress address(words[0]);
+    VtCfgLink *const found = address.isNull() ? nullptr : FindLink(address);
+    if (!found)
+        return ScriptAnswer::Refusal(QString("No link found matching IP address %1.").arg(words[0]),
+                                     int(noLinkFound));
+    link = found;
+    link->setUserName(words[1]);
+    if (words.size() == 3)
+        link->setPassword(VtCfgUser::GetHashedPassword(words[2]));
+
+    const ZemRes result = Run(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
+    if (!result.HasError())
+        ProjectSender()->UpdateFromSessionInfo(link->getCfgVantel());
+    return ScriptAnswer::Of(result, QString("Successfully connected to %1.").arg(address.toString()));
+}
+
+ScriptAnswer chVantelConnection::HandleVantelDisconnect(const QString &arguments)
+{
+    if (!ScriptWords(arguments).isEmpty())
+        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+    if (!link)
+        return ScriptAnswer::CatalogueError(notConnected);
+    const QString address = link->getCfgNic()->getAddress().toString();
+    const ZemRes result =
+        Run(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+    if (!result.HasError()) {
+        link = nullptr;
+        project->setVantelTargetFolder({});
+    }
+    return ScriptAnswer::Of(result, QString("Successfully disconnected from %1.").arg(address));
+}
+
+ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &arguments)
+{
+    const QStringList words = ScriptWords(arguments);
+    if (words.isEmpty() || words.size() > 2)
+        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+    if (!link)
+        return ScriptAnswer::CatalogueError(notConnected);
+    const bool closeClient = words.value(1) == "closeClient";
+    const bool meansOwn = step != Connect && !closeClient && link->getSessionId() != 0;
+    const quint32 session = meansOwn ? link->getSessionId() : words[0].toUInt();
+
+    QString targetFolder;
+    auto *command = new VtCmdSessionConnection;
+    command->setCfgLink(link);
+    command->setUuid(session);
+    command->setConnect(step == Connect);
+    command->setDisconnect(step != Connect);
+    command->setReconnect(step == Reconnect);
+    command->setCloseClient(closeClient);
+    command->setVantelTargetFolder(&targetFolder);
+    if (const ZemRes result = Run(command); result.HasError())
+        return SessionFailure(result);
+
+    if (step == Connect) {
+        project->setVantelTargetFolder(targetFolder);
+        sessionOfFolder = session;
+        return QString("Successfully connected to session %1.").arg(session);
+    }
+    if (step == Disconnect && session == sessionOfFolder)
+        project->setVantelTargetFolder({});
+    return QString("Successfully disconnected from session %1.").arg(session);
+}
+
+ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
+{
+    if (!ScriptWords(arguments).isEmpty())
+        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+    if (!link)
+        return ScriptAnswer::CatalogueError(notConnected);
+    const std::unique_ptr<VantelConnection> sender = ProjectSender();
+    sender->UpdateFromSessionInfo(link->getCfgVantel());
+    const int code = sender->SendProjectFileToVantel(vantelIntf->getVantelClient(), link->getCfgVantel(),
+                                                     Status("Project/FilePath").toString());
+    if (code == 0)
+        emit ProjectFileSent();
+    return ScriptAnswer::CatalogueError(quint32(code));
+}
+
+ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
+{
+    QStringList words;
+    ZemRes result = SplitStrings(cmd.getArguments(), words);
+    if (result.HasError())
+        return ScriptAnswer::Of(result);
+    if (words.isEmpty() || words.size() > 2)
+        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+    auto *const download = dynamic_cast<SceGetVantelFile *>(cmd.getScriptCmdExtension());
+    if (!download)
+        return ScriptAnswer::MissingExtension();
+
+    const QString path = words[0];
+    bool exists = false;
+    RunBesideGuiThread([&] { result = vantelIntf->FileExists(path, exists); });
+    if (!result.HasError() && !exists)
+        return ScriptAnswer::Refusal(QString("File %1 not found.").arg(path), int(fileNotFound));
+    if (!result.HasError())
+        result = download->Run(vantelIntf, path);
+    if (!result.HasError() && words.value(1) == "RemoveFile")
+        RunBesideGuiThread([&] { result = vantelIntf->FileRemove(path); });
+    return ScriptAnswer::Of(result);
+}
+
+ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QString &arguments)
+{
+    QStringList paths;
+    ZemRes result = SplitStrings(arguments, paths);
+    RunBesideGuiThread([&] {
+        for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
+            result = vantelIntf->FileRemove(paths[i]);
+    });
+    return ScriptAnswer::Of(result);
+}
+
+ScriptAnswer chVantelConnection::HandleGetDirInfo(const ScriptCmd &cmd)
+{
+    auto *const listing = dynamic_cast<SceGetDirInfo *>(cmd.getScriptCmdExtension());
+    return listing ? ScriptAnswer::Of(listing->Run(vantelIntf)) : ScriptAnswer::MissingExtension();
+}

@@ -1,0 +1,75 @@
+#include "appliance/remotefiles/file_commands.h"
+
+#include "appliance/issue_cmd.h"
+
+FileCommands::FileCommands()
+{
+    abortSent.MarkDone();
+    abortAgain.setInterval(std::chrono::milliseconds(700));
+    connect(&abortAgain, &QTimer::timeout, this, &FileCommands::SendAbort);
+}
+
+ZemRes FileCommands::List(const QString &folder, Entries &entries)
+{
+    QList<VtRfmFileItem *> items;
+    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
+    command->setGetFiles(true);
+    command->setSrcFolder(folder);
+    command->setFileList(&items);
+    const ZemRes result = IssueCmd(this, command);
+    entries = Entries(items.begin(), items.end());
+    return result;
+}
+
+ZemRes FileCommands::Delete(const QString &path)
+{
+    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
+    command->setDeleteFile(true);
+    command->setFileName(path);
+    return IssueCmd(this, command);
+}
+
+ZemRes FileCommands::Download(const QString &path, const QString &folder, bool keepHierarchy, bool &aborted)
+{
+    ZemRes result;
+    const HandOver done;
+    VtCmdProgressProxy proxy;
+    connect(&proxy, &VtCmdProgressProxy::Progress, this, &FileCommands::Progress);
+    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
+    command->setDownloadFile(true);
+    command->setFileName(path);
+    command->setDstFolder(folder);
+    command->setKeepHierarchy(keepHierarchy);
+    command->setDownloadFileAborted(&aborted);
+    command->setProgressProxy(&proxy);
+    command->setIssuerRes(&result);
+    command->setDone(done);
+    command->setGuiThreadWaits(true);
+
+    downloading = true;
+    emit VtCmdSignal(command);
+    done.Wait(WaitEvents::All);
+    downloading = false;
+    abortAgain.stop();
+    abortSent.Wait(); // it would hit the next download
+    return result;
+}
+
+void FileCommands::Abort()
+{
+    if (!downloading || abortAgain.isActive())
+        return;
+    abortAgain.start();
+    SendAbort();
+}
+
+void FileCommands::SendAbort()
+{
+    if (!abortSent.IsDone())
+        return;
+    abortSent = HandOver();
+    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
+    command->setDownloadFileAbort(true);
+    command->setDone(abortSent);
+    emit VtCmdSignal(command);
+}

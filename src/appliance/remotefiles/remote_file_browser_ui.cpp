@@ -1,0 +1,268 @@
+#include "appliance/remotefiles/remote_file_browser_ui.h"
+
+#include "appliance/form_parts.h"
+#include "appliance/issue_cmd.h"
+#include "appliance/remotefiles/remote_file_dialogs.h"
+#include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <QFileDialog>
+#include <QHeaderView>
+#include <QPushButton>
+#include <QShowEvent>
+#include <QTreeView>
+
+RemoteFileBrowserUi::RemoteFileBrowserUi(QWidget *parent)
+    : QWidget(parent), treeView(Named(new QTreeView(this), "treeView")),
+      progress_widget(BusySpinner(this, "progress_widget"))
+{
+    setObjectName("RemoteFileBrowserUi");
+    treeView->setModel(&model);
+    treeView->setSelectionMode(QAbstractItemView::NoSelection);
+    treeView->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    treeView->setUniformRowHeights(true);
+    treeView->header()->setStretchLastSection(false);
+    treeView->header()->setSectionResizeMode(VtRfmFileItemModel::NameColumn, QHeaderView::Stretch);
+    treeView->setColumnWidth(VtRfmFileItemModel::SizeColumn, 150);
+    treeView->setColumnWidth(VtRfmFileItemModel::ModifiedColumn, 250);
+    controls += treeView;
+    auto *rows = new QVBoxLayout(this);
+    rows->setSpacing(9);
+    rows->setContentsMargins({});
+    rows->addWidget(treeView);
+    rows->addLayout(ButtonRow());
+
+    PassCommandsOn(&files, this);
+    connect(treeView, &QTreeView::expanded, this,
+            [this](const QModelIndex &index) { WhileListing([&] { GetFiles(model.ItemAt(index), 2); }); });
+    connect(&model, &VtRfmFileItemModel::RequestGetFiles, this,
+            [this](const QModelIndex &index) { WhileListing([&] { GetFiles(model.ItemAt(index)); }); });
+}
+
+QHBoxLayout *RemoteFileBrowserUi::ButtonRow()
+{
+    auto *row = new QHBoxLayout;
+    const auto add = [&](const char *name, const QString &text, const QString &toolTip, auto clicked) {
+        controls += AddButton(row, this, name, text, clicked);
+        controls.last()->setToolTip(toolTip);
+    };
+    const QString copies = tr("Copy the selected files and folders from the Vantel to the local system.");
+    add("refresh_pushButton", tr("Refresh"), {}, [this] { PopulateRoot(); });
+    row->addSpacing(20);
+    add("copy_pushButton", tr("Copy"), copies, [this] {
+        if (Confirmed(tr("Copy Files"),
+                      tr("Following files will be copied from the Vantel to the local system:")))
+            CopySelection();
+    });
+    add("move_pushButton", tr("Move"),
+        copies +
+            tr("\nThe selected files and folders will be deleted on the Vantel after the copy is completed."),
+        [this] { Move(); });
+    add("delete_pushButton", tr("Delete"), tr("Delete the selected files and folders on the Vantel."),
+        [this] {
+            if (Confirmed(tr("Delete Files"),
+                          tr("Following files will be permanently deleted on the Vantel :")))
+                DeleteFiles(Selection(false));
+        });
+    row->addStretch();
+    row->addWidget(progress_widget);
+    row->addStretch();
+    close_pushButton = AddButton(row, this, "close_pushButton", tr("Close"), [this] { emit CloseRequest(); });
+    return row;
+}
+
+void RemoteFileBrowserUi::HideCloseButton(bool hide) { close_pushButton->setHidden(hide); }
+
+void RemoteFileBrowserUi::showEvent(QShowEvent *event)
+{
+    if (!event->spontaneous()) // later, so that the window is painted first
+        QMetaObject::invokeMethod(this, &RemoteFileBrowserUi::PopulateRoot, Qt::QueuedConnection);
+}
+
+void RemoteFileBrowserUi::hideEvent(QHideEvent *event)
+{
+    if (!event->spontaneous())
+        AbortDownload();
+}
+
+void RemoteFileBrowserUi::setBusy(bool busy)
+{
+    for (QWidget *control : std::as_const(controls))
+        control->setDisabled(busy);
+    emit Busy(busy);
+}
+
+void RemoteFileBrowserUi::WhileListing(const std::function<void()> &list)
+{
+    if (std::exchange(listing, true))
+        return;
+    ShowBusy(*progress_widget, true);
+    list();
+    ShowBusy(*progress_widget, false);
+    listing = false;
+}
+
+void RemoteFileBrowserUi::PopulateRoot()
+{
+    WhileListing([this] {
+        model.beginResetModel();
+        root.Clear();
+        root.addChild(new VtRfmFileItem(VtRfmFileItem::Folder, "HOME"));
+        model.endResetModel();
+        GetFiles(root.child(0), 1);
+    });
+}
+
+void RemoteFileBrowserUi::GetFiles(VtRfmFileItem *folder, int levelsBelow)
+{
+    FileCommands::Entries entries;
+    if (folder->getFileType() == VtRfmFileItem::Folder && folder->childCount() == 0)
+        files.List(folder->getFilePath(), entries);
+    if (!entries.empty()) {
+        std::ranges::sort(entries, {}, &VtRfmFileItem::getFileName);
+        model.beginInsertRows(model.IndexOf(folder), 0, int(entries.size()) - 1);
+        for (std::unique_ptr<VtRfmFileItem> &entry : entries)
+            folder->addChild(entry.release());
+        model.endInsertRows();
+    }
+    for (int row = 0; levelsBelow > 0 && row < folder->childCount(); ++row)
+        GetFiles(folder->child(row), levelsBelow - 1);
+}
+
+QStringList RemoteFileBrowserUi::Selection(bool filesOnly) const
+{
+    QStringList paths;
+    root.getSelectedFilePaths(paths, filesOnly);
+    return paths;
+}
+
+bool RemoteFileBrowserUi::Confirmed(const QString &title, const QString &description)
+{
+    RemoteFileSelectionDialog dialog(this);
+    dialog.setTitle(title);
+    dialog.setDescription(description);
+    dialog.setFileList(Selection(false));
+    dialog.exec();
+    return dialog.getConfirm();
+}
+
+bool RemoteFileBrowserUi::CopySelection()
+{
+    const QString folder = QFileDialog::getExistingDirectory(this, tr("Select Destination Folder"));
+    if (folder.isEmpty())
+        return false;
+    if (!QFileInfo(folder).isDir()) {
+        ZemMsgBox::warning(this, tr("Folder Error"),
+                           tr("Destination folder '%1' does not exist.").arg(folder));
+        return false;
+    }
+    bool aborted = false;
+    return !DownloadFiles(Selection(true), folder, true, aborted).HasError() && !aborted;
+}
+
+/// A folder may hold more than the tree shows: its listing failed, or a file has come since.
+void RemoteFileBrowserUi::Move()
+{
+    const QStringList copied = Selection(true);
+    const QSet<QString> isFile(copied.begin(), copied.end());
+    QStringList folders = Selection(false);
+    folders.removeIf([&](const QString &path) { return isFile.contains(path); });
+    if (!Confirmed(tr("Move Files"),
+                   tr("Following files will be moved from the Vantel to the local system:")) ||
+        !CopySelection() || DeleteFiles(copied).HasError())
+        return;
+    for (const QString &folder : std::as_const(folders))
+        if (SurelyHoldsNoFile(folder) && !files.Delete(folder).HasError())
+            RemoveFromTree(folder);
+}
+
+bool RemoteFileBrowserUi::SurelyHoldsNoFile(const QString &folder)
+{
+    FileCommands::Entries entries;
+    return !files.List(folder, entries).HasError() && std::ranges::all_of(entries, [&](const auto &entry) {
+        return entry->getFileType() == VtRfmFileItem::Folder &&
+               SurelyHoldsNoFile(folder + '/' + entry->getFileName());
+    });
+}
+
+ZemRes RemoteFileBrowserUi::DownloadFiles(const QStringList &remotePaths, const QString &dstFolder,
+                                          bool keepHierarchy, bool &aborted)
+{
+    RemoteFileDownloadProgressDialog progress(this);
+    connect(&progress, &RemoteFileDownloadProgressDialog::CancelDownload, this,
+            &RemoteFileBrowserUi::AbortDownload);
+    connect(&files, &FileCommands::Progress, &progress, &RemoteFileDownloadProgressDialog::FileProgress);
+    progress.setOverallProgressRange(0, int(remotePaths.size()));
+    progress.setModal(
+        !isVisible()); // another window's download: nothing here keeps the user from that window
+    progress.show();
+    setBusy(true);
+
+    ZemRes result;
+    cancelled = false;
+    for (int i = 0; i < remotePaths.size() && !cancelled; ++i) {
+        progress.setOverallProgress(i);
+        progress.setFileProgress(0);
+        progress.setStatus(QString("%1...").arg(remotePaths[i]));
+        bool cutShort = false;
+        result += files.Download(remotePaths[i], dstFolder, keepHierarchy, cutShort);
+        cancelled |= cutShort;
+    }
+    aborted = cancelled;
+    setBusy(false);
+    return result;
+}
+
+void RemoteFileBrowserUi::AbortDownload()
+{
+    cancelled = true;
+    files.Abort();
+}
+
+ZemRes RemoteFileBrowserUi::DeleteFiles(const QStringList &remotePaths)
+{
+    RemoteFileDeleteProgressDialog progress(this);
+    progress.setProgressRange(0, int(remotePaths.size()));
+    progress.open();
+    setBusy(true);
+
+    ZemRes result;
+    for (int i = 0; i < remotePaths.size() && !result.HasError(); ++i) {
+        progress.setProgress(i);
+        progress.setStatus(tr("Deleting %1...").arg(remotePaths[i]));
+        result = files.Delete(remotePaths[i]);
+        if (!result.HasError())
+            RemoveFromTree(remotePaths[i]);
+    }
+    setBusy(false);
+    return result;
+}
+
+void RemoteFileBrowserUi::RemoveFromTree(const QString &path)
+{
+    VtRfmFileItem *item = &root;
+    for (const QString &name : path.split('/')) {
+        int row = 0;
+        while (item->child(row) && item->child(row)->getFileName() != name)
+            ++row;
+        if (!(item = item->child(row)))
+            return;
+    }
+    const QModelIndex folder = model.IndexOf(item->getParent());
+    model.beginRemoveRows(folder, item->row(), item->row());
+    item->getParent()->takeChild(item);
+    model.endRemoveRows();
+    delete item;
+    model.UpdateCheckState(folder);
+}
+
+RemoteFileBrowserDialog::RemoteFileBrowserDialog(QWidget *parent) : QDialog(parent)
+{
+    setObjectName("RemoteFileBrowserDialog");
+    setWindowTitle(tr("Remote File Browser"));
+    auto *browser = Named(new RemoteFileBrowserUi(this), "widget");
+    (new QVBoxLayout(this))->addWidget(browser);
+    ResizeWithinScreen(*this, {950, 600});
+    PassCommandsOn(browser, this);
+    connect(browser, &RemoteFileBrowserUi::CloseRequest, this, &QDialog::close);
+}

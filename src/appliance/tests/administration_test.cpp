@@ -1,0 +1,474 @@
+#include "appliance/admin/admin_connection_dialog.h"
+#include "appliance/admin/admin_panel.h"
+#include "appliance/admin/disk_usage_widget.h"
+#include "appliance/admin/edit_session_dialog.h"
+#include "appliance/admin/log_file_view.h"
+#include "appliance/admin/network_settings_dialog.h"
+#include "appliance/admin/user_account_dialog.h"
+#include "appliance/recovery/emergency_dialog.h"
+#include "appliance/recovery/emergency_login.h"
+#include "appliance/remotefiles/remote_file_browser_ui.h"
+#include "appliance/remotefiles/remote_file_dialogs.h"
+#include "appliance/tests/standins/administered_appliance.h"
+#include "appliance/tests/standins/dialog_user.h"
+#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/widgets/zem_msg_box.h"
+
+#include <private/qzipwriter_p.h>
+#include <QCheckBox>
+#include <QLabel>
+#include <QListWidget>
+#include <QTableWidget>
+#include <QTreeView>
+
+namespace
+{
+
+enum Page { RemoteFiles, Sessions, Users, DiskUsage, LogFiles, Network, SystemUpdate };
+
+void Type(const QWidget &window, const char *field, const QString &text)
+{
+    window.findChild<QLineEdit *>(field)->setText(text);
+}
+
+void Write(const QString &path, const QByteArray &content)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    ReplaceFile(path, content);
+}
+
+QByteArray Content(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+QByteArray Noise(qsizetype size)
+{
+    QByteArray bytes(size, 0);
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32 *>(bytes.data()), size / 4);
+    return bytes;
+}
+
+DialogUser<QFileDialog> Choose(const QString &path)
+{
+    return DialogUser<QFileDialog>([path](QFileDialog &dialog) {
+        dialog.setOption(QFileDialog::DontConfirmOverwrite);
+        Type(dialog, "fileNameEdit", path);
+        static_cast<QDialog &>(dialog).accept();
+    });
+}
+
+/// Its panel is open, as the client runs it.
+struct OpenPanel : AdministeredAppliance {
+    OpenPanel()
+    {
+        user.LogIn(link, "ann", "secret", true);
+        QObject::connect(&panel, &AdminPanel::VtCmdSignal, &relay, &VtCmdHandlerMainGuiWorker::VtCmdSlot);
+        QObject::connect(&panel, &AdminPanel::Log, &relay, &LoggingQObject::Log);
+        panel.show();
+        QCoreApplication::processEvents();
+    }
+    void Show(Page page)
+    {
+        panel.findChild<QListWidget *>("listWidget")->setCurrentRow(page);
+        QCoreApplication::processEvents(); // the page reads the appliance
+    }
+    QTableWidget &Table(const char *name) { return *panel.findChild<QTableWidget *>(name); }
+    bool Select(const char *table, const QString &text)
+    {
+        Table(table).setCurrentItem(Table(table).findItems(text, Qt::MatchExactly).value(0));
+        return Table(table).currentItem();
+    }
+    void Tick(const QString &name)
+    {
+        QAbstractItemModel *model = panel.findChild<QTreeView *>("treeView")->model();
+        const QModelIndexList found =
+            model->match(model->index(0, 0), Qt::DisplayRole, name, 1, Qt::MatchRecursive);
+        model->setData(found.value(0), Qt::Checked, Qt::CheckStateRole);
+    }
+    void Transfer(const char *button, const QString &folder)
+    {
+        const DialogUser<RemoteFileSelectionDialog> confirm([](QDialog &dialog) { dialog.accept(); });
+        const auto choose = Choose(folder);
+        Click(panel, button);
+    }
+    QString Home(const QString &path) const { return server.getHomeFolder() + '/' + path; }
+
+    VtCmdHandlerMainGuiWorker relay{user.client.get(), link};
+    AdminPanel panel{link, user.client->getShutDownToken()};
+};
+
+/// Runs the work as soon as the condition holds, also while a window waits.
+struct When : QTimer {
+    When(const std::function<bool()> &condition, const std::function<void()> &work)
+    {
+        callOnTimeout([=, this] {
+            if (condition()) {
+                stop();
+                work();
+            }
+        });
+        start(5);
+    }
+};
+
+} // namespace
+
+class AdministrationTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init() { ZemMsgBox::setShowDialogs(false); }
+
+    void OnlyAnAdministratorGetsThePanel()
+    {
+        AdministeredAppliance site;
+        int pages = 0;
+        const DialogUser<AdminPanel> administrator([&](AdminPanel &panel) {
+            QTest::keyClick(&panel, Qt::Key_Escape);
+            pages = panel.isVisible() ? panel.findChild<QListWidget *>("listWidget")->count() : -1;
+            panel.close();
+        });
+        const auto logIn = [&](const QString &name, const QString &password) {
+            AdminConnectionDialog dialog(site.user.client.get());
+            site.Connect(dialog);
+            dialog.show();
+            EVENTUALLY(dialog.findChild<QWidget *>("connect_pushButton")->isEnabled());
+            Type(dialog, "userName_lineEdit", name);
+            Type(dialog, "password_lineEdit", password);
+            Click(dialog, "connect_pushButton");
+        };
+        logIn("bob", "word");
+        EVENTUALLY(site.Logged("user 'bob' is a standard user"));
+        logIn("ann", "wrong");
+        EVENTUALLY(site.Logged("Failed to connect"));
+        QVERIFY(!administrator.Came() && !site.link->getVantelConnected());
+        logIn("ann", "secret");
+        EVENTUALLY(pages == 7 && site.Logged("User ann successfully disconnected"));
+    }
+
+    void ChangesTheAccountsOfItsOwnAppliance()
+    {
+        OpenPanel site;
+        ZpServerProcess other(site.Accounts(), {"--appliance", "--trace"});
+        QVERIFY(!site.user.LogIn(site.user.Add(other), "ann", "secret").HasError());
+        for (const Page page : {Sessions, DiskUsage, LogFiles, RemoteFiles, Users})
+            site.Show(page);
+        const auto fill = [&](const char *button, const QMap<QByteArray, QString> &texts) {
+            const DialogUser<UserAccountDialog> typist([&](UserAccountDialog &dialog) {
+                for (const auto &[field, text] : texts.asKeyValueRange())
+                    Type(dialog, field + "_lineEdit", text);
+                Click(dialog, "action_pushButton");
+                if (dialog.isVisible()) // refused: what was typed must do for the second try
+                    Click(dialog, "action_pushButton");
+                dialog.close();
+            });
+            Click(site.panel, button);
+            return typist.Came();
+        };
+        ClientUser colleague;
+        VtCfgLink *seat = colleague.Add(site.server);
+        QVERIFY(site.server.Tell("--refuse AddUser:1"));
+        fill("addUser_pushButton", {{"userName", "cy"},
+                                    {"fullName", "Cy"},
+                                    {"password", "one"},
+                                    {"confirmPassword", "one"},
+                                    {"email", "c@y"}});
+        QVERIFY(!colleague.LogIn(seat, "cy", "one").HasError());
+        colleague.LogOut(seat);
+        QVERIFY(site.Select("users_tableWidget", "cy"));
+        fill("editUser_pushButton", {{"fullName", "Cyril"}});
+        QVERIFY(site.Select("users_tableWidget", "Cyril"));
+        fill("changePassword_pushButton",
+             {{"password", "one"}, {"newPassword", "two"}, {"confirmPassword", "two"}});
+        QVERIFY(colleague.LogIn(seat, "cy", "one").HasError());
+        QVERIFY(!colleague.LogIn(seat, "cy", "two").HasError());
+
+        site.link->getCfgVantel()->DeleteUsers(); // as a failed read may leave the record
+        QVERIFY(!fill("editUser_pushButton", {}));
+        Click(site.panel, "removeUser_pushButton");
+        site.Show(Sessions);
+        site.Show(Users);
+        QVERIFY(!site.Select("users_tableWidget", "cy") && site.Select("users_tableWidget", "bob"));
+        for (const char *call : {"AddUser", "GetFolderInfo", "DownloadFile"})
+            QVERIFY2(other.Requests(call).isEmpty() && !site.server.Requests(call).isEmpty(), call);
+    }
+
+    void ClonesClosesAndRemovesSessions()
+    {
+        OpenPanel site;
+        site.Show(Sessions);
+        const QTableWidget &table = site.Table("sessions_tableWidget");
+        Click(site.panel, "removeSession_pushButton"); // the only one of its connector
+        QCOMPARE(table.rowCount(), 2);
+
+        const auto edit = [&](const char *button, const std::function<void(QDialog &)> &change) {
+            std::optional<When> filled;
+            const DialogUser<EditSessionDialog> editor([&](QDialog &dialog) {
+                filled.emplace([&] { return dialog.findChild<QListWidget *>()->count() > 0; },
+                               [&] {
+                                   change(dialog);
+                                   Click(dialog, "apply_pushButton"); // refused
+                                   Click(dialog, "apply_pushButton");
+                                   dialog.close();
+                               });
+            });
+            Click(site.panel, button);
+        };
+        QVERIFY(site.server.Tell("--refuse SessionAdd:1"));
+        edit("cloneSession_pushButton", [](QDialog &dialog) {
+            Type(*dialog.findChild<QWidget *>("session_groupBox"), "name_lineEdit", "Clone");
+        });
+        QVERIFY(site.Select("sessions_tableWidget", "Clone"));
+        const quint32 uuid = table.item(table.currentRow(), 0)->text().toUInt();
+        ClientUser guest;
+        VtCfgLink *seat = guest.Add(site.server);
+        QVERIFY(!guest.LogIn(seat, "bob", "word").HasError() && !guest.Take(seat, uuid).HasError());
+        site.Show(Users);
+        site.Show(Sessions);
+        QVERIFY(site.Select("sessions_tableWidget", "bob"));
+        Click(site.panel, "closeGuestConnection_pushButton");
+        QVERIFY(!site.Select("sessions_tableWidget", "bob") && site.Select("sessions_tableWidget", "Clone"));
+
+        QVERIFY(site.server.Tell("--refuse SessionUpdate:1"));
+        edit("editSession_pushButton", [](QDialog &dialog) {
+            dialog.findChild<QCheckBox *>("allowAllUsers_checkBox")->setChecked(false);
+            Type(dialog, "allowedUsersFilter_lineEdit", "an");
+            auto *users = dialog.findChild<QListWidget *>();
+            emit users->itemClicked(users->item(0));
+            Click(dialog, "transceiver1_pushButton");
+        });
+        guest.LogOut(seat);
+        QVERIFY(!guest.LogIn(seat, "bob", "word").HasError() && guest.Take(seat, uuid).HasError());
+        site.Show(Users);
+        site.Show(Sessions);
+        const VtCfgSession *stored = site.link->getCfgVantel()->SessionByUuid(uuid);
+        QCOMPARE(stored->getAllowedUsers(), QStringList{"ann"});
+        QCOMPARE(stored->LogicalUnitByIndex(0)->getUsedLanes(), (QList<quint8>{0, 2, 3}));
+
+        QVERIFY(site.server.Tell("--refuse SessionRemove:1") && site.server.Tell("--refuse SessionCount:1"));
+        for (const int rows : {3, 2}) {
+            QVERIFY(site.Select("sessions_tableWidget", "Clone"));
+            Click(site.panel, "removeSession_pushButton");
+            QCOMPARE(table.rowCount(), rows);
+        }
+    }
+
+    void MovesOnlyWhatWasCopied()
+    {
+        OpenPanel site;
+        const QTemporaryDir local;
+        const QByteArray large = Noise(700'000);
+        Write(site.Home("bob/done/deep/large"), large);
+        Write(site.Home("bob/done/HOME/empty"), {});
+        Write(site.Home("bob/growing/old"), "old");
+        Write(site.Home("bob/unlisted/unseen"), "unseen");
+        Click(site.panel, "refresh_pushButton");
+        site.Tick("done");
+        site.Tick("growing");
+        QVERIFY(site.server.Tell("--refuse GetFolderInfo:1"));
+        site.Tick("unlisted");
+        Write(site.Home("bob/growing/new"), "new");
+
+        QVERIFY(site.server.Tell("--refuse DownloadFile:1"));
+        site.Transfer("move_pushButton", local.path());
+        QVERIFY(site.server.Requests("RemoveFile").isEmpty());
+        site.Transfer("move_pushButton", local.path());
+        QCOMPARE(Content(local.filePath("bob/done/deep/large")), large);
+        QVERIFY(QFile::exists(local.filePath("bob/done/HOME/empty")));
+        QVERIFY(!QFile::exists(site.Home("bob/done")) && !QFile::exists(site.Home("bob/growing/old")));
+        QCOMPARE(Content(site.Home("bob/growing/new")) + Content(site.Home("bob/unlisted/unseen")),
+                 "newunseen");
+
+        site.Show(DiskUsage);
+        QCOMPARE(site.panel.findChildren<QLabel *>("userValue_label").last()->text(), "9 B");
+        QCOMPARE(DiskUsageWidget::FormatUsage(1536) + DiskUsageWidget::FormatUsage(1ll << 40),
+                 "1.500 KB1.000 TB");
+    }
+
+    void EndsADownload_data()
+    {
+        QTest::addColumn<QString>("option");
+        QTest::addColumn<bool>("closePanel");
+        QTest::newRow("cancel") << "--delay 100" << false;
+        QTest::newRow("cancel when it hangs") << "--hang DownloadFile" << false;
+        QTest::newRow("close") << "--delay 100" << true;
+    }
+    void EndsADownload()
+    {
+        QFETCH(QString, option);
+        QFETCH(bool, closePanel);
+        OpenPanel site;
+        const QTemporaryDir local;
+        Write(site.Home("bob/large"), QByteArray(64 << 20, 'x'));
+        Click(site.panel, "refresh_pushButton");
+        site.Tick("large");
+        QVERIFY(site.server.Tell(option));
+        const When running([&] { return !site.server.Requests("DownloadFile").isEmpty(); },
+                           [&] {
+                               closePanel
+                                   ? site.panel.close()
+                                   : site.panel.findChild<RemoteFileDownloadProgressDialog *>()->close();
+                           });
+        site.Transfer("move_pushButton", local.path());
+        QVERIFY(QDir(local.filePath("bob")).isEmpty() && QFile::exists(site.Home("bob/large")));
+        QVERIFY(site.panel.findChild<QWidget *>("copy_pushButton")->isEnabled());
+    }
+
+    void CopiesWithProgressForTheClient()
+    {
+        OpenPanel site;
+        const QTemporaryDir local;
+        Write(site.Home("ann/export.csv"), "1,2");
+        QVERIFY(!site.user.client->CopyFileFromVantelWithProgress("HOME/ann/export.csv", local.filePath("x"))
+                     .HasError());
+        QCOMPARE(Content(local.filePath("x")), "1,2");
+    }
+
+    void ShowsAndSavesLogs()
+    {
+        OpenPanel site;
+        site.Show(LogFiles);
+        auto *view = site.panel.findChild<LogFileView *>();
+        EVENTUALLY(view->toPlainText().contains("ann"));
+        QVERIFY(!view->toPlainText().contains("<br>"));
+        const QTemporaryDir local;
+        const auto choose = Choose(local.filePath("saved"));
+        Click(site.panel, "saveLog_pushButton");
+        QVERIFY(Content(local.filePath("saved")).contains("ann"));
+
+        QStringList lines;
+        for (int i = 0; i < 5000; ++i)
+            lines += QString("line %1").arg(i);
+        for (const QString &text : {lines.join('\n'), "<b></b>" + lines.join("<br>\n")}) {
+            view->Show(text);
+            EVENTUALLY(!view->Filling());
+            QCOMPARE(view->toPlainText().replace("\n ", "\n").split('\n'), lines);
+        }
+    }
+
+    void ChecksNetworkSettings_data()
+    {
+        QTest::addColumn<QString>("texts");
+        QTest::addColumn<bool>("valid");
+        for (const char *good : {"255.255.255.252 ", "0.0.0.0 0.0.0.0", "255.255.255.255 127.0.0.9"})
+            QTest::newRow(good) << QString("127.0.0.5 ") + good << true;
+        for (const char *bad : {"127.0.0.5 255.0.255.0 ", "127.0.0.5 255.255.253.0 ", "127.0.0.5  ",
+                                "127.0.0.5 255.0.0.0 127.0.0.256", "127.0.0.5 255.0.0.0 127.1",
+                                "0.0.0.0 255.0.0.0 ", "::1 255.0.0.0 "})
+            QTest::newRow(bad) << bad << false;
+    }
+    void ChecksNetworkSettings()
+    {
+        QFETCH(QString, texts);
+        const VtCfgNic nic(nullptr);
+        NetworkSettingsDialog dialog(&nic);
+        for (int i = 0; i < 3; ++i)
+            dialog.findChildren<QLineEdit *>()[i]->setText(texts.split(' ')[i]);
+        Click(dialog, "apply_pushButton");
+        QTEST(dialog.getApply(), "valid");
+    }
+
+    void GoesOnAtTheNewAddress()
+    {
+        OpenPanel site;
+        site.Show(Network);
+        QVERIFY(site.Select("network_tableWidget", site.server.getAddress()));
+        const QString address = ZpServerProcess::RandomAddress();
+        const DialogUser<NetworkSettingsDialog> typist([&](QDialog &dialog) {
+            Type(dialog, "ipAddress_lineEdit", address);
+            dialog.accept();
+        });
+        Click(site.panel, "changeNetworkSettings_pushButton");
+        EVENTUALLY(site.Logged("Successfully updated the network settings."));
+        QVERIFY(site.Select("network_tableWidget", address));
+        site.Show(Users);
+        QVERIFY(site.Select("users_tableWidget", "bob"));
+    }
+
+    void SendsOnlyAnUpdatePackage()
+    {
+        OpenPanel site;
+        const QTemporaryDir local;
+        const QString package = local.filePath("new.vuf");
+        QZipWriter zip(package);
+        zip.addFile("index.xml",
+                    R"(<U Id="4b3bb829-802d-4248-8343-4945deb7faf2" Version="9.1" Info="a\nb"/>)");
+        zip.addFile("image", Noise(2 << 20));
+        zip.close();
+        Write(local.filePath("log"), "no package");
+        site.Show(SystemUpdate);
+        const auto *report = site.panel.findChild<QPlainTextEdit *>("zemLog_plainTextEdit");
+        const auto click = [&](const char *button, const QString &file) {
+            const auto choose = Choose(file);
+            Click(site.panel, button);
+        };
+
+        click("selectFile_pushButton", package);
+        QCOMPARE(report->toPlainText(), "Version : 9.1\nType : \nInformation :\n   a\n   b\n");
+        Type(site.panel, "updateFile_lineEdit", local.filePath("log"));
+        Click(site.panel, "update_pushButton");
+        QVERIFY(site.server.Requests("SystemUpdate").isEmpty() && site.link->getVantelConnected());
+
+        click("selectFile_pushButton", package);
+        Click(site.panel, "update_pushButton");
+        const QByteArray digest =
+            QCryptographicHash::hash(Content(package), QCryptographicHash::Sha256).toHex();
+        QVERIFY(report->toPlainText().contains(digest) && !site.link->getVantelConnected());
+        click("downloadLogFile_pushButton", local.filePath("log"));
+        QVERIFY(Content(local.filePath("log.html")).contains(digest) && QFile::exists(local.filePath("log")));
+
+        // A director that goes silent holds neither the window nor the end of the program.
+        QVERIFY(site.server.Tell("--hang SystemUpdate"));
+        for (const bool closePanel : {true, false}) {
+            const When sending([&] { return report->toPlainText().contains("Sending"); },
+                               [&] {
+                                   closePanel ? void(site.panel.close())
+                                              : site.user.client->BeginShutDown(std::chrono::seconds(1));
+                               });
+            Click(site.panel, "update_pushButton");
+            QVERIFY(report->toPlainText().contains("System update failed."));
+        }
+    }
+
+    void RecoversForAnAdministratorOnly()
+    {
+        AdministeredAppliance site;
+        QVERIFY(!site.user.LogIn(site.link, "bob", "word").HasError());
+        QVERIFY(site.server.Tell("--hang Version") && site.server.Tell("--hang ConnectUser"));
+        EmergencyDialog dialog(site.user.client.get());
+        site.Connect(dialog);
+        dialog.show();
+        const QWidget *restart = dialog.findChild<QWidget *>("restart_pushButton");
+        EVENTUALLY(restart->isEnabled());
+        const auto restartAs = [&](const QString &name, const QString &password) {
+            const DialogUser<EmergencyLogin> typist([&](QDialog &login) {
+                Type(login, "userName_lineEdit", name);
+                Type(login, "password_lineEdit", password);
+                login.accept();
+            });
+            Click(dialog, "restart_pushButton");
+            return dialog.findChild<QPlainTextEdit *>()->toPlainText();
+        };
+        QVERIFY(!restartAs("bob", "word").contains("Restarting First"));
+        QVERIFY(!restartAs("ann", "wrong").contains("Restarting First"));
+        QVERIFY(restartAs("ann", "secret").contains("Restarting First"));
+
+        QVERIFY(site.server.Tell("--hang Restart"));
+        bool enabledMeanwhile = true;
+        const When waiting([&] { return site.server.Requests("Restart").size() == 4; },
+                           [&] {
+                               dialog.findChild<QTableWidget *>()->setCurrentCell(0, 1);
+                               enabledMeanwhile = restart->isEnabled();
+                               dialog.close();
+                           });
+        restartAs("ann", "secret");
+        QVERIFY(!enabledMeanwhile);
+    }
+};
+
+QTEST_MAIN(AdministrationTest)
+#include "administration_test.moc"

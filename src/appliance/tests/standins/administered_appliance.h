@@ -1,0 +1,33 @@
+#pragma once
+
+#include "appliance/admin/admin_windows.h"
+#include "applianceclient/tests/standins/client_user.h"
+
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QTest>
+
+#define EVENTUALLY(condition) QTRY_VERIFY_WITH_TIMEOUT(condition, 30'000)
+
+/// A simulated appliance with the accounts "ann", an administrator, and "bob", and a client that knows only
+/// it.
+struct AdministeredAppliance {
+    AdministeredAppliance() { FillInAdminWindows(*user.client); }
+
+    static QList<ZpServerProcess::Account> Accounts() { return {{"ann", "secret", true}, {"bob", "word"}}; }
+
+    /// Leads the window's commands to the client.
+    template <typename Window>
+    void Connect(Window &window)
+    {
+        QObject::connect(&window, &Window::VtCmdSignal, user.client.get(), &VantelClient::VtCmdSlot,
+                         Qt::DirectConnection);
+        QObject::connect(&window, &Window::Log, user.client.get(), &VantelClient::Log);
+    }
+    bool Logged(const QString &part) const { return user.log.join('\n').contains(part); }
+
+    const bool forgotten = QFile::remove(VtCfg::CfgFile());
+    ZpServerProcess server{Accounts(), {"--appliance", "--trace", "--name", "First"}};
+    ClientUser user;
+    VtCfgLink *link = user.Add(server);
+};
