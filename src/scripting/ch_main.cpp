@@ -1,16 +1,104 @@
 #include "scripting/ch_main.h"
 
+#include "foundation/hand_over.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "scripting/register_access.h"
+
 void chMain::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
 {
-    if (cmd->getName() == "execute" && cmd->FullContext() == "close") {
-        cmd->setHandled(true);
-        reply->setReply("Closing...");
-        emit CloseApp();
+    ScriptCmdReply::setDialogMessage({});
+    if (HandleRootCommand(cmd, reply))
         return;
-    }
+    if (!storedContext.isEmpty() && cmd->LocalContext() != "project" && cmd->LocalContext() != "ruvir")
+        cmd->SetContext(storedContext + '.' + cmd->FullContext());
     ScriptCmdHandler::Handle(cmd, reply);
     if (!cmd->getHandled()) {
         reply->setErrCode(-1);
         reply->setErrMsg(QString("Unknown context \"%1\"").arg(cmd->FullContext()));
     }
+}
+
+bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
+{
+    static const QStringList names = {"context", "show_dialogs", "ip_link_up", "show_gui"};
+    const QString name = cmd->CurrentContext();
+    // Below a stored context, "close" means what that context has of that name.
+    if (!names.contains(name) && !IsRegisterAccess(name) && (name != "close" || !storedContext.isEmpty()))
+        return false;
+
+    const bool executes = cmd->getName() == "execute";
+    const bool sets = cmd->getName() == "set_property";
+    const bool gets = cmd->getName() == "get_property";
+    const QString arguments = cmd->getArguments();
+    ScriptAnswer answer;
+    if (name == "close" && executes) {
+        emit CloseApp();
+        answer = "Closing...";
+    } else if (name == "context" && (sets || gets)) {
+        if (sets)
+            storedContext = arguments;
+        answer = storedContext;
+    } else if (name == "show_dialogs" && (sets || gets)) {
+        if (sets)
+            ZemMsgBox::setShowDialogs(arguments == "true");
+        answer = ScriptAnswer::Flag(ZemMsgBox::getShowDialogs());
+    } else if (name == "ip_link_up" && executes) {
+        answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value("IP/Connected").toBool());
+    } else if (name == "show_gui" && sets) {
+        answer = HandleShowGui(arguments);
+    } else if (IsRegisterAccess(name) && executes) {
+        answer = AccessRegister(vantelIntf, name, arguments);
+    } else {
+        UnsupportedCmdForContext(cmd, reply);
+        return true;
+    }
+    answer.Give(cmd, reply);
+    return true;
+}
+
+ScriptAnswer chMain::HandleShowGui(const QString &word)
+{
+    if (word.isEmpty() || word.contains(' '))
+        return ScriptAnswer::Refusal("This command takes exactly 1 boolean argument: true or false.");
+    emit ShowGui(word == "true");
+    return QString("%1 the GUI.").arg(word == "true" ? "Enabled" : "Disabled");
+}
+
+bool chMain::RunInTurn(Issuer issuer, const std::function<void()> &work)
+{
+    std::unique_lock lock(turnMutex);
+    const quint64 ticket = nextTicket++;
+    turnChanged.wait(lock, [&] { return closing || servedTicket == ticket; });
+    if (closing)
+        return false;
+    lock.unlock();
+
+    bool ran = false;
+    RunInGuiThread([&] {
+        if (closing)
+            return;
+        const QString found = storedContext;
+        turnUnderWay = true;
+        work();
+        turnUnderWay = false;
+        if (issuer == Automation && consoleLineRuns)
+            storedContext = found;
+        ran = true;
+    });
+
+    lock.lock();
+    ++servedTicket;
+    turnChanged.notify_all();
+    return ran;
+}
+
+void chMain::Close()
+{
+    {
+        const std::lock_guard lock(turnMutex);
+        closing = true;
+    }
+    turnChanged.notify_all();
+    emit Closing();
 }

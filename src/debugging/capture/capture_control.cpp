@@ -11,6 +11,25 @@ static bool RuvirConnected()
     return status.Value("Ruvir/Connected").toBool() && status.Value("Ruvir/Used").toBool();
 }
 
+/// What the engineer has to do before a capture unit that came or grew after the project was opened can
+/// capture; else empty. The appliance would refuse it too, but not say how to go on.
+static QString Obstacle(MainAppCfgDB &project, int index)
+{
+    const CfgDBCaptureUnit *const unit = project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index);
+    CfgDBCaptureUnitSettings *const settings = project.DesignDebugging()->CaptureUnitSettingsByIndex(index);
+    if (!unit || !settings || !RuvirConnected())
+        return {};
+    if (settings->getCaptureTarget()->getDeviceSerialNr().isEmpty())
+        return CaptureControl::tr("The probe doesn't know capture unit \"%1\" yet.\n"
+                                  "Save the project and open it again.")
+            .arg(unit->Name());
+    if (settings->CaptureControlSettings()->CaptureMemory() == 0)
+        return CaptureControl::tr("Capture unit \"%1\" has no capture memory.\n"
+                                  "Give it some with \"Logical Unit Memory Configuration\" in the tool bar.")
+            .arg(unit->Name());
+    return {};
+}
+
 CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
     : cfg(cfg), vantelIntf(vantelIntf), tracking(vantelIntf)
 {
@@ -38,6 +57,13 @@ void CaptureControl::HandleErrors(ZemRes result)
 
 ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
 {
+    ZemRes refusal;
+    for (const int index : CaptureUnitsOf(target)) {
+        if (const QString obstacle = Obstacle(*cfg, index); !obstacle.isEmpty())
+            refusal.AddErr(obstacle, ZemResErr::Error, true);
+    }
+    if (refusal.HasError())
+        return refusal;
     return CuCaptureConfig(cfg->CoreInsertion(), cfg->DesignDebugging(), vantelIntf).Write(target);
 }
 
@@ -57,7 +83,11 @@ void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
 void CaptureControl::GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
                                       CaptureRangesReply *reply)
 {
-    if (RuvirConnected())
+    if (!RuvirConnected())
+        return;
+    if (const QString obstacle = Obstacle(*cfg, int(target.CaptureUnitIndexAt(0))); !obstacle.isEmpty())
+        emit Log(obstacle, LogMessage::Warning, false);
+    else
         HandleErrors(CuCaptureRanges{vantelIntf}.Get(target, request, reply));
 }
 

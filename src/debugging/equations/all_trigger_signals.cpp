@@ -14,6 +14,8 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *pa
     setWindowTitle(tr("Trigger Signals"));
     resize(386, 493);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    list->setTextElideMode(Qt::ElideLeft);
+    list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     for (int i = 0; i < probes.size(); ++i)
         (new QListWidgetItem(probes[i]->Name(), list))->setData(Qt::UserRole, i);
 
@@ -28,6 +30,7 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *pa
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(list);
     layout->addLayout(buttons);
+    addSelected->setFocus(); // in a list with the focus the first row looks selected when it isn't
 
     // Queued: the receiver may show a box, and the dialog may be closed meanwhile.
     connect(list, &QListWidget::doubleClicked, this, &AllTriggerSignals::AddSelected, Qt::QueuedConnection);

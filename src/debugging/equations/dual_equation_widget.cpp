@@ -19,6 +19,7 @@ DualEquationWidget::DualEquationWidget(bool trigger, QWidget *parent)
     andEditor = MakeNamed<EquationWidget>("andEquation_widget", editors, EquationWidget::And);
     orEditor = MakeNamed<EquationWidget>("orEquation_widget", editors, EquationWidget::Or);
     editors->setChildrenCollapsible(false);
+    editors->setSizes({6000, 4000}); // shares: most conditions go into the AND equation
     diagramHost = MakeNamed<FloatingWidgetHost>("tuTriggerLogicHost_widget", columns);
     diagram = new TULogicWidget(diagramHost);
     diagramHost->SetGuest(diagram);

@@ -1,6 +1,7 @@
 #include "debugging/equations/equation_operation.h"
 
 #include "debugging/equations/value_widget.h"
+#include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QBoxLayout>
@@ -15,9 +16,9 @@ static void ShowRangeError(QWidget *parent)
 }
 
 EquationOperation::EquationOperation(QWidget *parent)
-    : QWidget(parent),
-      operation(new QComboBox(this)), labels{new QLabel(this), new QLabel(this), new QLabel(this)},
-      values{new ValueWidget(this), new ValueWidget(this)}
+    : QWidget(parent), operation(new IgnoringWheel<QComboBox>(this)),
+      labels{new QLabel(this), new QLabel(this), new QLabel(this)}, values{new ValueWidget(this),
+                                                                           new ValueWidget(this)}
 {
     operation->setFixedWidth(66);
     auto *row = new QHBoxLayout(this);

@@ -18,6 +18,8 @@ EquationTableView::EquationTableView(QWidget *parent) : QTableView(parent)
     setMinimumSize(20, 20);
     verticalHeader()->hide();
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 14);
+    horizontalHeader()->setFixedHeight(fontMetrics().height() + 7); // on a small screen each row counts
+    horizontalHeader()->setStyleSheet("QHeaderView::section { padding-top: 0px; padding-bottom: 0px; }");
     horizontalHeader()->setMinimumSectionSize(24);
     horizontalHeader()->setHighlightSections(false);
     setColumnWidth(EnableColumn, 24);

@@ -106,6 +106,7 @@ void EquationWidget::AddSignals(const QList<RuvirPtr> &probes)
         equation->AddSignal(std::move(condition));
     }
     ShowConditions();
+    table->scrollToBottom();
     if (NrOfInputs() != before)
         emit SignalsChanged();
 }

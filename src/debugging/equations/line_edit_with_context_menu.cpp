@@ -45,6 +45,14 @@ void LineEditWithContextMenu::contextMenuEvent(QContextMenuEvent *event)
     menu->popup(event->globalPos());
 }
 
+/// A value always fills its places, so a key finds room only where it replaces something.
+void LineEditWithContextMenu::focusInEvent(QFocusEvent *event)
+{
+    LineEditWithRadix::focusInEvent(event);
+    if (event->reason() == Qt::MouseFocusReason) // after the press, which places the cursor
+        QMetaObject::invokeMethod(this, &QLineEdit::selectAll, Qt::QueuedConnection);
+}
+
 void LineEditWithContextMenu::keyPressEvent(QKeyEvent *event)
 {
     if (std::ranges::count(editingKeys, event->key()))

@@ -75,11 +75,12 @@ QString MoveAll(QList<Move> moves)
 } // namespace
 
 CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
-                                       VantelIntf *appliance, Log log)
+                                       VantelIntf *vantelIntf, bool localServer, Log log)
     : projectFolder(ProjectStatus("Project/Path")), projectName(ProjectStatus("Project/Name")),
       serverPath(outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"),
       nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
-      appliance(appliance), log(std::move(log))
+      appliance(localServer && QFileInfo(LocalServerPath()).dir().exists() ? nullptr : vantelIntf),
+      log(std::move(log))
 {
 }
 

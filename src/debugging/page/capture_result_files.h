@@ -21,9 +21,10 @@ public:
     };
     using Log = std::function<void(const QString &text, LogMessage::Type type)>;
 
-    /// The output folder is as the server names it. A null appliance stands for the local probe server.
+    /// The output folder is as the server names it. Beside the local probe server a script may have logged in
+    /// to an appliance: a folder that the local one doesn't have is taken to be there.
     CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
-                       VantelIntf *appliance, Log log);
+                       VantelIntf *vantelIntf, bool localServer, Log log);
 
     /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
     /// aborted capture has left no database is no error.
@@ -39,6 +40,6 @@ private:
     const QString projectName;
     const QString serverPath;
     const QString nameInProject;
-    VantelIntf *const appliance;
+    VantelIntf *const appliance; // null for the local probe server
     const Log log;
 };

@@ -6,6 +6,7 @@
 #include "debugging/page/wave_viewer_widget.h"
 #include "debugging/panel_parts.h"
 #include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/script/ch_design_debugging.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/widgets/zem_progress_dialog.h"
 #include "waveviewer/shell/korvan.h"
@@ -21,7 +22,7 @@ static QString TabText(QString name) { return name.replace('&', "&&"); }
 
 DesignDebugging::DesignDebugging(QWidget *parent)
     : QWidget(parent), tabWidget(MakeNamed<QTabWidget>("tabWidget", this)),
-      multiCapture(new MultiCaptureWidget(this))
+      multiCapture(new MultiCaptureWidget(this)), scriptHandler(std::make_unique<chDesignDebugging>(this))
 {
     setObjectName("DesignDebugging");
     tabWidget->setDocumentMode(true);
@@ -173,6 +174,12 @@ void DesignDebugging::CloseAllRemoteSdfDataBases(bool)
 {
     for (const Tab *tab : QList(allTabs))
         tab->WaveViewer()->CloseRemote();
+}
+
+void DesignDebugging::AbortExports()
+{
+    for (const Tab *tab : std::as_const(allTabs))
+        tab->WaveViewer()->Viewer()->AbortExport();
 }
 
 void DesignDebugging::SessionConnected(bool connected)

@@ -27,8 +27,7 @@ public:
     explicit DesignDebugging(QWidget *parent = nullptr);
     ~DesignDebugging() override;
 
-    /// Null until there is one.
-    virtual ScriptCmdHandler *GetScriptCmdHandler() { return nullptr; }
+    virtual ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
 
     /// Lets go of all that the project holds, and shows none of its capture units until the next UpdateCfg.
     virtual void SetCfg(MainAppCfgDB *project);
@@ -41,6 +40,8 @@ public:
     virtual void ProjectFileSent() { RequestRanges(); }
     void CaptureMemoryChanged() { RequestRanges(); }
     virtual void CloseAllRemoteSdfDataBases(bool closingProject);
+    /// For the end of the program, which an export would hold up.
+    void AbortExports();
     /// Closes all that is open, before what the page works with goes.
     virtual void CleanUp();
 
@@ -100,4 +101,5 @@ private:
     QTabWidget *tabWidget;
     MultiCaptureWidget *multiCapture;
     QList<Tab *> allTabs; // the spare ones too
+    std::unique_ptr<ScriptCmdHandler> scriptHandler;
 };

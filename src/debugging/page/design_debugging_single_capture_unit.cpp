@@ -6,6 +6,7 @@
 #include "debugging/page/wave_viewer_widget.h"
 #include "debugging/panel_parts.h"
 #include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/script/ch_design_debugging_single_capture_unit.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/widgets/floating_widget_host.h"
 
@@ -34,6 +35,7 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(QWidget *pare
     equations = MakeNamed<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
     waveViewerHost = MakeNamed<FloatingWidgetHost>("waveViewer_widget", rows);
     waveViewer = MakeGuest<WaveViewerWidget>(waveViewerHost);
+    scriptHandler = std::make_unique<chDesignDebuggingSingleCaptureUnit>(*this);
 
     auto *leftLayout = new QVBoxLayout(left);
     leftLayout->setContentsMargins({});
@@ -146,8 +148,7 @@ void DesignDebuggingSingleCaptureUnit::LoadWaves(const CaptureProgress &done, in
 {
     const int before = binding;
     const CaptureResultFiles files(
-        done.getOutputFolder(), unitIndex, dataGroup,
-        cfg->LocalServer() ? nullptr : settings->GetVantelIntf(),
+        done.getOutputFolder(), unitIndex, dataGroup, settings->GetVantelIntf(), cfg->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit ZemLog(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
     if (!database || binding != before ||

@@ -11,6 +11,7 @@ class CfgDBCaptureUnitSettings;
 class DataGroupSelectionWidget;
 class FloatingWidgetHost;
 class MainAppCfgDB;
+class ScriptCmdHandler;
 class TriggerAndQualificationWidget;
 class WaveViewerWidget;
 
@@ -42,6 +43,7 @@ public:
     CaptureSettingsWidget *CaptureSettings() const { return captureSettings; }
     TriggerAndQualificationWidget *TriggerAndQualification() const { return equations; }
     WaveViewerWidget *WaveViewer() const { return waveViewer; }
+    ScriptCmdHandler *GetScriptCmdHandler() const { return scriptHandler.get(); }
 
 signals:
     void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
@@ -64,4 +66,5 @@ private:
     TriggerAndQualificationWidget *equations;
     FloatingWidgetHost *waveViewerHost;
     WaveViewerWidget *waveViewer;
+    std::unique_ptr<ScriptCmdHandler> scriptHandler;
 };

@@ -94,12 +94,17 @@ void WaveViewerWidget::TakeLoadResult()
     load.reset();
 }
 
-void WaveViewerWidget::Close(bool forget)
+void WaveViewerWidget::WaitForLoad() const
 {
-    ++closing;
     // A load that failed waits for its box, and that can't return before this call has.
     if (load && !qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
         LoadFileResult(*load).Wait(WaitEvents::WithoutUserInput);
+}
+
+void WaveViewerWidget::Close(bool forget)
+{
+    ++closing;
+    WaitForLoad();
     TakeLoadResult();
     load.reset();
     QCoreApplication::sendPostedEvents(viewer, QEvent::MetaCall); // its news are about the present group

@@ -26,6 +26,8 @@ public:
     void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings);
     /// Closes what belongs to another data group or project, and starts to load what is to be open.
     void UpdateCfg();
+    /// Returns when what is being loaded is open, or has failed.
+    void WaitForLoad() const;
     /// With forget the database isn't opened again.
     void Close(bool forget);
     /// The same for one that lies on the appliance, which is about to go.

@@ -6,6 +6,7 @@
 #include "foundation/widgets/circular_progress_indicator.h"
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/draggable_label.h"
+#include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/q_progress_bar64.h"
 
 #include <QCheckBox>
@@ -14,25 +15,8 @@
 #include <QFormLayout>
 #include <QScrollArea>
 #include <QSlider>
-#include <QWheelEvent>
 
-namespace
-{
-
-QString tr(const char *text) { return QCoreApplication::translate("CaptureSettingsWidget", text); }
-
-/// The form scrolls: a wheel that passes over a field must not change its setting.
-template <class Widget>
-class IgnoringWheel : public Widget
-{
-public:
-    using Widget::Widget;
-
-protected:
-    void wheelEvent(QWheelEvent *event) override { event->ignore(); }
-};
-
-} // namespace
+static QString tr(const char *text) { return QCoreApplication::translate("CaptureSettingsWidget", text); }
 
 CaptureSettingsForm::CaptureSettingsForm(QWidget *panel)
     : run(panel),
@@ -149,6 +133,7 @@ QLabel *CaptureSettingsForm::AddRangedRow(const QByteArray &name, const QString 
 {
     auto *range = MakeNamed<QLabel>(name + "Range_label", contents);
     range->setProperty("hint", true);
+    range->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // a hint never widens the form
     auto *line = new QWidget(contents);
     auto *layout = new QHBoxLayout(line);
     layout->setContentsMargins({});

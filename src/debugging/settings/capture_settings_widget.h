@@ -101,7 +101,7 @@ public:
     bool IsRunning() const;
 
     QString Title() override;
-    QSize sizeHint() const override { return {440, 300}; }
+    QSize sizeHint() const override { return {456, 300}; }
 
 signals:
     void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,

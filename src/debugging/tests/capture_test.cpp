@@ -119,6 +119,24 @@ private slots:
         QCOMPARE(narrow.getTriggeringLatency(), 21);
     }
 
+    void TriggersOfOtherUnitsFollowWhenOneGoes()
+    {
+        DebugProject project;
+        for (const char *name : {"a", "b", "c", "d"})
+            project.AddUnit(name, {{{name, 1}}});
+        CfgDBOtherCaptureUnits &others = *project.Trigger(3).AndEquation()->OtherCaptureUnits();
+        others.SetEnable(true);
+        others.SetCaptureUnitEnable(0b111);
+        others.SetCaptureUnitInvert(0b100);
+        project.Control(3).SetOtherCaptureUnitsCommonClock(0b011);
+        project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&project.Unit(1));
+        project.FollowUnits();
+
+        ScriptedAppliance appliance;
+        CuCaptureConfig(project.CoreInsertion(), project.DesignDebugging(), &appliance).Write(Units({2}));
+        QCOMPARE(Attributes(appliance.documents.value(0), "OtherCaptureUnits", "use invert sync"), "3 2 1");
+    }
+
     void FollowsACaptureToItsEnd_data()
     {
         QTest::addColumn<QString>("script");

@@ -13,6 +13,7 @@ class ExchangeJob : public QObject
 public:
     /// Has the work end soon. May be called at any time, from any thread.
     virtual void Abort() { abortRequested = true; }
+    bool AbortRequested() const { return abortRequested; }
     /// Returns when the work is over, to be called while it runs.
     void WaitDone() const { done.Wait(); }
 

@@ -1,10 +1,13 @@
 #include "waveviewer/exchange/import_intf.h"
 
+#include "capturetypes/zem_err_codes.h"
 #include "foundation/hand_over.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_progress_dialog.h"
 #include "rawcapture/encode_raw_samples.h"
 #include "rawcapture/raw_data_info.h"
+#include "signaldb/sdf_file.h"
+#include "signaldb/signal_data_base_decoder.h"
 #include "signaldb/vcd/vcd_reader.h"
 
 #include <cstdio>
@@ -75,6 +78,23 @@ std::unique_ptr<ZemProgressDialog> MakeProgressDialog(EncodeRawSamples &encoder)
     return dialog;
 }
 
+/// A capture without signals, or with next to no samples, converts well but gives no database that opens.
+bool CanBeOpened(const QString &database)
+{
+    SdfFileLocal file;
+    file.setFileName(database);
+    return SignalDataBaseDecoder().Open(&file) == 0;
+}
+
+ZemRes NothingToShow(const CaptureConfigVantel &config)
+{
+    if (config.SignalCount() == 0 || config.getNrOfCaptures() == 0)
+        return ZemErrCodes::Failure(ZemErrCodes::RawInfoInvalid);
+    return ZemErrCodes::PlainFailure(
+        ZemErrCodes::RawSamplesSize,
+        QObject::tr("Raw samples file %1 holds too few samples.").arg(config.getRawSamplesFile()));
+}
+
 /// Tells the user why a raw import failed, and returns the code.
 int Report(const ZemRes &failure)
 {
@@ -114,6 +134,10 @@ int ImportIntf::ImportVantelRawData(const QString &description, QString &databas
     if (encoder.getAborted()) { // perhaps only after the last sample
         QFile::remove(unfinished);
         return -1;
+    }
+    if (!CanBeOpened(unfinished)) {
+        QFile::remove(unfinished);
+        return Report(NothingToShow(config));
     }
     if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target)) != 0) {
         QFile::remove(unfinished);

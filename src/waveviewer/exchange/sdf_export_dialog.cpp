@@ -7,6 +7,7 @@
 #include "waveviewer/model/waves_cfg.h"
 
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QFileDialog>
 #include <QFormLayout>
 #include <QLabel>
@@ -142,10 +143,15 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
 
 SdfExportDialog::~SdfExportDialog()
 {
-    if (!running)
-        return;
-    running->Abort();
-    running->WaitDone();
+    AbortExport();
+    if (running)
+        running->WaitDone();
+}
+
+void SdfExportDialog::AbortExport()
+{
+    if (running)
+        running->Abort();
 }
 
 void SdfExportDialog::SetAvailableFileFormats(FileFormats formats)
@@ -279,17 +285,21 @@ QString SdfExportDialog::UseSessionFolder()
     if (path.endsWith(".sdf"))
         path.chop(4);
     path += KindOf(GetFileFormat()).suffix;
+    if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source())) {
+        QString folder;
+        emit RequestDefaultExportFolder(&folder);
+        path = QDir(folder).filePath(QFileInfo(path).fileName());
+    }
     SetOutputFolder(QFileInfo(path).path());
     SetFileName(QFileInfo(path).fileName());
     return path;
 }
 
-void SdfExportDialog::Export(const QStringList &names)
+bool SdfExportDialog::Export(const QStringList &names)
 {
     if (names.isEmpty()) {
         Choose(signalChoice, int(ExportSignals::All));
-        ExportChosen();
-        return;
+        return ExportChosen();
     }
     Choose(signalChoice, int(ExportSignals::Selected));
     QList<quint32> signalIds;
@@ -302,27 +312,25 @@ void SdfExportDialog::Export(const QStringList &names)
     }
     for (const QString &name : missing)
         emit Log(tr("Wave %1 not found.").arg(name), ZemLog::Warning);
-    ExportChosen(signalIds);
+    return ExportChosen(signalIds);
 }
 
-void SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
+bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
 {
     if (!sdfIntf->IsInitialised()) {
         ZemMsgBox::information(nullptr, tr("No waves to export."));
-        return;
+        return false;
     }
     const QPointer<SdfExportDialog> self(this);
     setEnabled(false);
     FillEmptyFields();
     StoreSettings();
-    if (KindOf(GetFileFormat()).waves)
-        ExportWaves(signalIds);
-    else
-        CopyFiles();
-    if (!self)
-        return;
-    close();
-    setEnabled(true);
+    const bool written = KindOf(GetFileFormat()).waves ? ExportWaves(signalIds) : CopyFiles();
+    if (self) {
+        close();
+        setEnabled(true);
+    }
+    return written;
 }
 
 QList<ExRange> SdfExportDialog::FindRanges() const
@@ -360,6 +368,9 @@ bool SdfExportDialog::RunWithProgress(ExchangeJob &job, const std::function<void
         return false;
     running = nullptr;
     delete progress;
+    // A short job is over before its progress arrives here, and a script listens only until the export
+    // returns.
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     return true;
 }
 
@@ -379,7 +390,7 @@ bool SdfExportDialog::MayWrite(const QString &path)
     return self && answer == QMessageBox::Yes;
 }
 
-void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds)
+bool SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds)
 {
     ExportCfg cfg;
     cfg.allSamples = GetSamples() == ExportRangeType::AllSamples;
@@ -394,12 +405,12 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
     if (!job->HasSignals()) {
         ZemMsgBox::information(nullptr, tr("No waves to export."));
-        return;
+        return false;
     }
     if (!job->CheckRanges())
-        return;
+        return false;
     if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
-        return;
+        return false;
     connect(job.get(), &ExportSdf::Progress, this,
             [this](double percent) { emit SdfExportProgress(short(percent)); });
     connect(job.get(), &ExportSdf::Log, this, &SdfExportDialog::Log);
@@ -407,7 +418,7 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
     bool aborted = false;
     int result = 0;
     if (!RunWithProgress(*job, [&] { result = job->Exec(aborted); }))
-        return;
+        return false;
     if (result == 0) {
         ZemMsgBox::information(nullptr, {},
                                aborted ? tr("Data export aborted.") : tr("Data exported successfully."));
@@ -425,9 +436,10 @@ void SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
                             tr("Failed to export the database (Error : 0x%1).")
                                 .arg(quint32(result), 8, 16, QLatin1Char('0')));
     }
+    return result == 0 && !aborted;
 }
 
-void SdfExportDialog::CopyFiles()
+bool SdfExportDialog::CopyFiles()
 {
     const bool raw = GetFileFormat() == RawFiles;
     QString database; // on the appliance
@@ -440,11 +452,11 @@ void SdfExportDialog::CopyFiles()
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
                            tr("%1 is only available when connected to a Vantel.").arg(kind));
-        return;
+        return false;
     }
     if (!vantelIntf) {
         ZemMsgBox::critical(nullptr, tr("Export Error"), tr("No link to the Vantel found."));
-        return;
+        return false;
     }
     const QString folder = outputFolder->text();
     QList<CopyVantelFiles::File> files;
@@ -453,5 +465,6 @@ void SdfExportDialog::CopyFiles()
     else
         files.append({database, folder + '/' + fileName->text()});
     CopyVantelFiles job(vantelIntf, files);
-    RunWithProgress(job, [&] { job.Exec(); });
+    int result = 0;
+    return RunWithProgress(job, [&] { result = job.Exec(); }) && result == 0 && !job.AbortRequested();
 }

@@ -9,7 +9,6 @@ class QComboBox;
 class QFormLayout;
 class QLineEdit;
 class QPushButton;
-class ScriptCmdHandler;
 class VantelIntf;
 
 /// "Export Waves": the user's choices, kept from one session to the next, and the export itself. Scripts
@@ -35,8 +34,6 @@ public:
     /// The samples that the viewer shows.
     void setVisibleSamples(quint64 first, quint64 last) { visible = ExRange(qint64(first), qint64(last)); }
     void SetAvailableFileFormats(FileFormats formats);
-    /// Null until there is one.
-    ScriptCmdHandler *GetScriptCmdHandler() const { return nullptr; }
 
     // The choices. The setters answer false to what isn't offered.
     bool SetSamples(Samples value);
@@ -52,11 +49,14 @@ public:
     bool SetRadix(Radix value);
     Radix GetRadix() const;
 
-    /// Has the file stand beside the open database, under its name; returns the whole path.
+    /// Has the file stand beside the open database, under its name; returns the whole path. For a database
+    /// on the appliance it goes into the default folder.
     QString UseSessionFolder();
     /// Exports the waves of these names, wherever they stand; all signals without any name. Returns when it
-    /// is over.
-    void Export(const QStringList &names);
+    /// is over: whether the whole export was written as asked.
+    bool Export(const QStringList &names);
+    /// Has an export that runs end soon.
+    void AbortExport();
 
 signals:
     void SdfExportProgress(short percent);
@@ -79,9 +79,9 @@ private:
     void Browse();
 
     /// What the Export button does.
-    void ExportChosen(const std::optional<QList<quint32>> &signalIds = {});
-    void ExportWaves(const std::optional<QList<quint32>> &signalIds);
-    void CopyFiles();
+    bool ExportChosen(const std::optional<QList<quint32>> &signalIds = {});
+    bool ExportWaves(const std::optional<QList<quint32>> &signalIds);
+    bool CopyFiles();
     QList<ExRange> FindRanges() const;
     bool MayWrite(const QString &path);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);

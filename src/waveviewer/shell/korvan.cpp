@@ -6,6 +6,7 @@
 #include "waveviewer/exchange/sdf_export_dialog.h"
 #include "waveviewer/interaction/panel_dialog.h"
 #include "waveviewer/interaction/wave_panel_uah.h"
+#include "waveviewer/script/ch_korvan.h"
 #include "waveviewer/settings/gui_settings_dialog.h"
 #include "waveviewer/shell/main_menu.h"
 #include "waveviewer/shell/main_toolbar.h"
@@ -22,6 +23,7 @@ Korvan::Korvan(QWidget *parent)
       wavePanel(std::make_unique<WavePanel>(&uiLocker)),
       exportDialog(
           std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
+      scriptHandler(std::make_unique<chKorvan>(wavePanel.get(), exportDialog.get())),
       settingsExportImport(wavePanel->GetWavesCfg(), this),
       wavePanelUah(std::make_unique<WavePanelUah>(wavePanel.get())),
       queue(std::make_unique<UserActionQueue>(&topHandler))
@@ -79,9 +81,12 @@ void Korvan::GiveUpWork()
     queue->RefuseLoads();
     wavePanel->GiveUpLoad();
     settingsExportImport.Cancel();
+    AbortExport();
     for (QDialog *dialog : findChildren<QDialog *>())
         dialog->reject();
 }
+
+void Korvan::AbortExport() { exportDialog->AbortExport(); }
 
 void Korvan::RemoveMenuBar() { setMenuBar(nullptr); }
 

@@ -34,13 +34,14 @@ public:
     /// Borrowed; null without an appliance.
     void SetVantelIntf(VantelIntf *vantelIntf);
     WavePanel *GetWavePanel() const { return wavePanel.get(); }
-    /// Null until there is one.
-    ScriptCmdHandler *GetScriptCmdHandler() const { return nullptr; }
+    ScriptCmdHandler *GetScriptCmdHandler() const { return scriptHandler.get(); }
 
     /// The file name of the signal database shown; empty without one.
     QString GetCfgFile() const;
     /// Closes the database, also when a load is under way or a dialog is open.
     void CloseDataBase();
+    /// Has an export that runs end soon. That of a script shows no dialog with which to do so.
+    void AbortExport();
 
     // What the user asks of the window; see KorvanUah.
     void ExportWaves();
@@ -77,6 +78,7 @@ private:
     UiLocker uiLocker;
     std::unique_ptr<WavePanel> wavePanel;
     std::unique_ptr<SdfExportDialog> exportDialog;
+    std::unique_ptr<ScriptCmdHandler> scriptHandler;
     SettingsExportImport settingsExportImport;
 
     UserActionHandler topHandler;

@@ -180,6 +180,8 @@ void ImportTest::ImportsRawCaptures_data()
     row("damaged description", 0x80040009, "Raw data info file error:");
     row("no samples", 0x80050003, "Failed to open raw sample file");
     row("odd size", 0x80050004, "Raw samples file size 7 is not");
+    row("empty samples", 0x80050004, "holds too few samples");
+    row("no captures", 0x8004000a, "Raw data info file is not valid.");
     row("full disk", 0x80050001, "Failed to write file");
     row("folder in the way", -11, "could not be renamed");
 }
@@ -189,11 +191,15 @@ void ImportTest::ImportsRawCaptures()
     QFETCH(quint32, result);
     QFETCH(QString, message);
     const QByteArray fault = QTest::currentDataTag();
-    const QByteArray description = "<R Uuid='da9cf284-1b1f-4852-9de5-1849e0804fd0'><Signals>"
-                                   "<Signal Name='a' Width='9'/></Signals><Capture NrOfCaptures='1'/></R>";
+    QByteArray description = "<R Uuid='da9cf284-1b1f-4852-9de5-1849e0804fd0'><Signals>"
+                             "<Signal Name='a' Width='9'/></Signals><Capture NrOfCaptures='1'/></R>";
+    if (fault == "no captures")
+        description.replace("NrOfCaptures", "Other");
     WriteFile(Path("cap.rawi"), description.chopped(fault == "damaged description" ? 2 : 0));
     if (fault != "no samples")
-        WriteFile(Path("cap.rawd"), fault == "odd size" ? "1234567" : "12345678");
+        WriteFile(Path("cap.rawd"), fault == "odd size"        ? "1234567"
+                                    : fault == "empty samples" ? ""
+                                                               : "12345678");
     if (fault == "folder in the way")
         QVERIFY(QDir().mkdir(Path("cap.sdf")));
     else

@@ -238,7 +238,7 @@ void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
     }
     dialog->SetFileName("old");
     const BoxAnswer ok(QMessageBox::Ok);
-    dialog->Export({});
+    QVERIFY(dialog->Export({}));
     QCOMPARE(ok.text, "Data exported successfully.");
     QVERIFY(ReadFile(folder->filePath("old.vcd")).startsWith("$date"));
 }
@@ -302,7 +302,7 @@ void SdfExportDialogTest::StopsWhenAsked()
     });
     stop.start(1);
     const BoxAnswer ok(QMessageBox::Ok);
-    dialog->Export({});
+    QVERIFY(!dialog->Export({}));
     QCOMPARE(ok.text, closeViewer ? "" : "Data export aborted.");
     QVERIFY(QFileInfo::exists(folder->filePath("export.csv")));
 }

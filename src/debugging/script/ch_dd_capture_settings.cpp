@@ -1,0 +1,175 @@
+#include "debugging/script/ch_dd_capture_settings.h"
+
+#include "debugging/script/sce_get_capture_range.h"
+#include "debugging/settings/capture_settings_widget.h"
+#include "debugging/settings/counter_rows.h"
+#include "foundation/commands/script_setters.h"
+
+#include <QRegularExpression>
+
+namespace
+{
+
+/// What the appliance is asked to do.
+struct Request {
+    const char *name;
+    int (CaptureSettingsWidget::*send)();
+    const char *confirmation;
+    const char *failure;
+    const char *notNow = failure; // for status -1
+};
+constexpr Request requests[] = {
+    {"configure", &CaptureSettingsWidget::ConfigureCapture, "Configured capture.",
+     "Failed to configure capture.", "Failed to configure capture because a capture is already running."},
+    {"start", &CaptureSettingsWidget::StartCapture, "Started capture.", "Failed to start capture.",
+     "Failed to start capture because a capture is already running."},
+    {"single", &CaptureSettingsWidget::SingleCapture, "Started capture.", "Failed to start capture.",
+     "Failed to start capture because a capture is already running."},
+    {"stop", &CaptureSettingsWidget::StopCapture, "Stopped capture.", "Failed to stop capture."},
+    {"download_data", &CaptureSettingsWidget::DownloadData, "Started download.",
+     "Failed to start the download."},
+};
+
+QString PartOf(quint64 count, quint64 all) { return QString("%1 of %2").arg(count).arg(all); }
+
+} // namespace
+
+chDdCaptureSettings::chDdCaptureSettings(CaptureSettingsWidget *panel)
+    : PanelScriptHandler("capture_control"), panel(panel)
+{
+    AddActions();
+    AddData();
+    AddTrigger();
+    AddStatus();
+    AddAutoExport();
+}
+
+void chDdCaptureSettings::AddActions()
+{
+    for (const Request &request : requests) {
+        Execute(request.name, [this, &request](const QString &) {
+            if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
+                return refusal;
+            const int status = (panel->*request.send)();
+            return StatusAnswer(status, request.confirmation,
+                                status == -1 ? request.notNow : request.failure);
+        });
+    }
+    Add("execute", "get_capture_range", [this](const ScriptCmd &cmd) {
+        auto *carrier = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
+        return carrier ? ScriptAnswer::Of(carrier->Run(&panel->Ranges())) : ScriptAnswer::MissingExtension();
+    });
+}
+
+void chDdCaptureSettings::AddData()
+{
+    AddChoice("data.transfer_mode", {"burst", "stream"}, &Panel::TransferMode, &Panel::SetTransferMode,
+              "Set transfer mode to %1.", "Command transfer_mode accepts two paramaters: burst or stream.");
+
+    Get("data.number_of_captures", [this] { return QString::number(panel->NumberOfCaptures()); });
+    Set("data.number_of_captures", [this](const QString &word) {
+        const quint64 count = word.toULongLong();
+        const bool taken = count > 0 && panel->SetNumberOfCaptures(count) == 0;
+        return SetAnswer(taken,
+                         QString("Set number of captures to %1.").arg(taken ? QString::number(count) : word));
+    });
+
+    Get("data.samples_per_capture", [this] { return QString::number(panel->SamplesPerCapture()); });
+    Set("data.samples_per_capture", [this](const QString &word) {
+        const quint64 count = word.toULongLong();
+        const bool taken = panel->SetSamplesPerCapture(count) == 0;
+        return SetAnswer(
+            taken, QString("Set samples per capture to %1.").arg(taken ? panel->SamplesPerCapture() : count));
+    });
+
+    AddFlag("data.manual_data_download", &Panel::ManualDataDownload, &Panel::SetManualDataDownload,
+            "Manual data download : %1.");
+    AddFlag("data.disable_wave_encoding", &Panel::DisableWaveEncoding, &Panel::SetDisableWaveEncoding,
+            "Disable wave encoding : %1.");
+}
+
+void chDdCaptureSettings::AddTrigger()
+{
+    Get("trigger.trigger_position", [this] { return QString::number(panel->TriggerPosition()); });
+    Set("trigger.trigger_position", [this](const QString &word) {
+        const quint64 sample = word.toULongLong();
+        return SetAnswer(panel->SetTriggerPosition(sample) == 0,
+                         QString("Set trigger position to %1.").arg(sample));
+    });
+
+    AddCounter("Trigger", &panel->TriggerCounter());
+    AddCounter("Qualification", &panel->QualificationCounter());
+
+    Get("trigger.cross_triggering", [this] { return panel->CrossTriggering(); });
+    Set("trigger.cross_triggering", [this](const QString &mode) -> ScriptAnswer {
+        if (!panel->SetCrossTriggering(mode))
+            return ScriptAnswer::Refusal(QString("Cross-triggering type '%1' is invalid.").arg(mode));
+        return QString("Set cross-triggering type to '%1'.").arg(mode);
+    });
+}
+
+/// A counter that the unit was built without stays off, and has the value 0.
+void chDdCaptureSettings::AddCounter(const QString &title, CounterRows *counter)
+{
+    const QString kind = title.toLower();
+    const QString enable = "trigger." + kind + "_counter_enable";
+    Get(enable, [counter] { return ScriptAnswer::Flag(counter->Enable()); });
+    Set(enable, FlagSetter(enable, title + " counter enabled : %1.", [counter](bool on) {
+            counter->SetEnable(on);
+            return counter->Enable() == on;
+        }));
+
+    const QString value = "trigger." + kind + "_counter_value";
+    Get(value, [counter] { return QString::number(counter->Value()); });
+    Set(value, [counter, kind](const QString &word) {
+        counter->SetValue(word.toUInt());
+        const bool taken = counter->Value() > 0;
+        return SetAnswer(taken, QString("Set %1 counter value to %2.")
+                                    .arg(kind, taken ? QString::number(counter->Value()) : word));
+    });
+}
+
+void chDdCaptureSettings::AddStatus()
+{
+    Get("status.status", [this] {
+        static const QRegularExpression markup("<[^>]*>");
+        return QString(panel->Status().remove(markup));
+    });
+    Get("status.capture", [this] { return PartOf(panel->CaptureStatus(), panel->NumberOfCaptures()); });
+    Get("status.capture_samples",
+        [this] { return PartOf(panel->CaptureSampleStatus(), panel->SamplesPerCapture()); });
+    Get("status.transfer_progress", [this] { return QString::number(panel->TransferProgress()); });
+}
+
+void chDdCaptureSettings::AddAutoExport()
+{
+    AddFlag("auto_export.enable", &Panel::AutoExport, &Panel::SetAutoExport, "Set enable auto export to %1.");
+    AddChoice("auto_export.file_format",
+              {"comma_separated", "comma_separated_value_transitions_only", "vcd_format"},
+              &Panel::ExportFileFormat, &Panel::SetExportFileFormat, "Set export file format to %1.",
+              "Command file_format accepts three paramaters: comma_separated, "
+              "comma_separated_value_transitions_only or vcd_format.");
+    AddChoice("auto_export.radix",
+              {"binary", "hexadecimal", "unsigned", "signed_twos_complement", "signed_sign_bit"},
+              &Panel::ExportFileRadix, &Panel::SetExportFileRadix, "Set export radix to %1.",
+              "Command radix accepts t paramaters: binary, hexadecimal, unsigned, signed_twos_complement and "
+              "signed_sign_bit.");
+}
+
+void chDdCaptureSettings::AddFlag(const QString &name, bool (Panel::*get)() const, int (Panel::*set)(bool),
+                                  const QString &confirmation)
+{
+    Get(name, [this, get] { return ScriptAnswer::Flag((panel->*get)()); });
+    Set(name, FlagSetter(name, confirmation, [this, set](bool on) { return (panel->*set)(on) == 0; }));
+}
+
+void chDdCaptureSettings::AddChoice(const QString &name, const QStringList &words, int (Panel::*get)() const,
+                                    int (Panel::*set)(int), const QString &confirmation, const QString &usage)
+{
+    Get(name, [=, this] { return words.value((panel->*get)()); });
+    Set(name, [=, this](const QString &word) {
+        if (!words.contains(word))
+            return ScriptAnswer::Refusal(usage);
+        return SetAnswer((panel->*set)(int(words.indexOf(word))) == 0, confirmation.arg(word));
+    });
+}

@@ -1,0 +1,144 @@
+#include "debugging/script/ch_dd_equation_widget.h"
+
+#include "debugging/equations/equation_widget.h"
+
+namespace
+{
+
+ScriptAnswer GetAllNames(EquationWidget &editor, const QString &)
+{
+    const QStringList names = editor.AllEquationSignals();
+    return names.isEmpty() ? "No signals." : names.join(' ');
+}
+
+ScriptAnswer RemoveAll(EquationWidget &editor, const QString &)
+{
+    editor.RemoveAllSignals();
+    return "Removed all signals.";
+}
+
+ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
+{
+    const QStringList names = ScriptWords(arguments);
+    if (QStringList invalid; !editor.ValidEquationSignals(names, invalid))
+        return ScriptAnswer::Refusal("Following signals are not valid trigger signals  : " +
+                                     invalid.join(' '));
+    editor.SelectSignals(names);
+    return QString("Selected signals %1").arg(names.join(' '));
+}
+
+ScriptAnswer AddSignals(EquationWidget &editor, const QString &arguments)
+{
+    QStringList names = ScriptWords(arguments);
+    if (QStringList invalid; !editor.ValidDataGroupSignals(names, invalid))
+        return ScriptAnswer::Refusal("Following signals are not valid trigger signals : " +
+                                     invalid.join(' '));
+    for (const QString &present : editor.AllEquationSignals())
+        names.removeAll(present);
+    editor.AddSignals(names);
+    return QString("Added signals %1").arg(names.join(' '));
+}
+
+ScriptAnswer Remove(EquationWidget &editor, const QString &)
+{
+    editor.RemoveSignals();
+    return "Removed selected signals.";
+}
+
+ScriptAnswer GetName(EquationWidget &editor, const QString &) { return editor.SelectedSignals().join(' '); }
+
+ScriptAnswer GetEnable(EquationWidget &editor, const QString &)
+{
+    QList<bool> enabled;
+    editor.SignalsEnabled(enabled);
+    QStringList words;
+    for (const bool on : std::as_const(enabled))
+        words += ScriptAnswer::Flag(on).text;
+    return words.join(' ');
+}
+
+ScriptAnswer SetEnable(EquationWidget &editor, const QString &word)
+{
+    const std::optional<bool> on = ScriptFlag(word);
+    if (!on)
+        return ScriptAnswer::Refusal("Command enable accepts two paramater values: true or false.");
+    editor.EnableSignals(*on);
+    return "Enabled selected signals.";
+}
+
+ScriptAnswer GetOperation(EquationWidget &editor, const QString &)
+{
+    QString text;
+    editor.Operation(text);
+    return text;
+}
+
+ScriptAnswer SetOperation(EquationWidget &editor, const QString &arguments)
+{
+    const QStringList words = ScriptWords(arguments);
+    if (words.size() != 2 && words.size() != 3)
+        return ScriptAnswer::Refusal("Command operation has two mandatory and one optional parameters.\n"
+                                     "The third parameter is only used when triggering on a range.\n");
+    if (editor.SetOperation(words[0], words[1], words.value(2)) != 0)
+        return ScriptAnswer::Refusal("Failed to change operation.\n"
+                                     "Check that the operation and trigger value are valid.");
+    return QString("Set operation to %1.").arg(words.join(", "));
+}
+
+ScriptAnswer GetRadix(EquationWidget &editor, const QString &)
+{
+    QString text;
+    editor.SignalsRadix(text);
+    return text;
+}
+
+ScriptAnswer SetRadix(EquationWidget &editor, const QString &arguments)
+{
+    const auto isRadix = [](const QString &word) {
+        return QStringList{"bin", "dec", "sdec", "hex"}.contains(word);
+    };
+    const QStringList words = ScriptWords(arguments);
+    if (words.isEmpty() || words.size() > 2 || !std::ranges::all_of(words, isRadix))
+        return ScriptAnswer::Refusal("Command radix has one mandatory and one optional parameter.\n"
+                                     "The second parameter is only used when triggering on a range.\n"
+                                     "The paramaters accept three values: bin, dec or hex.");
+    if (editor.SetSignalsRadix(words[0], words.value(1)) != 0)
+        return ScriptAnswer::Refusal("Failed to change radix.\n"
+                                     "Check that the current value can be converted to the target radix.");
+    return QString("Set selected signals radix to %1.").arg(words.join(" and "));
+}
+
+struct EquationCommand {
+    const char *verb;
+    const char *name;
+    ScriptAnswer (*run)(EquationWidget &editor, const QString &arguments);
+    bool needsSelection;
+};
+constexpr EquationCommand equationCommands[] = {
+    {"get_property", "all_names", GetAllNames, false},
+    {"execute", "remove_all", RemoveAll, false},
+    {"execute", "signal.select", Select, false},
+    {"execute", "signal.add", AddSignals, false},
+    {"execute", "signal.remove", Remove, true},
+    {"get_property", "signal.name", GetName, true},
+    {"get_property", "signal.enable", GetEnable, true},
+    {"set_property", "signal.enable", SetEnable, true},
+    {"get_property", "signal.operation", GetOperation, true},
+    {"set_property", "signal.operation", SetOperation, true},
+    {"get_property", "signal.radix", GetRadix, true},
+    {"set_property", "signal.radix", SetRadix, true},
+};
+
+} // namespace
+
+chDdEquationWidget::chDdEquationWidget(const QString &contextWord, EquationWidget *editor)
+    : PanelScriptHandler(contextWord)
+{
+    for (const EquationCommand &command : equationCommands) {
+        Add(command.verb, command.name, [=](const ScriptCmd &cmd) -> ScriptAnswer {
+            if (command.needsSelection && editor->SelectedSignals().isEmpty())
+                return "No signals selected.";
+            return command.run(*editor, cmd.getArguments());
+        });
+    }
+}

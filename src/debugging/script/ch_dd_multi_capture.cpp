@@ -1,0 +1,27 @@
+#include "debugging/script/ch_dd_multi_capture.h"
+
+#include "debugging/page/multi_capture_widget.h"
+#include "foundation/commands/script_setters.h"
+
+static ScriptAnswer Start(MultiCaptureWidget &tab, const QString &arguments, bool immediate)
+{
+    if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
+        return refusal;
+    const QStringList names = Unquoted(arguments.trimmed()).simplified().split(',', Qt::SkipEmptyParts);
+    const int status = tab.StartCapture(names, immediate);
+    return StatusAnswer(status, "Started capture.",
+                        status == -1 ? "Failed to start captures because a capture is already running."
+                                     : "Failed to start captures.");
+}
+
+chDdMultiCapture::chDdMultiCapture(MultiCaptureWidget *tab)
+    : PanelScriptHandler("capture_control.multi_capture")
+{
+    Execute("start", [tab](const QString &names) { return Start(*tab, names, false); });
+    Execute("single", [tab](const QString &names) { return Start(*tab, names, true); });
+    Execute("stop", [tab](const QString &) {
+        if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
+            return refusal;
+        return StatusAnswer(tab->StopCapture(), "Stopped captures.", "Failed to stop captures.");
+    });
+}

@@ -1,0 +1,447 @@
+#include "config/main_app_cfg_db.h"
+#include "debugging/page/design_debugging.h"
+#include "debugging/script/sce_get_capture_range.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/results/return_messages.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/script_user.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/script/sce_export_waves_base.h"
+#include "waveviewer/tests/small_database.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace
+{
+
+void SetStatus(const char *key, const QVariant &value)
+{
+    AppVolatileSettings::GetInstance()->SetValue(key, value);
+}
+
+QStringList Lines(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split('\n', Qt::SkipEmptyParts)
+                                          : QStringList();
+}
+
+/// The page on a project file, with an appliance whose captures run until the test says otherwise.
+struct OpenPage {
+    explicit OpenPage(const QString &file)
+    {
+        if (project.Read(file, true, false) != 0)
+            qFatal("The project can't be read.");
+        page.SetCfg(&project);
+        page.UpdateCfg(false);
+        page.SelectCaptureUnitByIndex(1);
+
+        const auto answer = [this](auto signal, CaptureRequest request) {
+            QObject::connect(&page, signal, [=, this](const CaptureTarget &target) {
+                page.RequestDone(request, target, accepts);
+                if (accepts && request != CaptureRequest::Configure)
+                    Report(target, request == CaptureRequest::Start);
+            });
+        };
+        answer(&DesignDebugging::ConfigureCapture, CaptureRequest::Configure);
+        answer(&DesignDebugging::StartCapture, CaptureRequest::Start);
+        answer(&DesignDebugging::StopCapture, CaptureRequest::Stop);
+    }
+    void Report(const CaptureTarget &target, bool running)
+    {
+        CaptureProgress progress;
+        progress.setState(running ? CaptureInfo::WaitingForTrigger : CaptureInfo::Idle);
+        for (const int index : CaptureUnitsOf(target))
+            page.Progress({0, quint32(index)}, progress);
+    }
+
+    MainAppCfgDB project;
+    DesignDebugging page;
+    bool accepts = true;
+    const ScriptUser top{page.GetScriptCmdHandler(), "design_debugging"};
+    const ScriptUser unit = top.In("capture_unit");
+    const ScriptUser control = unit.In("capture_control");
+    const ScriptUser waves = unit.In("wave_viewer.export_waves");
+};
+
+struct ProgressNotes : SceExportWavesBase {
+    void ProgressHandler(short percent) override
+    {
+        values += percent;
+        if (then)
+            then();
+    }
+    QList<short> values;
+    std::function<void()> then;
+};
+
+} // namespace
+
+/// On the first example: "Counter" has neither counters nor a qualification, "Packets" has both.
+class DebuggingScriptTest : public QObject
+{
+    Q_OBJECT
+
+    QString Path(const QString &name) const { return folder->filePath(name); }
+    void Reopen()
+    {
+        QCOMPARE(open->project.Write(Path("saved.vpf")), 0);
+        open = std::make_unique<OpenPage>(Path("saved.vpf"));
+        SetProject();
+    }
+    void SetProject()
+    {
+        SetStatus("Project/Path", folder->path());
+        SetStatus("Project/Name", "my project");
+    }
+
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<OpenPage> open;
+
+private slots:
+    void init()
+    {
+        ZemMsgBox::setShowDialogs(false);
+        folder = std::make_unique<QTemporaryDir>();
+        QVERIFY(QFile::copy(EXAMPLE, Path("example.vpf")) && QDir().mkdir(Path("my project")));
+        SetStatus("IP/ValidId", true);
+        open = std::make_unique<OpenPage>(Path("example.vpf"));
+        SetProject();
+    }
+    void cleanup() { open.reset(); }
+
+    void FindsTheTab()
+    {
+        const QSignalSpy shown(&open->page, &DesignDebugging::RequestSelect);
+        AS_EXPECTED(open->top.Play({
+            {"get select", "Selected design debugging."},
+            {"do capture_unit.select \"Multi Capture\"", "Selected capture unit \"Multi Capture\""},
+            {"get capture_unit.name", "Multi Capture"},
+            {"get capture_unit.data_group.name", "?"},
+            {"do capture_unit.select %2", "[-1] Failed to select capture unit %2"},
+            {"do capture_unit.select Counter", "Selected capture unit Counter"},
+            {"get capture_unit.trigger.selected", "true"},
+            {"do capture_unit.qualification.select",
+             "[80010901] " + ReturnMessages::GetInstance()->LongMsg(0x80010901)},
+            {"do capture_unit.select Packets", "Selected capture unit Packets"},
+            {"do capture_unit.qualification.select", "Selected qualification tab."},
+            {"get capture_unit.trigger.selected", "false"},
+            {"get capture_unit.qualification.selected", "true"},
+            {"do capture_unit.trigger.select", "Selected trigger tab."},
+            {"get capture_unit.qualification.selected", "false"},
+            {"set capture_unit.name x", "?"},
+            {"get capture_unit", "?"},
+            {"get capture_unit.trigger.and.signal", "?"},
+            {"get capture_control.multi_capture.start", "?"},
+        }));
+        QCOMPARE(shown.size(), 1);
+        SetStatus("Project/Name", "");
+        QVERIFY(open->top("do select").startsWith("[-1] No project defined.\n"));
+    }
+
+    void SettingsReachTheProject()
+    {
+        const QList<ScriptUser::Setting> control = {
+            {"data.transfer_mode", "stream", "Set transfer mode to stream."},
+            {"data.number_of_captures", "7", "Set number of captures to 7."},
+            {"data.samples_per_capture", "5000", "Set samples per capture to 5000."},
+            {"data.manual_data_download", "true", "Manual data download : true."},
+            {"data.disable_wave_encoding", "true", "Disable wave encoding : true."},
+            {"trigger.trigger_position", "33", "Set trigger position to 33."},
+            {"trigger.trigger_counter_enable", "true", "Trigger counter enabled : true."},
+            {"trigger.trigger_counter_value", "9", "Set trigger counter value to 9."},
+            {"trigger.qualification_counter_enable", "true", "Qualification counter enabled : true."},
+            {"trigger.qualification_counter_value", "11", "Set qualification counter value to 11."},
+            {"trigger.cross_triggering", "Slave", "Set cross-triggering type to 'Slave'."},
+            {"auto_export.enable", "true", "Set enable auto export to true."},
+            {"auto_export.file_format", "vcd_format", "Set export file format to vcd_format."},
+            {"auto_export.radix", "signed_sign_bit", "Set export radix to signed_sign_bit."},
+        };
+        const QList<ScriptUser::Setting> gates = {
+            {"trigger.output.and_invert", "true", "Set AND output inversion to true."},
+            {"trigger.output.or_invert", "false", "Set OR output inversion to false."},
+            {"trigger.output.combine", "or", "Set combination logic to or."},
+            {"trigger.output.combine_invert", "true", "Set combinated output inversion to true."},
+            {"trigger.output.qualification", "true", "Enabled output qualification."},
+            {"qualification.output.and_invert", "false", "Set AND output inversion to false."},
+            {"qualification.output.or_invert", "true", "Set OR output inversion to true."},
+            {"qualification.output.combine", "and", "Set combination logic to and."},
+            {"qualification.output.qualification", "false", "Disabled output qualification."},
+        };
+        open->unit("do select Packets");
+        AS_EXPECTED(open->control.Set(control) + open->unit.Set(gates));
+        Reopen();
+        QCOMPARE(open->control("get data.manual_data_download"), "false"); // of the other unit
+        open->unit("do select Packets");
+        AS_EXPECTED(open->control.Get(control) + open->unit.Get(gates));
+    }
+
+    void RefusesWhatThePanelDoesntTake()
+    {
+        AS_EXPECTED(open->control.Play({
+            {"set data.transfer_mode Burst",
+             "[-1] Command transfer_mode accepts two paramaters: burst or stream."},
+            {"set data.transfer_mode burst", "Set transfer mode to burst."},
+            {"set data.number_of_captures 3", "Set number of captures to 3."},
+            {"set data.number_of_captures 0", "[-1] Failed to set number of captures to 0."},
+            {"set data.number_of_captures many", "[-1] Failed to set number of captures to many."},
+            {"get status.capture", "0 of 3"},
+            {"set data.samples_per_capture 64", "Set samples per capture to 64."},
+            {"set data.samples_per_capture 100", "[-1] Failed to set samples per capture to 100."},
+            {"get status.capture_samples", "0 of 64"},
+            {"set data.manual_data_download 1",
+             "[-1] Command manual_data_download accepts two paramaters: true or false."},
+            {"set trigger.trigger_counter_enable true", "[-1] Failed to set trigger counter enabled : true."},
+            {"set trigger.trigger_counter_value 5", "[-1] Failed to set trigger counter value to 5."},
+            {"set trigger.cross_triggering master", "[-1] Cross-triggering type 'master' is invalid."},
+            {"set status.status Done", "?"},
+        }));
+        AS_EXPECTED(open->unit.Play({
+            {"set trigger.output.combine AND", "[-1] Command combine accepts two paramaters: 'and' or 'or'."},
+            {"set trigger.output.or_invert True",
+             "[-1] Command or_invert accepts two paramaters: true or false."},
+            {"do select Packets", "Selected capture unit Packets"},
+            {"set capture_control.trigger.trigger_counter_value 999", "Set trigger counter value to 256."},
+            {"set capture_control.trigger.trigger_counter_value x", "Set trigger counter value to 1."},
+        }));
+    }
+
+    void TheRangesHaveTheLastWord()
+    {
+        connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
+                [](const CaptureTarget &, CaptureRangesRequest *, CaptureRangesReply *reply) {
+                    reply->setSuccess(true);
+                    reply->setNrOfCaptures(2);
+                    reply->setSamplesPerCapture(4096);
+                    reply->setSamplesPerCaptureList({32, 64});
+                    reply->setTriggerPosition(4095);
+                    reply->setTriggerPositionRangeMax(4095);
+                });
+        open->page.SessionConnected(true);
+        AS_EXPECTED(open->control.Play({
+            {"set data.transfer_mode stream", "Set transfer mode to stream."},
+            {"set data.samples_per_capture 4000", "Set samples per capture to 4096."},
+            {"set trigger.trigger_position 9000", "Set trigger position to 9000."},
+            {"get trigger.trigger_position", "4095"},
+            {"do get_capture_range", "[80029001] " + ReturnMessages::GetInstance()->LongMsg(0x80029001)},
+        }));
+        SceGetCaptureRange ranges;
+        QCOMPARE(open->control("do get_capture_range", &ranges), "");
+        QCOMPARE(ranges.getTriggerPositionRange(), SceGetCaptureRange::Range(0, 4095));
+        QCOMPARE(ranges.samplesPerCaptureListAt(1), 64);
+        QCOMPARE(ranges.samplesPerCaptureListAt(2), ~quint64(0));
+    }
+
+    void SaysWhatBecameOfARequest()
+    {
+        const ScriptUser multi = open->top.In("capture_control.multi_capture");
+        SetStatus("IP/ValidId", false);
+        for (const QString &answer :
+             {open->control("do configure"), multi("do single Counter"), multi("do stop")})
+            QCOMPARE(answer, "[-1] Zembrel IP is not connected.");
+        SetStatus("IP/ValidId", true);
+
+        open->accepts = false;
+        AS_EXPECTED(open->control.Play({
+            {"do configure", "[-2] Failed to configure capture."},
+            {"do start", "[-2] Failed to start capture."},
+            {"do stop", "[-1] Failed to stop capture."},
+            {"do download_data", "[-1] Failed to start the download."},
+        }));
+        QCOMPARE(multi("do start Counter"), "[-2] Failed to start captures.");
+
+        open->accepts = true;
+        AS_EXPECTED(open->control.Play({
+            {"do configure", "Configured capture."},
+            {"do single", "Started capture."},
+            {"get status.status", "Waiting for trigger..."},
+            {"do start", "[-1] Failed to start capture because a capture is already running."},
+            {"do configure", "[-1] Failed to configure capture because a capture is already running."},
+            {"do stop", "Stopped capture."},
+        }));
+        AS_EXPECTED(multi.Play({
+            {"do stop", "Stopped captures."},
+            {"do start Counter, Packets", "[-2] Failed to start captures."},
+            {"do start \"Counter,Packets\"", "Started capture."},
+            {"do single Counter", "[-1] Failed to start captures because a capture is already running."},
+        }));
+        open->accepts = false;
+        QCOMPARE(multi("do stop"), "[-1] Failed to stop captures.");
+    }
+
+    void EditsAnEquation()
+    {
+        const QString badOperation =
+            "[-1] Failed to change operation.\nCheck that the operation and trigger value are valid.";
+        AS_EXPECTED(
+            open->unit.In("trigger.and")
+                .Play({
+                    {"do remove_all", "Removed all signals."},
+                    {"get all_names", "No signals."},
+                    {"set signal.enable yes", "No signals selected."},
+                    {"do signal.add x carry x", "[-1] Following signals are not valid trigger signals : x x"},
+                    {"do signal.add carry  count[7..0]", "Added signals carry count[7..0]"},
+                    {"do signal.add carry laps[6..0]", "Added signals laps[6..0]"},
+                    {"do signal.select x x", "[-1] Following signals are not valid trigger signals  : x"},
+                    {"do signal.select laps[6..0]", "Selected signals laps[6..0]"},
+                    {"do signal.remove carry", "Removed selected signals."},
+                    {"do signal.select carry", "Selected signals carry"},
+                    {"set signal.enable yes",
+                     "[-1] Command enable accepts two paramater values: true or false."},
+                    {"set signal.enable false", "Enabled selected signals."},
+                    {"do signal.select count[7..0]", "Selected signals count[7..0]"},
+                    {"get signal.name", "count[7..0]"},
+                    {"set signal.radix hex", "Set selected signals radix to hex."},
+                    {"set signal.operation > 5A", "Set operation to >, 5A."},
+                    {"set signal.operation == 1FF", badOperation},
+                    {"set signal.operation <> 1", badOperation},
+                    {"get signal.operation", "\" >, 5A\""},
+                    {"set signal.operation ==",
+                     "[-1] Command operation has two mandatory and one optional parameters.\n"
+                     "The third parameter is only used when triggering on a range.\n"},
+                    {"set signal.operation [...] 10 20", "Set operation to [...], 10, 20."},
+                    {"set signal.radix dec hex", "Set selected signals radix to dec and hex."},
+                }));
+        QVERIFY(open->unit("set trigger.and.signal.radix oct")
+                    .startsWith("[-1] Command radix has one mandatory"));
+        Reopen();
+        AS_EXPECTED(open->unit.In("trigger").Play({
+            {"get or.all_names", "No signals."},
+            {"get and.all_names", "count[7..0] carry"},
+            {"do and.signal.select count[7..0] carry", "Selected signals count[7..0] carry"},
+            {"get and.signal.enable", "true false"},
+            {"do and.signal.select count[7..0]", "Selected signals count[7..0]"},
+            {"get and.signal.operation", "\"[...], 16, 20\""},
+            {"get and.signal.radix", "\"dec, hex\""},
+        }));
+    }
+
+    void EditsProbesByRows()
+    {
+        const QString badOffset = "[-1] The offset parameters is not a valid positive integer value.";
+        AS_EXPECTED(open->unit.In("data_group")
+                        .Play({
+                            {"do select Loose", "[-1] Failed to select data group Loose."},
+                            {"do select \"Loose Bits\"", "Selected data group \"Loose Bits\"."},
+                            {"get name", "Loose Bits"},
+                            {"do edit_probes",
+                             "[-1] Unknown child context 'edit_probes' for local context 'edit_probes'"},
+                            {"do edit_probes.join",
+                             "[-1] Unknown child context 'join' for local context 'edit_probes'"},
+                        }));
+        AS_EXPECTED(
+            open->unit.In("data_group.edit_probes")
+                .Play({
+                    {"do make_bus 0 4", "[-1] The make_bus command requires exactly three integer parameters "
+                                        ": offset, width and name"},
+                    {"do make_bus -1 4 a", badOffset},
+                    {"do make_bus x y a",
+                     badOffset + "\nThe width parameters is not a valid positive integer value."},
+                    {"do make_bus 15 9 a", "[-1] One or more selected probes are not valid."},
+                    {"do make_bus 0  14 %2", "Created bus %2 at offset 0 from 14 probes."},
+                    {"do make_bus 0 2 a", "[-1] One or more selected probes are already part of a bus."},
+                    {"do rename 1 flag", "Renamed offset 1 to flag."},
+                    {"do split_bus 1", "[-1] The selected probe flag is not a bus."},
+                    {"do rename 9 a", "[-1] The selected probe is not valid."},
+                    {"do rename 2 other", "Renamed offset 2 to other."},
+                    {"do restore 2", "Restored offset 2 to cu0_dg1_Trig[15]."},
+                    {"do make_bus 1 2 pair", "Created bus pair at offset 1 from 2 probes."},
+                    {"do split_bus 1", "Split bus pair at offset 1."},
+                    {"do get_probes Counter \"Loose Bits",
+                     "[-1] The get_probes command requires exactly two parameters : "
+                     "capture unit name and data group name."},
+                    {"do get_probes Nobody x", "[-1] Failed to select capture unit 'Nobody'."},
+                    {"do get_probes Packets x", "[-1] Data group 'x' not found"},
+                    {"do rename_probes",
+                     "[-1] The _rename_probes command requires exactly one parameters : configuration file."},
+                }));
+        QCOMPARE(open->unit("get name"), "Packets");
+        QVERIFY(open->unit("do data_group.edit_probes.rename_probes missing.pcf").startsWith("[-1] "));
+        QCOMPARE(open->unit("get name"), "Counter");
+
+        QVERIFY(
+            ReplaceFile(Path("new names.pcf"),
+                        "{\"ruvir_actions\": [{\"rename\": {\"ruvir\": \"valid\", \"name\": \"ready\"}}]}"));
+        QCOMPARE(
+            open->unit(
+                QString("do data_group.edit_probes.rename_data_group_probes Packets \"Data Group 1\" \"%1\"")
+                    .arg(Path("new names.pcf"))),
+            "Probes successfully updated.");
+        Reopen();
+        QCOMPARE(open->unit("do data_group.edit_probes.get_probes Packets \"Data Group 1\""),
+                 "Name,Width,Offset\nready,1,0\nword[2..0],3,1\npacket[11..0],12,4\npayload[15..0],16,16\n");
+    }
+
+    void ExportsWhatWasChosen()
+    {
+        const QString stem = Path("my project/cu0_dg0");
+        AS_EXPECTED(open->waves.Set({
+            {"samples", "range_of_samples", "Set samples selection to : range_of_samples"},
+            {"range", "63-65", "Set range to : 63-65"},
+            {"file_format", "comma_separated_value", "Set file format to : comma_separated_value"},
+            {"radix", "unsigned_integer", "Set radix to : unsigned_integer"},
+            {"output_folder", "/no such", "Set output folder to : /no such"},
+            {"file_name", "a b", "Set file name to : a b"},
+        }));
+        QVERIFY(ReplaceFile(stem + ".rawd", "") && ReplaceFile(stem + ".rawt", ""));
+        AS_EXPECTED(open->waves.Play({
+            {"set samples 2", "[-1] Failed to set samples selection to : 2"},
+            {"set file_format",
+             "[-1] Missing parameter.\nThe file_format command requires exactly one parameter."},
+            {"set radix binary ", "[-1] Failed to set radix to : binary "},
+            {"set file_name", "[-1] Missing parameters.\nCommand file_name requires one paramater."},
+            {"do export", "[-1] Failed to export the database."},
+            {"do export SESSION_FOLDER", "[-1] Failed to load file " + stem + ".sdf."},
+            {"do export_raw SESSION_FOLDER", "[-1] File '" + stem + ".rawi' not found."},
+        }));
+        QVERIFY(ReplaceFile(stem + ".rawi", "") && WriteSmallDatabase(stem + ".sdf"));
+        QCOMPARE(open->waves("do export_raw SESSION_FOLDER"),
+                 QString("%1.rawd - %1.rawi - %1.rawt").arg(stem));
+
+        ProgressNotes first;
+        QCOMPARE(open->waves("do export SESSION_FOLDER<<<***>>>top/data", &first), stem + ".csv");
+        QCOMPARE(Lines(stem + ".csv").join('|'), "# Sample Nr,top/data|# -,4|# -,uint|0,1|1,2|2,2");
+        const QList<short> reported = first.values;
+        QVERIFY(!reported.isEmpty());
+
+        AS_EXPECTED(open->waves.Play({
+            {"do export_raw SESSION_FOLDER", ""},
+            {"do export nothing", "[-1] Failed to export the database."},
+            {"set range 299-300", "Set range to : 299-300"},
+            {"do export", "[-1] Failed to export the database."},
+            {"set samples visible_samples", "Set samples selection to : visible_samples"},
+            {"do export", ""},
+            {"set output_folder /no such", "Set output folder to : /no such"},
+            {"do export", "[-1] Failed to export the database."},
+        }));
+        QVERIFY(Lines(stem + ".csv").size() > 10);
+        QCOMPARE(first.values, reported);
+        QCOMPARE(open->unit("get export_waves.samples"), "visible_samples");
+    }
+
+    void AnExportWaitsForTheLoadAndNotForTheEnd()
+    {
+        QVERIFY(WriteSmallDatabase(Path("long.sdf"), 4'000'000));
+        open->waves("set file_format comma_separated_value");
+        open->waves("set samples all_samples");
+        CfgDBWaveViewer &recorded = *open->project.DesignDebugging()
+                                         ->CaptureUnitSettingsByIndex(0)
+                                         ->AllDataGroupsSettings()
+                                         ->DataGroupSettingsByIndex(0)
+                                         ->WaveViewer();
+        recorded.SetSdfFile(Path("long.sdf"), false);
+        recorded.SetOpenSdfFile(true);
+        open->page.UpdateCfg(false);
+
+        ProgressNotes progress;
+        progress.then = [this] { open->page.AbortExports(); };
+        QCOMPARE(open->waves("do export SESSION_FOLDER", &progress), "[-1] Failed to export the database.");
+        QVERIFY(!progress.values.isEmpty());
+    }
+};
+
+QTEST_MAIN(DebuggingScriptTest)
+#include "debugging_script_test.moc"

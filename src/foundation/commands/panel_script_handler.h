@@ -1,0 +1,85 @@
+#pragma once
+
+#include "foundation/commands/script_cmd.h"
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+/// What a script command comes to: a text, or a code other than 0 with a message.
+struct ScriptAnswer {
+    ScriptAnswer(const QString &text = {}) : text(text) {}
+    ScriptAnswer(const char *text) : text(text) {}
+
+    static ScriptAnswer Flag(bool value) { return value ? "true" : "false"; }
+    static ScriptAnswer Refusal(const QString &message, int code = -1);
+    /// For a word that doesn't parse.
+    static ScriptAnswer InvalidParameter(const QString &word);
+    /// A code of ReturnMessages with its long text. Code 0 is success.
+    static ScriptAnswer CatalogueError(quint32 code);
+    /// For a command that makes sense only with an extension, and came without.
+    static ScriptAnswer MissingExtension();
+    /// The last entry of a failed result that has a code; else the text.
+    static ScriptAnswer Of(const ZemRes &result, const QString &text = {});
+
+    bool Failed() const { return code != 0; }
+    /// Marks the command handled. Success leaves an earlier error in the reply: one may serve many commands.
+    void Give(ScriptCmd *cmd, ScriptCmdReply *reply) const;
+
+    QString text;
+    int code = 0;
+    QString message;
+};
+
+/// Exactly "true" or "false".
+std::optional<bool> ScriptFlag(const QString &word);
+/// The words between blanks.
+QStringList ScriptWords(const QString &arguments);
+/// Without one enclosing pair of double quotes, which the console puts around a word with a blank.
+QString Unquoted(const QString &word);
+
+// What many commands need. Each answers the refusal when it is missing, else success.
+ScriptAnswer RequireProject();
+ScriptAnswer RequireDebugCore();
+
+/// The script commands of a panel, as a table that the constructor of a subclass fills:
+///
+///     Get("data.transfer_mode", [panel] { return panel->Streams() ? "stream" : "burst"; });
+///     Execute("stop", [panel](const QString &) -> ScriptAnswer { ... });
+///
+/// A name counts from below the handler's own word; levels beyond it are ignored. The first entry that fits
+/// answers. What fits none is passed on, and the command always leaves at the level at which it came.
+class PanelScriptHandler : public ScriptCmdHandler
+{
+public:
+    /// The word may have several levels. Without one, names count from the level that the parent has chosen.
+    explicit PanelScriptHandler(const QString &contextWord = {}) : contextWord(contextWord) {}
+
+    void Handle(ScriptCmd *cmd, ScriptCmdReply *reply) override;
+
+protected:
+    using Getter = std::function<ScriptAnswer()>;
+    using Action = std::function<ScriptAnswer(const QString &arguments)>;
+    using Command = std::function<ScriptAnswer(const ScriptCmd &cmd)>;
+
+    void Get(const QString &name, Getter get);
+    void Set(const QString &name, Action set);
+    void Execute(const QString &name, Action execute);
+    /// For an entry that needs the command's extension. An empty verb stands for all.
+    void Add(const QString &verb, const QString &name, Command command);
+
+    /// Asked first for all that is addressed to this handler or its children. A failure is the answer.
+    virtual ScriptAnswer Precondition() const { return {}; }
+    /// Gets what fits no entry, at the level below the handler's word. Offers it to the children.
+    virtual void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) { ScriptCmdHandler::Handle(cmd, reply); }
+
+private:
+    struct Entry {
+        QString verb;
+        QString name;
+        Command command;
+    };
+
+    QString contextWord;
+    std::vector<Entry> entries;
+};

@@ -1,0 +1,349 @@
+#include "foundation/files/replace_file.h"
+#include "foundation/tests/standins/vantel_stand_in.h"
+#include "scripting/ch_main.h"
+#include "scripting/console/tcl_console_widget.h"
+#include "scripting/tests/standins/console_user.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QListWidget>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <thread>
+
+namespace
+{
+
+/// Answers with the command as it arrived, and keeps them all.
+class Echo : public PanelScriptHandler
+{
+public:
+    Echo()
+    {
+        for (const char *name : {"echo", "project", "core_insertion", "design_debugging"}) {
+            Add({}, name, [this](const ScriptCmd &cmd) {
+                seen += cmd.getName() + ' ' + cmd.FullContext() + '(' + cmd.getArguments() + ')';
+                return seen.last();
+            });
+        }
+        Execute("refuse", [](const QString &text) { return ScriptAnswer::Refusal(text); });
+        Execute("work", [this](const QString &) {
+            work();
+            return ScriptAnswer();
+        });
+    }
+
+    QStringList seen;
+    std::function<void()> work;
+};
+
+class Registers : public VantelStandIn
+{
+public:
+    ZemRes MmrWrite(quint32 address, quint32 value, quint32 mask) override
+    {
+        return Note({address, value, mask});
+    }
+    ZemRes MmrRead(quint32 address, quint32 &value) override
+    {
+        value = 0xAB;
+        return address == 0xBAD ? VantelStandIn::MmrRead(address, value) : Note({address});
+    }
+    ZemRes MmrAccessRuvir(quint32 bank, quint32 index, quint32 type, quint32 mode, quint32 address,
+                          quint32 &data, quint32 mask) override
+    {
+        return Note({bank, index, type, mode, address, std::exchange(data, 0x12345), mask});
+    }
+    ZemRes MmrAccessIp(quint32 link, quint32 type, quint32 mode, quint32 address, quint32 &data,
+                       quint32 mask) override
+    {
+        return Note({link, type, mode, address, data, mask});
+    }
+
+    QStringList sent;
+
+private:
+    ZemRes Note(const QList<quint32> &values)
+    {
+        for (const quint32 value : values)
+            sent += QString::number(value, 16);
+        return {};
+    }
+};
+
+struct Desk {
+    Desk()
+    {
+        root.AddHandler(&echo);
+        root.SetVantelIntf(&registers);
+        page.SetScriptCmdHandler(&root);
+        page.show();
+    }
+
+    Registers registers;
+    Echo echo;
+    chMain root;
+    TclConsoleWidget page;
+    QConsole &console = *page.findChild<QConsole *>();
+};
+
+} // namespace
+
+class ConsoleTest : public QObject
+{
+    Q_OBJECT
+
+    QString Run(const QString &line) const { return Tcl(desk->console, line); }
+    QString Screen() const { return desk->console.toPlainText(); }
+    /// A name between angle brackets is a key.
+    void Type(const QString &keys) const
+    {
+        const QStringList parts = keys.split(QRegularExpression("[<>]"));
+        for (qsizetype i = 0; i < parts.size(); ++i) {
+            if (i % 2 == 0) {
+                QTest::keyClicks(&desk->console, parts[i]);
+                continue;
+            }
+            const QKeyCombination key = QKeySequence(parts[i])[0];
+            QTest::keyClick(&desk->console, key.key(), key.keyboardModifiers());
+        }
+    }
+
+    std::unique_ptr<Desk> desk;
+
+private slots:
+    void initTestCase() { qputenv("LC_ALL", "C"); }
+    void init()
+    {
+        desk = std::make_unique<Desk>();
+        QVERIFY2(Screen().startsWith("Welcome to Zembrel Ruvir Client-A Tcl console v2."),
+                 qPrintable(Screen()));
+        QCOMPARE(Screen().split('\n').sliced(1), QStringList({"", "tcl> "}));
+        desk->console.ClearConsoleAddPrompt();
+    }
+    void cleanup() { desk.reset(); }
+
+    void Answers_data()
+    {
+        QTest::addColumn<QString>("line");
+        QTest::addColumn<QString>("answer");
+        QTest::addColumn<QString>("registerAccess");
+        const auto row = [](const char *line, const char *answer, const char *access = "") {
+            QTest::newRow(line) << line << answer << access;
+        };
+        row("execute echo.a {b c} d", "execute echo.a(\"b c\" d)");
+        row("set_property echo {b c} Größe😀", "set_property echo(b c Größe😀)");
+        row("catch {execute refuse no} text; set text", "no");
+        row("set_property context", "error: Usage: set_property property_name property_values\n");
+        row("rename get_property g; g a b", "error: Usage: g property_name\n");
+        row("get_property echoes", "error: Unknown context \"echoes\"");
+        row("set_property context bar; execute foo", "error: Unknown context \"bar.foo\"");
+        row("set_property context echo; execute close", "execute echo.close()");
+        row("set_property context echo; get_property project.changed", "get_property project.changed()");
+        row("set_property context echo; is_link_up", "false");
+        row("execute close", "Closing...");
+        row("execute context", "error: Command 'execute' is not supported for context 'context'.");
+        row("dialogs TRUE", "false");
+        row("hide_gui", "Disabled the GUI.");
+        row("set_property show_gui a b",
+            "error: This command takes exactly 1 boolean argument: true or false.");
+        row(R"(set a "Result:\t5")", "Result:\t5");
+        row(R"(set a C:\new\table)", "C:/new/table");
+        row("help nothing", "*** Procedure does not exist");
+
+        row("execute mmr_rd 10", "00ab", "10");
+        row("execute mmr_rd bad", "error: Failed to read register at address bad");
+        row("execute mmr_rd", "error: This command takes exactly 1 argument : the register address.");
+        row("execute mmr_wr 0x10 FF", "Write register 0x10 with value FF", "10 ff ffff");
+        row("execute mmr_wr 10 ff f0", "Write register 10 with value ff and mask f0", "10 ff f0");
+        row("execute mmr_wr zz 1", "error: Parameter zz is invalid!");
+        row("execute mmr_wr 10 {} ff", "error: Parameter  is invalid!");
+        row("execute mmr_wr 100000000 1", "error: Parameter 100000000 is invalid!");
+        row("execute mmr_access_ruvir a b 0 c d e", "12345", "a b 0 c d e ffff");
+        row("execute mmr_access_ruvir a b 1 c d e", "Write probe register d with value e",
+            "a b 1 c d e ffff");
+        row("execute mmr_access_ip a 2 b c d f", "Write IP register c with value d and mask f",
+            "a 2 b c d f");
+        row("execute mmr_access_ip a 3 b c d", "", "a 3 b c d ffff");
+
+        row("save_project", "execute project.save()");
+        row("save_project {a b}", "execute project.save_as(\"a b\")");
+        row("set_link_clock_source clock1", "set_property core_insertion.link_configuration.clock_input(10)");
+        row("get_nets -cell top {q[3]}",
+            "execute core_insertion.capture_configuration.data_group.cells.get_nets(-cell top q[3])");
+        row("set_qualification_or_operation {[...]} 1 2",
+            "set_property design_debugging.capture_unit.qualification.or.signal.operation([...] 1 2)");
+    }
+    void Answers()
+    {
+        QFETCH(QString, line);
+        QTEST(Run(line), "answer");
+        QTEST(desk->registers.sent.join(' '), "registerAccess");
+    }
+
+    void RemovesTheSignalThatIsNamed()
+    {
+        Run("remove_trigger_or_signal carry; remove_trigger_or_signal {}");
+        const QString prefix = "execute design_debugging.capture_unit.trigger.or.signal.";
+        QCOMPARE(desk->echo.seen,
+                 QStringList({prefix + "select(carry)", prefix + "remove()", prefix + "remove()"}));
+    }
+
+    void HelpKnowsEveryProcedure()
+    {
+        // Tcl's own come from its library, and begin alike.
+        const QStringList procedures =
+            Run("info procs").split(' ').filter(QRegularExpression("^(?!auto_|tcl|unknown)"));
+        QCOMPARE(procedures.size(), 259);
+        const QString list = '\n' + Run("help");
+        for (const QString &name : procedures) {
+            QVERIFY2(list.contains(QRegularExpression("\n" + name + " +: \\w")), qPrintable(name));
+            desk->console.ClearConsoleAddPrompt();
+            Run("help " + name);
+            QVERIFY2(Screen().contains("\nUsage: " + name), qPrintable(name));
+        }
+        QCOMPARE(
+            Run("lmap name [array names helptext] {if {[info commands $name] ne {}} continue; set name}"),
+            "");
+    }
+
+    void Edits_data()
+    {
+        QTest::addColumn<QString>("keys");
+        QTest::addColumn<QString>("screen");
+        const auto row = [](const char *keys, const QString &screen) {
+            QTest::newRow(keys) << keys << QString("tcl> " + QString(screen).replace('$', "\ntcl> "));
+        };
+        row("<Return>expr 6*7<Home><Return>", "$expr 6*7\n42$");
+        row("a<Backspace><Backspace><Ctrl+Backspace><Left><Ctrl+Left>b<Home>c", "cb");
+        row("abc<Esc>", "");
+        row("if 1 {<Return>", "if 1 {");
+        row("list 1<Return><Shift+Up><Esc><Del><Return><Shift+1>", "list 1\n1$1");
+        row("list 1<Return><Ctrl+A><Ctrl+X><Backspace><Ctrl+Z>", "list 1\n1$");
+        row("#1<Return>#2<Return>#2<Return><Up><Up><Up>", "#1$#2$#2$#1");
+        row("#1<Return>#2<Return><Up><Up><Down><Down>", "#1$#2$#2");
+        row("#1<Return>list b<Return>!2<Return>history<Return>",
+            "#1$list b\nb$!2\nb$history\n1\t#1\n2\tlist b\n3\tlist b$");
+        row("!1<Return>", "!1\ninvalid command name \"!1\"$");
+        row("list 1<Return><Ctrl+A><Ctrl+C><Ctrl+V>", "list 1\n1$");
+        row("puts a; clear<Return>", "");
+        row("puts [set_prop<Tab>", "puts [set_property");
+        row("source /no/such<Tab>", "source /no/such\t");
+        row("puts -nonewline a; puts stderr b; puts {}; puts c<Return>",
+            "puts -nonewline a; puts stderr b; puts {}; puts c\nab\n\nc$");
+    }
+    void Edits()
+    {
+        QFETCH(QString, keys);
+        Type(keys);
+        QTEST(Screen(), "screen");
+    }
+
+    void JoinsPastedLines()
+    {
+        QApplication::clipboard()->setText("set a {1\n2}\n\nllength $a");
+        Type("<Ctrl+V><Return>");
+        QVERIFY2(Screen().endsWith("\n1 2\ntcl> \n2\ntcl> "), qPrintable(Screen()));
+    }
+
+    void CompletesFromAList()
+    {
+        const QTemporaryDir folder(QDir::tempPath() + "/a folder");
+        QVERIFY(QDir(folder.path()).mkdir("abd") && ReplaceFile(folder.filePath("abc.tcl"), ""));
+        const auto complete = [this](const QString &line, const QList<Qt::Key> &keys) {
+            QTimer::singleShot(0, [keys] {
+                QWidget *list = QApplication::activePopupWidget()->findChild<QListWidget *>();
+                for (const Qt::Key key : keys)
+                    QTest::keyClick(list, key);
+            });
+            desk->console.replaceCurrentCommand(line);
+            Type("<Tab>");
+            return desk->console.getCurrentCommand();
+        };
+        const QString line = "source {" + folder.path();
+        QCOMPARE(complete(line + "/ab", {Qt::Key_Return}), line + "/abd/");
+        QCOMPARE(complete(line, {Qt::Key_Shift, Qt::Key_Down, Qt::Key_Tab}), line + "/abc.tcl");
+        QCOMPARE(complete(line + "/ab", {Qt::Key_C}), line + "/abc.tcl");
+        QCOMPARE(complete(line + "/ab", {Qt::Key_Escape}), line + "/ab");
+    }
+
+    void ShowsAllThatIsWrittenAsItIs()
+    {
+        const QTemporaryDir folder(QDir::tempPath() + "/ü $a [b");
+        QVERIFY(ReplaceFile(folder.filePath("s.tcl"), "puts <b>data<i>; puts [string repeat €ü 20000]\n"
+                                                      "for {set i 0} {$i < 100000} {incr i} {puts $i}"));
+        desk->console.sourceScript(folder.filePath("s.tcl"), false, true);
+        const QStringList lines = Screen().split('\n');
+        QCOMPARE(lines.value(1), "<b>data<i>");
+        QCOMPARE(lines.value(2), QString("€ü").repeated(20000));
+        QCOMPARE(lines.size(), 100'004);
+        QCOMPARE(lines[100'002], "99999");
+    }
+
+    void ShowsOutputAndRefusesALineWhileAScriptRuns()
+    {
+        QString screen, second;
+        desk->echo.work = [&] {
+            screen = Screen();
+            second = Run("list 1");
+        };
+        QCOMPARE(Run("puts early; execute work; history"), "");
+        QVERIFY(screen.endsWith("\nearly"));
+        QCOMPARE(second, "error: Command cannot be executed!");
+    }
+
+    void TakesTurnsWithClients()
+    {
+        bool inside = false;
+        int faults = 0;
+        desk->echo.work = [&] {
+            faults += std::exchange(inside, true);
+            HandOver().WaitFor(std::chrono::milliseconds(1));
+            inside = false;
+        };
+        QString refusal;
+        const auto client = [&] {
+            while (desk->root.RunInTurn(chMain::Automation, [&] {
+                ScriptCmd select("set_property", "context", "other");
+                ScriptCmdReply reply;
+                desk->root.Handle(&select, &reply);
+                desk->echo.work();
+                refusal = Run("list 1");
+            })) {
+            }
+        };
+        std::thread first(client), second(client);
+        const QString answer = Run("set_property context work; time {execute now} 100; get_property context");
+        desk->root.Close();
+        RunBesideGuiThread([&] {
+            first.join();
+            second.join();
+        });
+        QCOMPARE(answer, "work");
+        QCOMPARE(faults, 0);
+        QCOMPARE(refusal, "error: Command cannot be executed!");
+    }
+
+    void EndsWhenTheProgramCloses_data()
+    {
+        QTest::addColumn<QString>("script");
+        for (const char *script : {"while 1 {}", "after 60000", "vwait never", "while 1 {catch {puts a}}",
+                                   "while 1 {catch {execute echo}}"})
+            QTest::newRow(script) << script;
+    }
+    void EndsWhenTheProgramCloses()
+    {
+        QFETCH(QString, script);
+        connect(&desk->root, &chMain::CloseApp, this,
+                [this] { QTimer::singleShot(50, &desk->root, &chMain::Close); });
+        QVERIFY(Run("exit; " + script).startsWith("error: "));
+        const qsizetype commands = desk->echo.seen.size();
+        QCOMPARE(Run("execute echo"), "error: The program is closing.");
+        QCoreApplication::processEvents();
+        QCOMPARE(desk->echo.seen.size(), commands);
+    }
+};
+
+QTEST_MAIN(ConsoleTest)
+#include "console_test.moc"

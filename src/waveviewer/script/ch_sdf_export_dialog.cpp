@@ -1,0 +1,153 @@
+#include "waveviewer/script/ch_sdf_export_dialog.h"
+
+#include "foundation/commands/script_setters.h"
+#include "foundation/files/sdf_file_manip.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "waveviewer/exchange/copy_vantel_files.h"
+#include "waveviewer/exchange/sdf_export_dialog.h"
+#include "waveviewer/model/sdf_intf.h"
+#include "waveviewer/script/sce_export_waves_base.h"
+
+#include <QFileInfo>
+#include <QPointer>
+
+namespace
+{
+
+using Dialog = SdfExportDialog;
+
+// In the order of their enumerations.
+const QStringList samplesWords = {"all_samples", "visible_samples", "range_of_captures", "range_of_samples"};
+const QStringList radixWords = {"binary", "hexadecimal", "unsigned_integer"};
+const QMap<QString, Dialog::FileFormat> formatWords = {
+    {"comma_separated_value", Dialog::Csv},
+    {"comma_separated_value_transitions_only", Dialog::CsvTransitions},
+    {"vcd_format", Dialog::Vcd},
+    {"raw", Dialog::RawFiles},
+};
+
+struct TextField {
+    const char *name;
+    QString (Dialog::*get)() const;
+    bool (Dialog::*set)(const QString &);
+    const char *confirmation;
+    const char *usage;
+};
+constexpr TextField textFields[] = {
+    {"range", &Dialog::GetRange, &Dialog::SetRange, "Set range to : %1",
+     "Missing parameters.\nCommand range requires at least one paramater."},
+    {"output_folder", &Dialog::GetOutputFolder, &Dialog::SetOutputFolder, "Set output folder to : %1",
+     "Missing parameters.\nCommand output_folder requires one paramater."},
+    {"file_name", &Dialog::GetFileName, &Dialog::SetFileName, "Set file name to : %1",
+     "Missing parameters.\nCommand file_name requires one paramater."},
+};
+
+/// "SESSION_FOLDER" or not, then the names of waves, which may hold blanks.
+struct ExportWords {
+    explicit ExportWords(const QString &arguments) : waves(arguments.split("<<<***>>>", Qt::SkipEmptyParts))
+    {
+        if (sessionFolder = waves.value(0) == "SESSION_FOLDER"; sessionFolder)
+            waves.removeFirst();
+    }
+
+    QStringList waves;
+    bool sessionFolder;
+};
+
+/// Where the database of the viewer's host is looked for when none is open.
+QString DefaultSdfFile(Dialog &dialog)
+{
+    const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
+    QString name;
+    emit dialog.RequestDefaultSdfFile(&name);
+    return status.Value("Project/Path").toString() + '/' + status.Value("Project/Name").toString() + '/' +
+           name;
+}
+
+/// Waits twice, and the viewer may be closed meanwhile.
+ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
+{
+    const ExportWords words(cmd.getArguments());
+    if (words.sessionFolder && !dialog->getSdfIntf()->IsInitialised()) {
+        const QString database = DefaultSdfFile(*dialog);
+        LoadFileResult load;
+        emit dialog->RequestLoadSdfFile(database, &load);
+        if (!load.Wait(WaitEvents::WithoutUserInput) || !dialog)
+            return ScriptAnswer::Refusal(
+                QString("Failed to load file %1.").arg(SdfFileManip::MakeSymbolic(database)));
+    }
+    ScriptAnswer answer = words.sessionFolder ? dialog->UseSessionFolder() : QString();
+    answer.message = "Done.";
+
+    const QObject whileExporting;
+    if (auto *receiver = dynamic_cast<SceExportWavesBase *>(cmd.getScriptCmdExtension()))
+        QObject::connect(dialog, &Dialog::SdfExportProgress, &whileExporting,
+                         [receiver](short percent) { receiver->SetProgress(percent); });
+    return dialog->Export(words.waves) ? answer : ScriptAnswer::Refusal("Failed to export the database.");
+}
+
+/// Only names the files, which lie where the capture has left them.
+ScriptAnswer ExportRaw(Dialog &dialog, const QString &arguments)
+{
+    if (!ExportWords(arguments).sessionFolder || dialog.getSdfIntf()->IsInitialised())
+        return {};
+    QStringList paths;
+    for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(DefaultSdfFile(dialog), {})) {
+        if (!QFileInfo::exists(file.source))
+            return ScriptAnswer::Refusal(QString("File '%1' not found.").arg(file.source));
+        paths += SdfFileManip::MakeSymbolic(file.source);
+    }
+    return paths.join(" - ");
+}
+
+} // namespace
+
+chSdfExportDialog::chSdfExportDialog(SdfExportDialog *dialog) : PanelScriptHandler("export_waves")
+{
+    AddChoices(dialog);
+    AddTexts(dialog);
+    Add("execute", "export", [dialog](const ScriptCmd &cmd) { return Export(dialog, cmd); });
+    Execute("export_raw", [dialog](const QString &arguments) { return ExportRaw(*dialog, arguments); });
+}
+
+void chSdfExportDialog::AddChoices(SdfExportDialog *dialog)
+{
+    Get("samples", [dialog] { return samplesWords.value(int(dialog->GetSamples())); });
+    Set("samples", [dialog](const QString &word) {
+        if (word.isEmpty() || word.contains(' '))
+            return ScriptAnswer::Refusal(
+                "Missing parameter.\nThe samples command requires exactly one integer parameter.");
+        const qsizetype index = samplesWords.indexOf(word);
+        return SetAnswer(index >= 0 && dialog->SetSamples(Dialog::Samples(index)),
+                         "Set samples selection to : " + word);
+    });
+
+    Get("file_format", [dialog] { return formatWords.key(dialog->GetFileFormat()); });
+    Set("file_format", [dialog](const QString &word) {
+        if (word.isEmpty() || word.contains(' '))
+            return ScriptAnswer::Refusal(
+                "Missing parameter.\nThe file_format command requires exactly one parameter.");
+        return SetAnswer(formatWords.contains(word) && dialog->SetFileFormat(formatWords[word]),
+                         "Set file format to : " + word);
+    });
+
+    Get("radix", [dialog] { return radixWords.value(int(dialog->GetRadix())); });
+    Set("radix", [dialog](const QString &word) {
+        if (word.isEmpty())
+            return ScriptAnswer::Refusal("Missing parameters.\nCommand radix requires one paramater.");
+        const qsizetype index = radixWords.indexOf(word);
+        return SetAnswer(index >= 0 && dialog->SetRadix(Dialog::Radix(index)), "Set radix to : " + word);
+    });
+}
+
+void chSdfExportDialog::AddTexts(SdfExportDialog *dialog)
+{
+    for (const TextField &field : textFields) {
+        Get(field.name, [=] { return (dialog->*field.get)(); });
+        Set(field.name, [=](const QString &text) {
+            if (text.isEmpty())
+                return ScriptAnswer::Refusal(field.usage);
+            return SetAnswer((dialog->*field.set)(text), QString(field.confirmation).arg(text));
+        });
+    }
+}

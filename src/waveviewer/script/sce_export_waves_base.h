@@ -1,0 +1,14 @@
+#pragma once
+
+#include "foundation/commands/script_cmd.h"
+
+/// Rides on "export", and is told how far the export has come: in the GUI thread, and only while the command
+/// runs.
+class SceExportWavesBase : public ScriptCmdExtension
+{
+public:
+    void SetProgress(short percent) { ProgressHandler(percent); }
+
+protected:
+    virtual void ProgressHandler(short percent) = 0;
+};
