@@ -1,0 +1,154 @@
+// The export of the current capture unit's waves, and the files of the appliance.
+
+#include "automation/calls/calls.h"
+#include "automation/calls/extensions.h"
+#include "foundation/files/sdf_file_manip.h"
+
+#include <QRegularExpression>
+
+namespace Calls
+{
+
+static constexpr char exportContext[] = "design_debugging.capture_unit.wave_viewer.export_waves";
+static constexpr char applianceContext[] = "vantel";
+static constexpr char besideTheCapture[] = "SESSION_FOLDER";
+
+// In the order of their enumerations. An unknown number gives the empty word, which the handler refuses.
+static const QStringList samples = {"all_samples", "visible_samples", "range_of_captures",
+                                    "range_of_samples"};
+static const QStringList formats = {"binary", "comma_separated_value",
+                                    "comma_separated_value_transitions_only", "vcd_format", "raw"};
+static const QStringList radixes = {"binary", "hexadecimal", "unsigned_integer"};
+
+static void SetExport(ScriptCall &call, const QString &name, const QString &value, Success &reply)
+{
+    call.SelectContext(exportContext);
+    call.Set(name, value);
+    HandleErrors(call, reply);
+}
+
+static QString GetExport(ScriptCall &call, const QString &name)
+{
+    call.SelectContext(exportContext);
+    return call.Get(name);
+}
+
+/// As one word of a command. Refuses the call for a name that can't be one.
+static QString FileWord(ScriptCall &call, const std::string &field)
+{
+    const QString name = Text(field);
+    if (name.isEmpty() || name.contains('"'))
+        call.RefuseArguments();
+    return name.contains(' ') ? QString('"' + name + '"') : name;
+}
+
+void SetExportWavesSamples(ScriptCall &call, const WavesExportSamples &request, Success &reply)
+{
+    SetExport(call, "samples", samples.value(request.type()), reply);
+}
+
+void GetExportWavesSamples(ScriptCall &call, const Empty &, WavesExportSamples &reply)
+{
+    reply.set_type(WavesExportSamples::Type(NumberOfWord(samples, GetExport(call, "samples"))));
+}
+
+void SetExportWavesRange(ScriptCall &call, const WavesExportRange &request, Success &reply)
+{
+    SetExport(call, "range", Text(request.range()), reply);
+}
+
+void GetExportWavesRange(ScriptCall &call, const Empty &, WavesExportRange &reply)
+{
+    reply.set_range(GetExport(call, "range").toStdString());
+}
+
+void SetExportWavesFormat(ScriptCall &call, const WavesExportFormat &request, Success &reply)
+{
+    SetExport(call, "file_format", formats.value(request.type()), reply);
+}
+
+void GetExportWavesFormat(ScriptCall &call, const Empty &, WavesExportFormat &reply)
+{
+    reply.set_type(WavesExportFormat::Type(NumberOfWord(formats, GetExport(call, "file_format"))));
+}
+
+void SetExportWavesRadix(ScriptCall &call, const WavesExportRadix &request, Success &reply)
+{
+    SetExport(call, "radix", radixes.value(request.type()), reply);
+}
+
+void GetExportWavesRadix(ScriptCall &call, const Empty &, WavesExportRadix &reply)
+{
+    reply.set_type(WavesExportRadix::Type(NumberOfWord(radixes, GetExport(call, "radix"))));
+}
+
+void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,
+                 const ReplyStream<ExportWavesReply> &stream)
+{
+    QStringList words = {besideTheCapture};
+    for (const std::string &name : request.wavenames())
+        words += Text(name);
+    SceExportWaves progress(stream);
+    ExportWavesReply last;
+    dispatch.Run([&](ScriptCall &call) {
+        call.SelectContext(exportContext);
+        const QString path = call.Execute("export", words.join("<<<***>>>"), &progress);
+        if (call.Failed())
+            return HandleErrors(call, *last.mutable_success());
+        last.mutable_success()->set_success(true);
+        last.set_progress(100);
+        last.set_filename(SdfFileManip::MakeSymbolic(path).toStdString());
+    });
+    progress.SendLast(last);
+}
+
+void ExportRawWaves(ScriptCall &call, const ExportRawWavesRequest &, ExportRawWavesReply &reply)
+{
+    call.SelectContext(exportContext);
+    const QRegularExpression betweenNames(R"((?<=\.raw[di]) - )"); // a folder's name may hold a dash too
+    for (const QString &name :
+         call.Execute("export_raw", besideTheCapture).split(betweenNames, Qt::SkipEmptyParts))
+        reply.add_filename(name.toStdString());
+    HandleErrors(call, *reply.mutable_success());
+}
+
+void GetVantelFile(Dispatch &dispatch, const GetVantelFileRequest &request,
+                   const ReplyStream<GetVantelFileReply> &stream)
+{
+    GetVantelFileReply failure;
+    dispatch.Run([&](ScriptCall &call) {
+        const QString name = FileWord(call, request.filename());
+        call.SelectContext(applianceContext);
+        if (!call.Failed()) {
+            // A client that doesn't read would keep the program from ending.
+            const std::stop_callback atTheEnd(dispatch.Closing(), stream.Cancel);
+            SceStreamVantelFile file(stream);
+            call.Execute("get_file", name + (request.removefile() ? " RemoveFile" : ""), &file);
+        }
+        if (call.Failed())
+            HandleErrors(call, *failure.mutable_success());
+    });
+    if (failure.has_success())
+        stream.Write(failure);
+}
+
+void DeleteVantelFiles(ScriptCall &call, const DeleteVantelFilesRequest &request, Success &reply)
+{
+    QString names;
+    for (const std::string &name : request.filenames())
+        names += FileWord(call, name) + ' ';
+    call.SelectContext(applianceContext);
+    if (!call.Failed())
+        call.Execute("remove_files", names);
+    HandleErrors(call, reply);
+}
+
+void GetDirInfo(ScriptCall &call, const GetDirInfoRequest &request, GetDirInfoReply &reply)
+{
+    SceListVantelFolder folder(Text(request.path()), reply);
+    call.SelectContext(applianceContext);
+    call.Execute("get_dir_info", {}, &folder);
+    HandleErrors(call, *reply.mutable_success());
+}
+
+} // namespace Calls

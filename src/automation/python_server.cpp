@@ -1,0 +1,101 @@
+#include "automation/python_server.h"
+
+#include "automation/mediator_report.h"
+#include "automation/python_grpc_service.h"
+#include "automation/stuck_connections.h"
+
+#include <cstdio>
+#include <grpcpp/server.h>
+#include <grpcpp/server_builder.h>
+#include <QCoreApplication>
+#include <QDir>
+
+/// The time that the last answers get to leave.
+static constexpr std::chrono::seconds farewell(1);
+
+PythonServer::PythonServer(chMain &root, PythonPortManagement::Pool pool, quint16 mediatorPort)
+    : root(root), pool(pool), mediatorPort(mediatorPort), startFolder(QDir::currentPath())
+{
+}
+
+PythonServer::~PythonServer()
+{
+    if (!server)
+        return;
+    PythonServer::Close();
+    // A call may still need this thread to hear that it is refused.
+    RunBesideGuiThread([this] { server->Shutdown(std::chrono::system_clock::now() + farewell); });
+}
+
+void PythonServer::Start(const QUuid &consoleUuid)
+{
+    const quint16 port = ListenInPool();
+    RunBesideGuiThread([&] { ReplyMediator(mediatorPort, consoleUuid, port); });
+    const QString uuid = consoleUuid.toString();
+    if (port == 0)
+        return Fail(
+            QString("Failed to start Python interface (UUID=%1). No valid port could be found.").arg(uuid));
+    emit Log(QString("Python interface (UUID=%1) started on port %2.").arg(uuid).arg(port), ZemLog::Info,
+             false);
+}
+
+void PythonServer::Start(quint32 port)
+{
+    if (!Listen(port))
+        return Fail(QString("Failed to start Python interface on port %1.").arg(port));
+    emit Log(QString("Python interface started on port %1.").arg(port), ZemLog::Info, false);
+}
+
+void PythonServer::Close()
+{
+    if (!server || closingWatch.joinable())
+        return;
+    service->CloseWaitingClients();
+    closingWatch = std::jthread([port = servedPort](const std::stop_token &serverIsGone) {
+        const HandOver gone;
+        const std::stop_callback wake(serverIsGone, [&] { gone.MarkDone(); });
+        while (!gone.WaitFor(farewell))
+            HangUpStuckConnections(port);
+    });
+}
+
+void PythonServer::SendLinkState(quint32 slotNr, quint32 connectorNr, bool linkUp)
+{
+    if (service)
+        service->getMsgServer().SendLinkState(slotNr, connectorNr, linkUp);
+}
+
+bool PythonServer::Listen(quint32 port)
+{
+    if (port == 0 || port > 65535)
+        return false;
+    if (!service)
+        service = std::make_unique<PythonGrpcService>(root, [this] { emit CloseApp(0); });
+    grpc::ServerBuilder builder;
+    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0); // or two programs would share their clients
+    builder.AddListeningPort("[::]:" + std::to_string(port), grpc::InsecureServerCredentials());
+    builder.RegisterService(service.get());
+    server = builder.BuildAndStart();
+    servedPort = quint16(port);
+    return server != nullptr;
+}
+
+quint16 PythonServer::ListenInPool()
+{
+    PythonPortManagement registry(startFolder, pool);
+    const auto processId = quint32(QCoreApplication::applicationPid());
+    for (int port; (port = registry.GetFreePort(processId)) != -1;) {
+        if (Listen(quint32(port)))
+            return quint16(port);
+        registry.ReleasePort(quint16(port), processId);
+        registry.SkipPort(quint16(port));
+    }
+    return 0;
+}
+
+void PythonServer::Fail(const QString &text)
+{
+    emit Log(text, ZemLog::Info, false);
+    fprintf(stderr, "%s\n", qPrintable(text));
+    emit CloseApp(1);
+}
