@@ -24,6 +24,7 @@ set(FOLDER_ORDER
     waveviewer/triggerview
     waveviewer/dialogs
     waveviewer/interaction
+    waveviewer/script
     waveviewer/shell
     waveviewer
     zpserver

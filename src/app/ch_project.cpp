@@ -1,15 +1,109 @@
 #include "app/ch_project.h"
 
 #include "app/main_window.h"
+#include "foundation/commands/panel_script_handler.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "scripting/sce_transfer_project_file.h"
 
-/// A code other than 0 is that of the failure.
-static void Answer(ScriptCmdReply *reply, int code, const char *done, const char *failed, const QString &path)
+#include <QDir>
+#include <QSaveFile>
+
+static constexpr int notOpenedForWriting = int(0x80010001);
+static constexpr int notSaved = int(0x80010004);
+
+/// Each blank outside double quotes ends a word, also an empty one. The quotes are dropped.
+static QStringList WordsOf(const QString &arguments)
 {
-    if (code == 0)
-        reply->setReply(QString("Successfully %1 project file '%2'").arg(done, path));
-    else
-        reply->setErrMsg(QString("Failed to %1 project file '%2'").arg(failed, path));
-    reply->setErrCode(code);
+    QStringList words{QString()};
+    bool quoted = false;
+    for (const QChar letter : arguments) {
+        if (letter == '"')
+            quoted = !quoted;
+        else if (letter == ' ' && !quoted)
+            words += QString();
+        else
+            words.last() += letter;
+    }
+    return words;
+}
+
+static ScriptAnswer HandleNew(MainWindow &window, const QString &arguments)
+{
+    const QStringList words = WordsOf(arguments);
+    if (words.size() != 4 || words[1].isEmpty())
+        return ScriptAnswer::Refusal(
+            "Missing parameters.\n"
+            "The command new requires these four parameters:\n"
+            "   project_type       : possible values are netlist or rtl\n"
+            "   project_name       : project name without spaces or special characters\n"
+            "   destination_folder : folder where the project file will be created\n"
+            "   platform_name      : possible values are ZP-A, ZP-B, ZP-C or Vantel");
+    const QString &type = words[0], &name = words[1], &folder = words[2], &platform = words[3];
+    if (type != "netlist" && type != "rtl")
+        return ScriptAnswer::Refusal("Error: project_type must be netlist or rtl");
+    if (!QStringList{"ZP-A", "ZP-B", "ZP-C", "Vantel"}.contains(platform))
+        return ScriptAnswer::Refusal("Error: platform_name must be ZP-A, , ZP-B, ZP-C or Vantel");
+    if (name.contains(' '))
+        return ScriptAnswer::Refusal("Error: project_name must not contain spaces");
+    if (!QFileInfo(folder).isDir())
+        return ScriptAnswer::Refusal(QString("Error: destination_folder '%1' does not exist.").arg(folder));
+
+    const QString project = QString("%1 project '%2' in folder %3").arg(type, name, folder);
+    if (window.CreateProject(type, name, folder, platform) != 0)
+        return ScriptAnswer::Refusal("Failed to create " + project);
+    return QString("Created " + project);
+}
+
+static ScriptAnswer HandleOpen(MainWindow &window, const QString &path)
+{
+    const int code =
+        window.LoadProjectFile(path, MainWindow::AddToRecentFiles | MainWindow::Quiet | MainWindow::SendNow);
+    if (code != 0)
+        return ScriptAnswer::Refusal(QString("Failed to load project file '%1'").arg(path), code);
+    return QString("Successfully loaded project file '%1'").arg(path);
+}
+
+/// To choose no name is no error for the window, but nothing is written then.
+static ScriptAnswer SaveAnswer(int code, bool written, const QString &path)
+{
+    if (written)
+        return QString("Successfully saved project file '%1'").arg(path);
+    return ScriptAnswer::Refusal(QString("Failed to save project file '%1'").arg(path),
+                                 code ? code : notSaved);
+}
+
+static ScriptAnswer HandleSave(MainWindow &window)
+{
+    bool written = false;
+    const bool cannotAsk = window.GetProjectFile().isEmpty() && !ZemMsgBox::getShowDialogs();
+    const int code = cannotAsk ? 0 : window.SaveProjectFile(&written);
+    return SaveAnswer(code, written, window.GetProjectFile());
+}
+
+static ScriptAnswer HandleSaveAs(MainWindow &window, const QString &path)
+{
+    bool written = false;
+    const int code = window.SaveProjectFileAs(path, &written);
+    return SaveAnswer(code, written, path);
+}
+
+static ScriptAnswer HandleTransfer(const QString &folder, ScriptCmdExtension *extension)
+{
+    auto *const upload = dynamic_cast<SceTransferProjectFile *>(extension);
+    if (!upload)
+        return ScriptAnswer::MissingExtension();
+    const QString path = QDir::cleanPath(folder + '/' + upload->getFileName());
+    upload->setFileName(path);
+
+    // The name is the client's.
+    const bool belowFolder = !folder.isEmpty() && path.startsWith(QDir::cleanPath(folder) + '/');
+    QSaveFile file(path);
+    if (!belowFolder || !file.open(QIODevice::WriteOnly))
+        return ScriptAnswer::Refusal(QString("Failed to open project file '%1' for write").arg(path),
+                                     notOpenedForWriting);
+    const QByteArray content = upload->getFileContent();
+    const bool written = file.write(content) == content.size() && file.flush() && file.commit();
+    return written ? ScriptAnswer() : SaveAnswer(0, false, path);
 }
 
 void chProject::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
@@ -17,25 +111,26 @@ void chProject::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
     if (cmd->LocalContext() != "project")
         return;
     cmd->ContextDown(1);
-    cmd->setHandled(true);
 
     const QString command = cmd->getName() + ' ' + cmd->LocalContext();
-    const QString path = cmd->getArguments();
-    if (command == "execute open") {
-        const int code = window->LoadProjectFile(path, MainWindow::AddToRecentFiles | MainWindow::Quiet |
-                                                           MainWindow::SendNow);
-        Answer(reply, code, "loaded", "load", path);
+    ScriptAnswer answer;
+    if (command == "execute new") {
+        answer = HandleNew(*window, cmd->getArguments());
+    } else if (command == "execute open") {
+        answer = HandleOpen(*window, Unquoted(cmd->getArguments()));
     } else if (command == "execute save") {
-        const int code = window->SaveProjectFile();
-        Answer(reply, code, "saved", "save", window->GetProjectFile());
+        answer = HandleSave(*window);
     } else if (command == "execute save_as") {
-        Answer(reply, window->SaveProjectFileAs(path), "saved", "save", path);
+        answer = HandleSaveAs(*window, Unquoted(cmd->getArguments()));
     } else if (command == "execute close") {
         window->CloseProject(false);
-        reply->setReply("Project closed.");
+        answer = "Project closed.";
+    } else if (command == "execute transfer") {
+        answer = HandleTransfer(window->VantelTargetFolder(), cmd->getScriptCmdExtension());
     } else if (command == "get_property changed") {
-        reply->setReply(window->ProjectFileChanged() ? "true" : "false");
+        answer = ScriptAnswer::Flag(window->ProjectFileChanged());
     } else {
-        UnsupportedCmdForContext(cmd, reply);
+        return UnsupportedCmdForContext(cmd, reply);
     }
+    answer.Give(cmd, reply);
 }

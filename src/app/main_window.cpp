@@ -13,7 +13,6 @@
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/transceivers/mgt_cfg.h"
 
-#include <cstdio>
 #include <QCloseEvent>
 #include <QStackedWidget>
 #include <QTimer>
@@ -48,6 +47,7 @@ MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours givenNe
 MainWindow::~MainWindow()
 {
     ZemMsgBox::setShowDialogs(false); // nobody is there any more to click
+    neighbours.scriptRoot->Close();
     qDeleteAll(findChildren<VersionCheck *>());
     if (neighbours.vantelIntf)
         neighbours.vantelIntf->ProgramEnds();
@@ -81,14 +81,14 @@ void MainWindow::HandleCommandLineArguments()
 void MainWindow::StartAutomation()
 {
     PythonIntf *const pythonIntf = neighbours.pythonIntf.get();
-    if (!pythonIntf) {
-        // Its clients would wait for ever, and nobody could tell the program to end.
-        fputs("There is no automation server in this program.\n", stderr);
-        emit Closed(1);
+    if (!pythonIntf)
         return;
-    }
     connect(pythonIntf, &PythonIntf::Log, logWidget, &ZemLogWidget::Log);
-    connect(pythonIntf, &PythonIntf::CloseApp, this, &MainWindow::close, Qt::QueuedConnection);
+    const auto closeWith = [this](int code) {
+        exitCode = code;
+        close();
+    };
+    connect(pythonIntf, &PythonIntf::CloseApp, this, closeWith, Qt::QueuedConnection);
     if (!arguments.ConsoleUuid().isNull())
         pythonIntf->Start(arguments.ConsoleUuid());
     else
@@ -100,16 +100,20 @@ void MainWindow::UpdateButtonsAndMenus()
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     const bool local = neighbours.vantelIntf && neighbours.vantelIntf->getLocalServer();
     const bool busy = status.Value(local ? "Ruvir/Used" : "Vantel/Connected").toBool();
+    const bool ecoRuns = neighbours.coreInsertion && neighbours.coreInsertion->IsBusy();
     for (QAction *action : openActions)
-        action->setEnabled(!busy);
+        action->setEnabled(!busy && !ecoRuns);
     for (QAction *action : projectActions)
-        action->setEnabled(!projectFile.isEmpty());
+        action->setEnabled(!projectFile.isEmpty() && !ecoRuns);
     const auto enable = [this](const char *name, bool enabled) {
         findChild<QAction *>(name, Qt::FindDirectChildrenOnly)->setEnabled(enabled && neighbours.vantelIntf);
     };
     const bool connected = status.Value("Vantel/Connected").toBool();
     enable("action_Connect_Ruvir", connected || !projectFile.isEmpty());
     enable("action_LogicalUnitMemConfig", connected && !projectFile.isEmpty());
+    enable("action_Browse_Remote_Files", connected && !projectFile.isEmpty());
+    enable("action_Settings", projectFile.isEmpty());
+    enable("action_Emergency", true);
     enable("action_Firmware_Update", true);
     enable("action_Ibert_Mode", local && busy);
     if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable()) {
@@ -151,15 +155,18 @@ void MainWindow::closeEvent(QCloseEvent *event)
         event->ignore();
         return;
     }
+    neighbours.scriptRoot->Close(); // a running script would keep the program from ending
     if (neighbours.initClt)
         neighbours.initClt->AppClosed();
     if (neighbours.vivadoIntf) // whoever waits for the tool would keep the program from ending
         neighbours.vivadoIntf->Close();
     if (neighbours.pythonIntf)
         neighbours.pythonIntf->Close();
+    if (neighbours.designDebugging)
+        neighbours.designDebugging->AbortExports();
     if (neighbours.vantelIntf)
         neighbours.vantelIntf->ProgramEnds(); // this thread may be waiting for a silent appliance
-    emit Closed(0);
+    emit Closed(exitCode);
 }
 
 void MainWindow::CheckNewSwVersion(bool showDialog)

@@ -116,6 +116,7 @@ private:
 
     void ConnectRemoteVantel(bool showDialog);
     void ConnectLocalRuvir();
+    void StartIbertIfNeeded();
     void EmitLinkChangedMessage(bool linkUp);
     void SetRuvirConnected(bool connected);
     void SetFpgaConnected(bool connected);
@@ -135,6 +136,9 @@ private:
     void on_action_LogicalUnitMemConfig_triggered();
     void on_action_Firmware_Update_triggered();
     void on_action_Ibert_Mode_triggered();
+    void on_action_Settings_triggered();
+    void on_action_Browse_Remote_Files_triggered();
+    void on_action_Emergency_triggered();
     void on_action_Options_triggered();
     void on_action_Select_Target_Platform_triggered();
     void on_action_Check_for_updates_triggered();
@@ -148,6 +152,7 @@ private:
     chProject projectHandler{this};
     QString projectFile;
     bool closingProject = false; // the pages are left alone meanwhile
+    int exitCode = 0;
 
     // These are children of the window.
     CmdHandlerUi *cmdHandlerUi = nullptr;

@@ -175,7 +175,9 @@ void MainWindow::ConnectRemoteVantel(bool showDialog)
     if (!connection || closingProject)
         return;
     cmdHandlerUi->setVantelConnectionUi(connection->getVantelConnectionUi());
-    connection->Run(showDialog);
+    const bool connected = connection->Run(showDialog) == 0;
     cmdHandlerUi->setVantelConnectionUi(nullptr);
     UpdateAllButCoreInsertion();
+    if (connected) // later: the test window is modal, and the probe server may be waiting for this call
+        QMetaObject::invokeMethod(this, &MainWindow::StartIbertIfNeeded, Qt::QueuedConnection);
 }

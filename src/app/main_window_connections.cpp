@@ -20,6 +20,7 @@ void MainWindow::ConnectPages()
 
     if (CoreInsertion *const coreInsertion = neighbours.coreInsertion.get()) {
         connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
+        connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::UpdateButtonsAndMenus);
         connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
         connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
                 qOverload<bool *>(&MainWindow::SaveProjectFile));
@@ -110,6 +111,8 @@ void MainWindow::ConnectScripts()
     // Queued: the script gets its answer first.
     connect(root, &chMain::CloseApp, this, &MainWindow::close, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
+    connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
+    root->SetVantelIntf(neighbours.vantelIntf.get());
 
     root->AddHandler(&projectHandler);
     if (neighbours.coreInsertion && neighbours.coreInsertion->GetScriptCmdHandler())

@@ -70,6 +70,12 @@ void MainWindow::BuildForm()
         {"Firmware_Update", "Firmware Update", "Menu_Toolbar/cpu", WithHardware,
          &MainWindow::on_action_Firmware_Update_triggered},
         {"Ibert_Mode", "Ibert Mode", "", WithHardware, &MainWindow::on_action_Ibert_Mode_triggered},
+        {"Settings", "Administration", "Menu_Toolbar/Settings", WithHardware,
+         &MainWindow::on_action_Settings_triggered, "Vantel Administration"},
+        {"Browse_Remote_Files", "Browse Remote Files", "Menu_Toolbar/DownloadFile", WithHardware,
+         &MainWindow::on_action_Browse_Remote_Files_triggered},
+        {"Emergency", "Emergency", "Menu_Toolbar/Emergency", WithHardware,
+         &MainWindow::on_action_Emergency_triggered},
         {"Options", "Options...", "", WithProject, &MainWindow::on_action_Options_triggered},
         {"Select_Target_Platform", "Select Target Platform", "", WithProject,
          &MainWindow::on_action_Select_Target_Platform_triggered},
@@ -148,6 +154,7 @@ void MainWindow::BuildForm()
     auto *tabWidget = new QTabWidget;
     tabWidget->setObjectName("tabWidget");
     tabWidget->setTabPosition(QTabWidget::West);
+    tabWidget->setUsesScrollButtons(false); // they would hide the console
     logWidget = new ZemLogWidget;
     tabWidget->addTab(logWidget, tr("Logging"));
     if (neighbours.tclConsole)

@@ -17,9 +17,11 @@
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/capture_units.h"
 
+#include <QApplication>
 #include <QFileDialog>
 #include <QGuiApplication>
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QStackedWidget>
 #include <QTreeView>
@@ -229,8 +231,17 @@ bool MainWindow::ProjectFileChanged() const
                               MainAppCfgDB::MatchSystem);
 }
 
+/// What is typed reaches the project when its field is left, and neither tool bar nor shortcut takes the
+/// focus.
+static void FinishTyping()
+{
+    if (auto *field = qobject_cast<QLineEdit *>(QApplication::focusWidget()))
+        field->clearFocus();
+}
+
 bool MainWindow::ConfirmClose()
 {
+    FinishTyping();
     if (projectFile.isEmpty() || !ProjectFileChanged())
         return true;
     SaveChangesDialog dialog(this);
@@ -365,7 +376,11 @@ void MainWindow::on_action_Open_Recent_Project_triggered()
         LoadProjectFile(dialog.SelectedFile(), AddToRecentFiles | DisconnectVantel);
 }
 
-void MainWindow::on_action_Save_Project_triggered() { SaveProjectFile(); }
+void MainWindow::on_action_Save_Project_triggered()
+{
+    FinishTyping();
+    SaveProjectFile();
+}
 
 void MainWindow::on_action_Save_Project_As_triggered() { SaveProjectFileAs(); }
 

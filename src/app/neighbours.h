@@ -9,7 +9,7 @@
 #include "insertion/core_insertion.h"
 #include "insertion/netlist/netlist_explorer.h"
 #include "scripting/ch_main.h"
-#include "scripting/tcl_console_widget.h"
+#include "scripting/console/tcl_console_widget.h"
 #include "vendortool/links/init_clt.h"
 #include "vendortool/links/vivado_intf.h"
 

@@ -47,6 +47,8 @@ ZemRes InflateBuffer(QByteArrayView compressed, QByteArray &output, quint64 limi
             return Failure(stream.msg ? stream.msg : "the compressed data can't be read");
         produced += step - stream.avail_out;
     } while (stream.avail_out == 0 && state != Z_STREAM_END);
+    if (state != Z_STREAM_END)
+        return Failure("the compressed data lacks its end");
     output.resize(qsizetype(produced));
     return {};
 }

@@ -1,10 +1,13 @@
 #include "app/main_window.h"
 #include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/memory/logical_unit_mem_config_dialog.h"
+#include "appliance/memory/memory_allocation_ui.h"
 #include "appliance/tests/standins/dialog_user.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
+#include "config/captureunits/remap_update_cfg.h"
 #include "debugging/equations/dual_equation_widget.h"
 #include "debugging/equations/trigger_and_qualification_widget.h"
 #include "debugging/outputlogic/tu_logic.h"
@@ -16,6 +19,7 @@
 #include "debugging/settings/counter_rows.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/script_user.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -26,6 +30,7 @@
 #include <QAction>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QPushButton>
 #include <QTest>
 
 #define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(program->Log()), 30'000)
@@ -213,15 +218,23 @@ private slots:
         Waves().GetWavesCfg()->AllWaves().first()->setName("my count");
         Waves().GetWavesCfg()->StoreCfg(true);
         EVENTUALLY(Trigger().findChild<QLineEdit *>());
-        Trigger().findChild<QLineEdit *>()->selectAll();
+        QFocusEvent click(QEvent::FocusIn, Qt::MouseFocusReason);
+        QCoreApplication::sendEvent(Trigger().findChild<QLineEdit *>(), &click);
+        EVENTUALLY(Trigger().findChild<QLineEdit *>()->selectedText() == "5A");
         QTest::keyClicks(Trigger().findChild<QLineEdit *>(), "c3");
         Capture();
         EVENTUALLY(Count(200) == "C3");
         QCOMPARE(Waves().GetWavesCfg()->AllWaves().first()->getName(), "my count");
         QVERIFY2(!program->Log().contains("Error"), qPrintable(program->Log()));
 
-        // The capture moves with its project, and needs no probe.
-        QCOMPARE(program->window->SaveProjectFile(), 0);
+        // The capture moves with its project, and needs no probe. What is being typed is saved too.
+        auto *captures = Panel().findChild<QLineEdit *>("numberOfSegments_lineEdit");
+        program->window->activateWindow();
+        captures->setFocus();
+        EVENTUALLY(captures->hasFocus());
+        captures->selectAll();
+        QTest::keyClicks(captures, "7");
+        program->window->findChild<QAction *>("action_Save_Project")->trigger();
         program->window->CloseProject(false);
         server.reset();
         QVERIFY(QDir().rename(folder->filePath("project"), folder->filePath("moved")));
@@ -229,6 +242,7 @@ private slots:
         program->page->SelectCaptureUnitByName("Counter");
         EVENTUALLY(Count(200) == "C3");
         QCOMPARE(Trigger().AndEquation()->AllEquationSignals(), QStringList{"count[7..0]"});
+        QCOMPARE(Panel().NumberOfCaptures(), 7);
     }
 
     void EverySettingCounts()
@@ -264,6 +278,50 @@ private slots:
         Panel().TriggerCounter().SetValue(5);
         Capture();
         EVENTUALLY(Sample("packet[11..0]", 16) == "006");
+
+        // Every second valid cycle.
+        const auto step = [&] { return Sample("word[2..0]", 2).toInt() - Sample("word[2..0]", 1).toInt(); };
+        QCOMPARE(step() & 7, 1);
+        Panel().QualificationCounter().SetEnable(true);
+        Panel().QualificationCounter().SetValue(2);
+        Capture();
+        EVENTUALLY((step() & 7) == 2);
+    }
+
+    void AUnitAddedLaterIsToldHowToGoOn()
+    {
+        Start(true);
+        MainAppCfgDB &project = program->project;
+        CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        unit.SetName("Late");
+        unit.DataGroupByIndex(0)->AddRuvir(
+            RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {"late[7..0]", 8, true}));
+        unit.UpdateNrOfProbes();
+        project.DesignDebugging()->UpdateCfg(*project.CoreInsertion()->CaptureUnits());
+        program->window->UpdateCfg();
+        QCOMPARE(program->page->MultiCapture()->StartCapture({"Counter", "Late"}, true), -2);
+        EVENTUALLY(program->Log().contains("Save the project and open it again."));
+
+        QCOMPARE(program->window->SaveProjectFile(), 0);
+        program->window->CloseProject(false);
+        Open();
+        program->page->SelectCaptureUnitByName("Late");
+        EVENTUALLY(program->Log().contains("Warning : Capture unit \"Late\" has no capture memory."));
+        EVENTUALLY(Icon("immediateRun")->isEnabled());
+        const auto timesTold = [&] { return program->Log().count("Logical Unit Memory Configuration"); };
+        const qsizetype before = timesTold();
+        QCOMPARE(Panel().SingleCapture(), -2);
+        EVENTUALLY(timesTold() > before);
+
+        const DialogUser<LogicalUnitMemConfigDialog> user([](LogicalUnitMemConfigDialog &dialog) {
+            QList<MemoryAllocationItem> items = dialog.getMemoryAllocationUi()->getItems();
+            items.last().setSizeInMBytes(16);
+            dialog.getMemoryAllocationUi()->setItems(items);
+            dialog.findChild<QPushButton *>("apply_pushButton")->click();
+        });
+        program->window->findChild<QAction *>("action_LogicalUnitMemConfig")->trigger();
+        Capture("immediateRun");
+        EVENTUALLY(!Sample("late[7..0]", 0).isEmpty());
     }
 
     void TwoUnitsStartTogether()
@@ -346,6 +404,13 @@ private slots:
         }
         EVENTUALLY(server->Requests("DeleteCapture").size() == 3);
 
+        Panel().SetDisableWaveEncoding(true);
+        QVERIFY(server->Tell("--overflow"));
+        QCOMPARE(Panel().StartCapture(), 0);
+        expect("Done with overflow", "");
+        QVERIFY(Icon("statusValue")->property("error").toBool());
+        Panel().SetDisableWaveEncoding(false);
+
         WaitForEver();
         Click("stopRun");
         expect("Done (capture, transfer aborted)", "");
@@ -399,6 +464,38 @@ private slots:
             Open();
             EVENTUALLY(Icon("triggerRun")->isEnabled());
             QCOMPARE(Panel().window(), program->window.get());
+        }
+    }
+
+    void AScriptExportsStraightAfterDone_data()
+    {
+        QTest::addColumn<bool>("localServer");
+        QTest::addColumn<QString>("file");
+        QTest::newRow("probe") << true << "first_capture/first_capture_cu0_dg0.csv";
+        QTest::newRow("appliance") << false << "cu0_dg0.csv";
+    }
+    void AScriptExportsStraightAfterDone()
+    {
+        QFETCH(bool, localServer);
+        QFETCH(QString, file);
+        Start(localServer);
+        const ScriptUser script(program->page->GetScriptCmdHandler(), "design_debugging.capture_unit");
+        AS_EXPECTED(
+            script.In("wave_viewer.export_waves")
+                .Set({
+                    {"file_format", "comma_separated_value", "Set file format to : comma_separated_value"},
+                    {"radix", "hexadecimal", "Set radix to : hexadecimal"},
+                    {"samples", "all_samples", "Set samples selection to : all_samples"},
+                }));
+        for (const QByteArray count : {"33", "44"}) {
+            TriggerOn(count);
+            QCOMPARE(script("do capture_control.start"), "Started capture.");
+            const QDeadlineTimer patience(30'000);
+            while (script("get capture_control.status.status") != "Done" && !patience.hasExpired())
+                QCoreApplication::processEvents(); // without a pause in which the waves could load
+            QCOMPARE(script("do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]"),
+                     Path(file));
+            QVERIFY2(Content(Path(file)).contains("\n200," + count), Content(Path(file)).left(300));
         }
     }
 

@@ -2,8 +2,8 @@
 #include "app/main_window.h"
 #include "app/tests/neighbour_notes.h"
 #include "appliance/cmd_handler_irq.h"
-#include "applianceclient/tests/standins/used_records.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
+#include "applianceclient/tests/standins/used_records.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -51,11 +51,14 @@ struct Program {
         neighbours.vivadoIntf = std::make_unique<VivadoNotes>(calls);
         neighbours.vantelIntf = std::move(vantelNotes);
         neighbours.vantelConnection = std::move(connectionNotes);
-        neighbours.vantelConnectionHandler = std::make_unique<chVantelConnection>();
+        neighbours.vantelConnectionHandler = std::make_unique<chVantelConnection>(&project, vantel);
         neighbours.captureControl = std::make_unique<CaptureNotes>(calls);
         neighbours.coreInsertion = std::make_unique<CoreInsertion>();
         neighbours.designDebugging = std::make_unique<DesignDebuggingNotes>(pageCalls);
-        neighbours.tclConsole = std::make_unique<ConsoleNotes>(calls);
+        neighbours.tclConsole = std::make_unique<TclConsoleWidget>();
+        QObject::connect(neighbours.tclConsole.get(), &QObject::destroyed,
+                         [this] { calls += "console is gone"; });
+        root = neighbours.scriptRoot.get();
         neighbours.pythonIntf = std::make_unique<PythonNotes>(calls);
         insertion = neighbours.coreInsertion.get();
         debugging = neighbours.designDebugging.get();
@@ -81,7 +84,7 @@ struct Program {
     {
         ScriptCmd command(verb, context, argument);
         ScriptCmdReply reply;
-        window->findChild<ConsoleNotes *>()->root->Handle(&command, &reply);
+        root->Handle(&command, &reply);
         return reply.getErrCode() == 0 ? reply.getReply() : reply.getErrMsg();
     }
 
@@ -93,6 +96,7 @@ struct Program {
     DesignDebugging *debugging;
     CaptureControl *captures;
     chVantelConnection *applianceScripts;
+    chMain *root;
     MainAppCfgDB project;
     LogWindow log;
     std::unique_ptr<MainWindow> window;

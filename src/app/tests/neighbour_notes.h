@@ -187,17 +187,3 @@ private:
 
     QStringList &calls;
 };
-
-class ConsoleNotes : public TclConsoleWidget
-{
-public:
-    explicit ConsoleNotes(QStringList &calls) : calls(calls) {}
-    ~ConsoleNotes() override { calls += "console is gone"; }
-
-    void SetScriptCmdHandler(ScriptCmdHandler *newRoot) override { root = newRoot; }
-
-    ScriptCmdHandler *root = nullptr;
-
-private:
-    QStringList &calls;
-};

@@ -1,4 +1,5 @@
 #include "app/main_window.h"
+#include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/probeserver/local_server.h"
 #include "appliance/run_cmd.h"
@@ -138,14 +139,22 @@ private slots:
         program->ClickUseOrRelease();
         EVENTUALLY(program->Ready());
 
+        const DialogUser<LinkDiagnosticsDialog> tester([&](QDialog &window) {
+            EVENTUALLY(Calls("IbertState") > 0 && program->Ready());
+            window.close();
+        });
         program->Action("action_Ibert_Mode")->trigger();
-        EVENTUALLY(Calls("SendProjectFile") == 3 && program->Ready());
+        EVENTUALLY(tester.Came() && !program->window->findChild<LinkDiagnosticsDialog *>());
+        QCOMPARE(Calls("SendProjectFile"), 3);
         QVERIFY(server->Requests("SendProjectFile").last().contains("ibertMode: true"));
+        EVENTUALLY(program->Free()); // the test window gives the session up
+        program->ClickUseOrRelease();
+        EVENTUALLY(program->Ready());
 
         program->window->CloseProject(false);
         QVERIFY(program->Free());
         QCOMPARE(Calls("CloseProjectFile"), 1);
-        QCOMPARE(Calls("SendProjectFile"), 3);
+        QCOMPARE(Calls("SendProjectFile"), 4);
         QCOMPARE(Content(path), Content(EXAMPLE));
         QVERIFY2(!program->Log().contains("ERROR"), qPrintable(program->Log()));
     }

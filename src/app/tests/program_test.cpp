@@ -102,9 +102,9 @@ private slots:
         project.write("<Cfg");
         project.close();
         // It reads the project, and then finds that it can't serve.
-        Run program({"-project", project.fileName(), "-python_api"}, "offscreen");
+        Run program({"-project", project.fileName(), "-python_api:70000"}, "offscreen");
         QVERIFY(program.EndsWith(1));
-        QVERIFY(program.readAllStandardError().contains("There is no automation server"));
+        QVERIFY(program.readAllStandardError().contains("Failed to start Python interface on port 70000."));
 
         Run headless({"-ui_mode", "headless", "-project", project.fileName()});
         QByteArray complaint;

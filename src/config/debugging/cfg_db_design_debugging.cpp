@@ -19,6 +19,29 @@ void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
     for (int i = 0; i < count; ++i)
         settings.At(i)->SetId(idAt(i));
 }
+
+/// The masks name the other units by their places, and those behind a unit that goes move up.
+void ForgetOtherUnit(CfgDBCaptureUnitSettings &settings, int gone)
+{
+    const auto without = [gone](quint32 mask) {
+        const quint32 before = (1u << gone) - 1;
+        return int((mask & before) | (mask >> 1 & ~before));
+    };
+    CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
+    control.SetOtherCaptureUnitsCommonClock(without(control.OtherCaptureUnitsCommonClock()));
+    CfgDBAllDataGroupsSettings &groups = *settings.AllDataGroupsSettings();
+    for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
+        CfgDBTriggerSettings &triggers = *groups.DataGroupSettingsByIndex(group)->TriggerSettings();
+        for (CfgDBTriggerEquation *equation :
+             {triggers.TriggerEquation(), triggers.QualificationEquation()}) {
+            for (CfgDBAndOrEquation *part : {equation->AndEquation(), equation->OrEquation()}) {
+                CfgDBOtherCaptureUnits &others = *part->OtherCaptureUnits();
+                others.SetCaptureUnitEnable(without(others.CaptureUnitEnable()));
+                others.SetCaptureUnitInvert(without(others.CaptureUnitInvert()));
+            }
+        }
+    }
+}
 } // namespace
 
 void CfgDBDataGroupSettings::CfgToDoc(QXmlStreamWriter &xml) const
@@ -138,6 +161,14 @@ void CfgDBDesignDebugging::NumberTargets()
 
 void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
 {
+    constexpr int bitsOfMask = 32;
+    const bool someHaveGone = settings.Count() > units.NrOfCaptureUnits();
+    for (int gone = std::min(settings.Count(), bitsOfMask) - 1; someHaveGone && gone >= 0; --gone) {
+        if (units.CaptureUnitById(settings.At(gone)->Id()))
+            continue;
+        for (const auto &unit : settings)
+            ForgetOtherUnit(*unit, gone);
+    }
     Follow(
         settings, units.NrOfCaptureUnits(), [&](int index) { return units.CaptureUnitByIndex(index)->Id(); },
         [&](int id) { return units.CaptureUnitById(id) != nullptr; });

@@ -11,7 +11,6 @@ private slots:
     void InflatesBothWrappers();
     void Refuses_data();
     void Refuses();
-    void TakesWhatABrokenStreamHolds();
 };
 
 static QByteArray Compress(const QByteArray &content, int windowBits)
@@ -54,6 +53,9 @@ void InflateBufferTest::Refuses_data()
     QTest::newRow("no stream") << QByteArray("plain text") << inflateLimit << "incorrect header check";
     QTest::newRow("a dictionary is wanted")
         << QByteArray::fromHex("78bb00000000") << inflateLimit << "the compressed data can't be read";
+    QTest::newRow("cut in the middle")
+        << zeros.first(zeros.size() / 2) << inflateLimit << "the compressed data lacks its end";
+    QTest::newRow("no checksum") << zeros.chopped(4) << inflateLimit << "the compressed data lacks its end";
     QTest::newRow("input above half of the limit")
         << zeros << 2 * quint64(zeros.size()) - 1
         << "size may use more memory than intended when decompressing";
@@ -70,14 +72,6 @@ void InflateBufferTest::Refuses()
     ZemRes result = InflateBuffer(compressed, output, limit);
     QVERIFY(result.HasError());
     QTEST(result.getErrMsgs(false), "text");
-}
-
-void InflateBufferTest::TakesWhatABrokenStreamHolds()
-{
-    const QByteArray compressed = Compress("a text without its end mark", zlibWrapper);
-    QByteArray output;
-    QVERIFY(!InflateBuffer(compressed.chopped(4), output).HasError());
-    QCOMPARE(output, "a text without its end mark");
 }
 
 QTEST_APPLESS_MAIN(InflateBufferTest)

@@ -1,0 +1,64 @@
+#include "app/main_window.h"
+#include "appliance/admin/admin_connection_dialog.h"
+#include "appliance/cmd_handler_ui.h"
+#include "appliance/linktest/link_diagnostics_dialog.h"
+#include "appliance/recovery/emergency_dialog.h"
+#include "appliance/remotefiles/remote_file_browser_ui.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/widgets/zem_log_widget.h"
+
+// The windows in which an appliance is administered, recovered and tested. The program's menus offer none.
+
+void MainWindow::on_action_Settings_triggered()
+{
+    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    AdminConnectionDialog dialog(vantelIntf->getVantelClient(), this);
+    connect(&dialog, &AdminConnectionDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(&dialog, &AdminConnectionDialog::Log, logWidget, &ZemLogWidget::Log);
+    cmdHandlerUi->setAdminConnectionDialog(&dialog);
+    dialog.exec();
+    cmdHandlerUi->setAdminConnectionDialog(nullptr);
+}
+
+void MainWindow::on_action_Browse_Remote_Files_triggered()
+{
+    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    if (!vantelIntf->Connected())
+        return;
+    RemoteFileBrowserDialog dialog(this);
+    connect(&dialog, &RemoteFileBrowserDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    dialog.exec();
+}
+
+void MainWindow::on_action_Emergency_triggered()
+{
+    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    EmergencyDialog dialog(vantelIntf->getVantelClient(), this);
+    connect(&dialog, &EmergencyDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(&dialog, &EmergencyDialog::Log, logWidget, &ZemLogWidget::Log);
+    cmdHandlerUi->setEmergencyDialog(&dialog);
+    dialog.exec();
+    cmdHandlerUi->setEmergencyDialog(nullptr);
+}
+
+void MainWindow::StartIbertIfNeeded()
+{
+    const VtCfgVantel *const vantel = ClientCfg() ? ClientCfg()->getUsedVantel() : nullptr;
+    if (!vantel || !vantel->SessionConnectedForIbert() || closingProject ||
+        findChild<LinkDiagnosticsDialog *>())
+        return;
+    const VtCfgSession *const session = vantel->ConnectedSessions().value(0);
+    const VtCfgLogicalUnit *const unit = session ? session->LogicalUnitByIndex(0) : nullptr;
+    if (!unit)
+        return;
+
+    const AdvancedTransceiverSettings &settings =
+        *cfg.CoreInsertion()->LinkSettings()->DownstreamSettings()->AdvancedSettings();
+    const QList<int> swings = settings.GetTxDiffCtrlValues();
+    LinkDiagnosticsDialog dialog(vantel->UsedLink(), session, unit->getUsedLanes(),
+                                 {swings.begin(), swings.end()}, quint32(settings.TxDiffCtrlDefault()), this);
+    connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, neighbours.vantelIntf.get(), &VantelIntf::VtCmdSlot,
+            Qt::DirectConnection);
+    connect(&dialog, &LinkDiagnosticsDialog::Log, neighbours.vantelIntf.get(), &VantelIntf::Log);
+    dialog.exec();
+}

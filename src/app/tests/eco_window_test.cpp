@@ -1,0 +1,91 @@
+#include "app/main_window.h"
+#include "eco/tests/standins/eco_user.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_log_widget.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "fpga/catalogue/fpga_db.h"
+#include "vendortool/tests/standins/vivado_stand_in.h"
+
+#include <QAction>
+
+/// An ECO inside the main window, held up in the middle of the routing.
+class EcoWindowTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void RunLocksTheProject_data()
+    {
+        QTest::addColumn<QString>("meanwhile");
+        QTest::addColumn<QString>("logged");
+        QTest::newRow("nothing happens") << ""
+                                         << "ECO flow finished successfully.";
+        QTest::newRow("the project is opened anew") << "open"
+                                                    << "changed or closed meanwhile";
+        QTest::newRow("the window is closed") << "close"
+                                              << "Failed to route design.";
+    }
+    void RunLocksTheProject()
+    {
+        QFETCH(QString, meanwhile);
+        QFETCH(QString, logged);
+        ZemMsgBox::setShowDialogs(false);
+        FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE);
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("example.vpf");
+        QFile::copy(VivadoStandIn::Example("example.vpf"), file);
+        VivadoStandIn tool({"design.tcl", "placed.tcl"},
+                           "standin::before route_design {puts held; flush stdout; while {![file exists {" +
+                               folder.filePath("go").toUtf8() + "}]} {after 10}}");
+
+        MainAppCfgDB project;
+        LogWindow log;
+        Neighbours neighbours;
+        neighbours.vivadoIntf = tool.Link(&project);
+        neighbours.coreInsertion = std::make_unique<CoreInsertion>();
+        neighbours.designDebugging = std::make_unique<DesignDebugging>();
+        MainWindow window(project, log, std::move(neighbours), MainAppArgParser({"test"}));
+        window.show();
+        QCOMPARE(window.LoadProjectFile(file, {}), 0);
+        window.findChild<QPushButton *>("eco_pushButton")->click();
+        const EcoUser user(*window.findChild<EcoUi *>());
+        user.WaitForJobs();
+        user.Apply("disconnect", {1});
+        QVERIFY(user.Drop(*user.Drag({"u_core|tx_last"}), 1));
+        user.Find<QLineEdit>("bitstreamFile_lineEdit").setText("top.bit");
+
+        const auto canEdit = [&] {
+            return window.findChild<QPushButton *>("captureUnits_pushButton")->isEnabled() +
+                   window.findChild<QAction *>("action_Close_Project")->isEnabled() +
+                   window.findChild<QAction *>("action_Open_Project")->isEnabled() +
+                   window.findChild<QAction *>("action_Project_Archive_Manager")->isEnabled();
+        };
+        const auto lines = [&] { return window.findChild<ZemLogWidget *>()->toPlainText(); };
+        bool locked = false;
+        QTimer look;
+        connect(&look, &QTimer::timeout, [&] {
+            if (!tool.Output().contains("held\n"))
+                return;
+            look.stop();
+            locked = canEdit() == 0 && lines().contains("Routing nets...");
+            if (meanwhile == "open")
+                window.LoadProjectFile(file, {});
+            if (meanwhile == "close")
+                window.close();
+            else
+                ReplaceFile(folder.filePath("go"), {});
+        });
+        look.start(5);
+        user.Run();
+
+        QVERIFY(locked);
+        QCOMPARE(canEdit(), 4);
+        QVERIFY2(lines().contains(logged), qPrintable(lines()));
+        QCOMPARE(project.CoreInsertion()->EcoId(), meanwhile.isEmpty() ? 1 : 0);
+        QCOMPARE(QFile::exists(folder.filePath("top.bit")), meanwhile.isEmpty());
+        QVERIFY(!window.ProjectFileChanged());
+    }
+};
+
+QTEST_MAIN(EcoWindowTest)
+#include "eco_window_test.moc"

@@ -1,0 +1,276 @@
+#include "app/main_window.h"
+#include "appliance/sce_vantel_files.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/log_window.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "fpga/catalogue/fpga_db.h"
+#include "scripting/sce_transfer_project_file.h"
+#include "scripting/tests/standins/console_user.h"
+#include "vendortool/tests/standins/vivado_stand_in.h"
+
+#include <QSignalSpy>
+#include <QStackedWidget>
+#include <QTest>
+
+namespace
+{
+
+QByteArray Content(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("no such file");
+}
+
+/// The whole program, as main makes it.
+struct Program {
+    explicit Program(bool localServer)
+    {
+        project.SetLocalServer(localServer);
+        Neighbours neighbours = MakeNeighbours(project);
+        neighbours.initClt.reset(); // its port is the same for all programs of the user
+        root = neighbours.scriptRoot.get();
+        vivado = neighbours.vivadoIntf.get();
+        window =
+            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
+        window->show();
+    }
+
+    MainAppCfgDB project;
+    LogWindow log;
+    chMain *root;
+    VivadoIntf *vivado;
+    std::unique_ptr<MainWindow> window;
+};
+
+struct Download : SceGetVantelFile {
+    ZemRes Run(VantelIntf *, const QString &fileName) override
+    {
+        asked += fileName;
+        return outcome;
+    }
+
+    QStringList asked;
+    ZemRes outcome;
+};
+
+} // namespace
+
+/// Scripts in the console of the real window.
+class ScriptsTest : public QObject
+{
+    Q_OBJECT
+
+    void Start(bool localServer)
+    {
+        server = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                   localServer ? QStringList() : QStringList{"--appliance"},
+                                                   localServer ? ProbeServer::Folder() : QString());
+        qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
+        program = std::make_unique<Program>(localServer);
+        Run("set folder {" + folder->path() + "}");
+    }
+    QString Run(const QString &line) const { return Tcl(*program->window->findChild<QConsole *>(), line); }
+    QString Log() const
+    {
+        QString text;
+        for (const QPlainTextEdit *view : program->window->findChildren<QPlainTextEdit *>())
+            text += view->toPlainText();
+        return text;
+    }
+    /// As a client gives it. The answer is the code in hexadecimal.
+    QString Execute(const QString &context, const QString &arguments, ScriptCmdExtension &extension) const
+    {
+        ScriptCmd cmd("execute", context, arguments);
+        cmd.setScriptCmdExtension(&extension);
+        ScriptCmdReply reply;
+        program->root->Handle(&cmd, &reply);
+        return QString::number(quint32(reply.getErrCode()), 16);
+    }
+    QString Upload(const QString &name, const QByteArray &content, QString *path = nullptr) const
+    {
+        SceTransferProjectFile upload;
+        upload.setFileName(name);
+        upload.Add(content);
+        const QString code = Execute("project.transfer", {}, upload);
+        if (path)
+            *path = upload.getFileName();
+        return code;
+    }
+
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<ZpServerProcess> server;
+    std::unique_ptr<Program> program;
+
+private slots:
+    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
+    void init()
+    {
+        folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/Größe 1");
+        qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
+        qputenv("XDG_CACHE_HOME", folder->filePath("cache").toLocal8Bit());
+        QVERIFY(QFile::copy(EXAMPLE, folder->filePath("first_capture.vpf")));
+        QDir::setCurrent(folder->path());
+        ZemMsgBox::setShowDialogs(true);
+    }
+    void cleanup()
+    {
+        program.reset();
+        server.reset();
+        QDir::setCurrent("/");
+    }
+
+    void RunsTheLinesOfTheReadme()
+    {
+        const QString script =
+            QString(Content(SOURCE_FOLDER "/README.md")).section("```tcl\n", 1).section("```", 0, 0);
+        QVERIFY(script.contains("export_wave"));
+        QVERIFY(ReplaceFile("capture.tcl", script.toUtf8()));
+        QVERIFY(QDir().mkpath("examples/first_capture"));
+        QVERIFY(QFile::copy(EXAMPLE, "examples/first_capture/first_capture.vpf"));
+        Start(true);
+        const QString answer = Run("source capture.tcl");
+        QVERIFY2(!answer.startsWith("error"), qPrintable(answer + Log()));
+
+        const QByteArray table = Content(folder->filePath("examples/first_capture/counter.csv"));
+        QVERIFY2(table.startsWith("# Sample Nr,count[7..0],") && table.contains("\n100,c3,"),
+                 table.left(500));
+    }
+
+    void InsertsACore()
+    {
+        VivadoStandIn tool;
+        Start(false);
+        QVERIFY(tool.Link(*program->vivado));
+        Run("set vivado {" + VivadoStandIn::Folder() + "}");
+        const QString answer = Run("source {" SOURCE_FOLDER "/src/app/tests/insertion_job.tcl}");
+        QVERIFY2(answer.startsWith("Successfully saved"), qPrintable(answer + Run("set errorInfo") + Log()));
+        QVERIFY2(Ask(*program->vivado, "get_cells -quiet u0_zmi_top") == "u0_zmi_top", qPrintable(Log()));
+
+        MainAppCfgDB saved;
+        QCOMPARE(saved.Read(folder->filePath("scripted.vpf"), true, true), 0u);
+        QVERIFY(!saved.CoreInsertion()->Uuid().isNull());
+        QCOMPARE(Run("open_project scripted.vpf; select_cu Converter; list [get_part] [get_fifo_depth]"),
+                 "xc7k325tffg900-2 2048");
+        const auto *pages = program->window->findChild<QStackedWidget *>("stackedWidget");
+        Run("select_link_configuration");
+        QVERIFY(qobject_cast<CoreInsertion *>(pages->currentWidget()));
+        Run("select_design_debugging");
+        QVERIFY(qobject_cast<DesignDebugging *>(pages->currentWidget()));
+    }
+
+    /// With words that fit nothing, so most are refused; but by their own handler.
+    void EveryProcedureReachesItsHandler()
+    {
+        Start(false);
+        Run(R"(proc strays {} {
+            set strays {}
+            foreach name [lsort [array names ::helptext]] {
+                if {[info procs $name] eq "" || [regexp {help|_project$|^(arrayval|dialogs)$} $name]} continue
+                select_debugging_cu Packets
+                catch {$name {*}[lmap parameter [info args $name] {list 1}]} answer
+                set unknown [string match {Unknown c*} $answer]
+                if {$unknown != ($::shorthelptext($name) eq "Not supported")} {lappend strays $name}
+            }
+            return $strays
+        })");
+        QCOMPARE(Run("dialogs false; open_project first_capture.vpf; strays"), "");
+    }
+
+    void ProjectCommands()
+    {
+        Start(false);
+        const QString here = folder->path();
+        const std::pair<QString, QString> steps[] = {
+            {"dialogs false; save_project", "error: Failed to save project file ''"},
+            {"get_part", "error: No project defined."},
+            {"new_project rtl {} $folder ZP-A", "error: Missing parameters."},
+            {"execute new rtl a $folder", "error: Missing parameters."},
+            {"new_project RTL a $folder ZP-A", "error: Error: project_type must"},
+            {"new_project rtl a $folder zp-a", "error: Error: platform_name must"},
+            {"new_project rtl {a b} $folder ZP-A", "error: Error: project_name must not contain spaces"},
+            {"new_project rtl a none ZP-A", "error: Error: destination_folder 'none' does not exist."},
+            {"new_project rtl a /proc ZP-A", "error: Failed to create rtl project 'a' in folder /proc"},
+            {"new_project rtl %2 $folder ZP-A", "Created rtl project '%2' in folder " + here},
+            {"add_cu second; project_changed", "true"},
+            {"save_project {}", "error: Failed to save project file ''"},
+            {"save_project \"$folder/b c\"", "Successfully saved project file '" + here + "/b c'"},
+            {"project_changed", "false"},
+            {"close_project", "Project closed."},
+            {"open_project \"$folder/b c.vpf\"; get_all_cu_names", "\"Capture Unit 1\" \"second\""},
+            {"open_project none.vpf", "error: Failed to load project file 'none.vpf'"},
+            {"execute project.transfer", "error: Invalid number of arguments."},
+            {"execute project.changed", "error: Command 'execute' is not supported"},
+        };
+        for (const auto &[line, answer] : steps)
+            QCOMPARE(Run(line).left(answer.size()), answer);
+    }
+
+    void WorksWithAnAppliance()
+    {
+        Start(false);
+        const QString address = server->getAddress();
+        QCOMPARE(Upload("early.vpf", "x"), "80010001");
+        const std::pair<QString, QString> steps[] = {
+            {"dialogs false; execute vantel.disconnect", "error: Vantel not connected."},
+            {"execute vantel.connect " + address, "error: Invalid number of arguments."},
+            {"execute vantel.connect nowhere ann", "error: No link found matching IP address nowhere."},
+            {"execute vantel.connect " + address + " ann wrong", "error: "},
+            {"execute vantel.connect " + address + " ann secret", "Successfully connected to " + address},
+            {"execute vantel.session.connect 77", "error: "},
+            {"execute vantel.session.connect 1", "Successfully connected to session 1."},
+            {"execute vantel.session.reconnect 7", "Successfully disconnected from session 1."},
+            {"execute vantel.remove_files", "error: Unknown context"},
+            {"execute vantel.get_file a", "error: Invalid number of arguments."},
+            {"execute vantel.get_dir_info", "error: Invalid number of arguments."},
+        };
+        for (const auto &[line, answer] : steps)
+            QCOMPARE(Run(line).left(answer.size()), answer);
+
+        QString path;
+        const QByteArray project = Content(EXAMPLE) + "<!-- Größe -->";
+        QCOMPARE(Upload("a b.vpf", project, &path), "0");
+        QCOMPARE(Upload("../out.vpf", "x"), "80010001");
+        QCOMPARE(Upload("", "x"), "80010001");
+        {
+            const SmallDisk full;
+            QCOMPARE(Upload("a b.vpf", project + project), "80010004");
+        }
+        QCOMPARE(Content(path), project);
+
+        QCOMPARE(Run("execute project.open first_capture.vpf; execute vantel.session.ip.connect"), "");
+        QTRY_COMPARE_WITH_TIMEOUT(Run("execute vantel.session.ip.valid"), "true", 30'000);
+        QCOMPARE(Run("execute vantel.session.ip.up"), "up");
+
+        const QString fetchAndRemove = '"' + path + "\" RemoveFile";
+        Download download;
+        download.outcome.AddErr(0x123, "The client has gone.", ZemResErr::Error, false, false);
+        QCOMPARE(Execute("vantel.get_file", fetchAndRemove, download), "123");
+        QVERIFY(QFile::exists(path));
+        download.outcome.Clear();
+        QCOMPARE(Execute("vantel.get_file", fetchAndRemove, download), "0");
+        QCOMPARE(Execute("vantel.get_file", fetchAndRemove, download), "80029004");
+        QCOMPARE(download.asked, QStringList({path, path}));
+
+        QCOMPARE(Upload("a b.vpf", "x"), "0");
+        QVERIFY(Run("execute vantel.remove_files /etc/none {" + path + "}").startsWith("error: "));
+        QVERIFY(QFile::exists(path));
+        QCOMPARE(Run("execute vantel.remove_files {" + path + "}"), "");
+        QVERIFY(!QFile::exists(path));
+
+        QCOMPARE(Run("execute vantel.session.disconnect 7"), "Successfully disconnected from session 1.");
+        QCOMPARE(Upload("late.vpf", "x"), "80010001");
+        QCOMPARE(Run("execute vantel.disconnect"), "Successfully disconnected from " + address + '.');
+    }
+
+    void ExitClosesTheWindowUnderARunningScript()
+    {
+        Start(false);
+        const QSignalSpy closed(program->window.get(), &MainWindow::Closed);
+        Run("exit; while 1 {catch {get_property context}}");
+        QCOMPARE(closed.size(), 1);
+    }
+};
+
+QTEST_MAIN(ScriptsTest)
+#include "scripts_test.moc"
