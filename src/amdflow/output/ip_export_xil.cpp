@@ -2,6 +2,7 @@
 
 #include "amdflow/output/instantiation_files_xil.h"
 
+#include <cerrno>
 #include <cstring>
 #include <QDir>
 #include <QSaveFile>
@@ -93,7 +94,9 @@ int IPExportXil::CopyNetlist(const QString &source)
         return unreadable;
     QSaveFile exported(run.OutputFolderAbsolute() + name);
     const auto unwritable = [&] {
-        EmitLog(exported.fileName() + ": " + exported.errorString(), LogMessage::Error);
+        // To Qt a write that comes up short is no error.
+        const QString reason = exported.error() ? exported.errorString() : qt_error_string(errno);
+        EmitLog(exported.fileName() + ": " + reason, LogMessage::Error);
         return int(0x80030423);
     };
     if (run.OutputFolderAbsolute().isEmpty())

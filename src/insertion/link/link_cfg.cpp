@@ -49,7 +49,8 @@ void LinkCfg::UpdateCfg()
             StorePart(*family, {}, {});
     }
     Refresh();
-    analysis.start();
+    if (cfg->TargetPlatform() != MainAppCfgDB::Undefined) // else no project is open
+        analysis.start();
 }
 
 void LinkCfg::Refresh()
@@ -143,9 +144,14 @@ void LinkCfg::ShowPart()
     show(form->part, family ? family->Parts(fpga.Package(), fpga.SpeedGrade()) : QStringList(),
          offer.part ? offer.part->Part() : fpga.GivenPart());
 
-    form->unknownPart->setVisible(!offer.part && !fpga.GivenPart().isEmpty());
-    for (QGroupBox *group : {form->upstreamGroup, form->downstreamGroup, form->clockGroup})
-        group->setEnabled(offer.part);
+    const bool hasTransceivers = offer.part && !offer.banks.isEmpty();
+    form->unknownPart->setText(offer.part
+                                   ? tr("This part has no transceivers for the link.")
+                                   : tr("The device database lacks this part. Its link stays as it is."));
+    form->unknownPart->setVisible(!hasTransceivers && !fpga.GivenPart().isEmpty());
+    form->upstreamGroup->setEnabled(hasTransceivers);
+    form->clockGroup->setEnabled(hasTransceivers);
+    form->downstreamGroup->setEnabled(offer.part);
 }
 
 QString LinkCfg::GetFamily() const { return form->family->currentText(); }

@@ -137,8 +137,7 @@ QGroupBox *LinkForm::MakePartGroup(QWidget *parent)
     part = rows.Add<QComboBox>(QObject::tr("Part"), "fpgaPart_comboBox");
     search = rows.Add<QLineEdit>(QObject::tr("Search"), "fpgaSearch_lineEdit");
     search->setPlaceholderText(QObject::tr("Beginning of a part's name"));
-    unknownPart = rows.AddWarning(
-        "unknownPart_label", QObject::tr("The device database lacks this part. Its link stays as it is."));
+    unknownPart = rows.AddWarning("unknownPart_label", {});
     return group;
 }
 

@@ -150,6 +150,9 @@ LinkOffer FitLinkToPart(CfgDBLinkSettings &link, const Clocking &clocking, quint
     }
     FitLanes(link, offer);
     FitDownstreamKind(link, *offer.part);
+    // A search passes such parts with its first letters; they mustn't take the line rate away.
+    if (offer.banks.isEmpty())
+        return offer;
     FitClockInput(link, offer);
     FitLineRate(link, offer, clocking, maxLineRate);
     return offer;

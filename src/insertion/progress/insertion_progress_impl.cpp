@@ -88,6 +88,9 @@ void InsertionProgressImpl::SetImplementDesign(bool on)
 {
     cfg->SetEnable(on);
     UpdateCfg();
+    // A new project knows no run, and would find that out only after the synthesis.
+    if (on && runs->currentText().isEmpty() && vivadoIntf && vivadoIntf->IsLinked())
+        GetVivadoImplementations();
 }
 
 QString InsertionProgressImpl::GetImplementationName() const { return runs->currentText(); }

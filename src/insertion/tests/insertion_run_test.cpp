@@ -214,8 +214,9 @@ private slots:
         const QByteArray wait = "standin::before {" + command + " *} {close [open {" + hold.toUtf8() +
                                 "} w]; while {[file exists {" + hold.toUtf8() + "}]} {after 20}}";
         pages.InShell(wait);
-        const VivadoStandIn vivado({"design.tcl"}, wait);
+        const VivadoStandIn vivado;
         QVERIFY(vivado.Link(pages.tool));
+        Ask(pages.tool, wait);
         QCOMPARE(pages.run.Start(), 0);
         QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(hold), patience);
 

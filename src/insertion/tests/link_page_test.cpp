@@ -57,6 +57,20 @@ private slots:
         QCOMPARE(pages.link.GetLineRate(), 6'250'000'000);
     }
 
+    void ASearchPassesPartsWithoutTransceivers()
+    {
+        ExamplePages pages;
+        auto *search = pages.Find<QLineEdit>("fpgaSearch_lineEdit");
+        QTest::keyClicks(search, "xc7");
+        QVERIFY(Items(pages, "upstreamTransceiverBank_comboBox").isEmpty());
+        const QLabel *warning = pages.Find<QLabel>("unknownPart_label");
+        QVERIFY(!warning->isHidden() && warning->text().contains("no transceivers"));
+        QTest::keyClicks(search, "k325tffg900-2");
+        QVERIFY(warning->isHidden());
+        QCOMPARE(pages.link.GetLineRate(), 6'250'000'000);
+        QCOMPARE(pages.log, "");
+    }
+
     void SearchAndSelectors()
     {
         ExamplePages pages;

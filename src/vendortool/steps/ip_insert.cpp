@@ -92,6 +92,10 @@ int IPInsert::CheckDownstreamLinkCfg()
         if (!ConsistsOf(pin, "A-Za-z0-9"))
             return Refuse(code, tr("Please select a package pin for %1; \"%2\" is none.").arg(wire, pin));
     }
+    // Both start on the same pin. The tool would object only after the design was changed.
+    if (GoesToPackagePin(*cfg, "SCL") && downstream.SclPin() == downstream.SdaPin())
+        return Refuse(code,
+                      tr("SCL and SDA are both on pin %1. Please select two pins.").arg(downstream.SclPin()));
     return 0;
 }
 

@@ -199,6 +199,7 @@ private slots:
             {0x80030511, [&] { upstream.SetMgtType("GTX;"); }},
             {0x80030512, [&] { downstream.SetTransceiverEnable(0, false); }},
             {0x80030512, [&] { UseI2C("[exit]"); }},
+            {0x80030512, [&] { UseI2C("AC20"); }},
             {0x80030513, [&] { clock.SetFrequency(0); }},
             {0x80030513, [&] { downstream.SetLinkRateDivision(0); }},
             {0x80030513, [&] { clock.SetRefClock(2); }},
