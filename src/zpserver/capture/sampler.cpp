@@ -51,6 +51,14 @@ void Sampler::BeginCapture()
 {
     const quint64 first = lastCycle + 1;
     storing.StartAt(first);
+    // Every cycle is stored: stepping to a trigger position in the millions would hold up a stop.
+    if (qualified.IsFull() && CycleCounter(storing).Next() == first) {
+        triggering.StartAt(first + triggerPosition);
+        triggerCycle = triggering.Next() + triggerDelay;
+        storing.StartAt(triggerCycle - triggerPosition);
+        return;
+    }
+
     CycleCounter ahead = storing;
     quint64 armed = first;
     for (quint64 i = 0; i < triggerPosition; ++i)

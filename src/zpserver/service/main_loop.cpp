@@ -68,6 +68,9 @@ void MainLoop::Run()
         lock.unlock();
         poll(polled.data(), polled.size(), int(limit));
         lock.lock();
+        // An open stream counts as a call, so that a client whose stream breaks has a second to come back.
+        if (std::ranges::any_of(simulator.connections, [](const auto &each) { return each->messageStream; }))
+            simulator.sinceLastCall.start();
 
         for (size_t i = 0; i < polled.size(); ++i)
             if (polled[i].revents != 0)
@@ -162,7 +165,5 @@ void MainLoop::ReadInput()
 
 bool MainLoop::IsUnused() const
 {
-    if (std::ranges::any_of(simulator.connections, [](const auto &each) { return each->messageStream; }))
-        return false;
     return owner != 0 && simulator.sinceLastCall.hasExpired(1000) && !IsAlive(owner);
 }

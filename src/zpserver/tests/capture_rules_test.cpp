@@ -68,6 +68,7 @@ void CaptureRulesTest::PicksCycles_data()
     around("no condition", Eq(""), 2);
     around("value", Eq(ten), 10);
     around("too early", Eq(Signal(0, "00000001")), 257);
+    row("too far to step", {.trigger = Eq(ten), .position = 1ULL << 40, .size = 1ULL << 41}, {10, 11, 12});
     around("offset", Eq(Signal(4, "11")), 48);
     around("second word is 3t", Eq(Signal(16, "00011110")), 10);
     around("across words", Eq(Signal(15, "11")), 32769);

@@ -775,8 +775,10 @@ void ZpServerTest::EndsWhenUnused()
     QCOMPARE(events->Read(), "started: true");
     kill(pid_t(owner.processId()), SIGKILL); // and nobody notices yet
     QVERIFY(!owned.waitForFinished(1500));
+    const QDeadlineTimer grace(500, Qt::PreciseTimer); // in which a client whose stream broke may come back
     events->Cancel();
     QVERIFY(owned.waitForFinished() && owned.exitCode() == 0);
+    QVERIFY(grace.hasExpired());
     owner.waitForFinished();
 }
 

@@ -189,13 +189,14 @@ ZemRes RemoveFile(Call &call, const pb::RemoveFileRequest &request, pb::RemoveFi
     return Remove(call, request.filename(), Kind::Either);
 }
 
-/// Without links, which may lead anywhere, and without the hidden folders of unfinished captures.
+/// Without links, which may lead anywhere. With hidden files: a client removes a folder that looks empty.
 QFileInfoList Entries(const QFileInfo &folder)
 {
     if (!folder.isDir())
         return {};
     return QDir(folder.filePath())
-        .entryInfoList(QDir::Dirs | QDir::Files | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::Name);
+        .entryInfoList(QDir::Dirs | QDir::Files | QDir::Hidden | QDir::NoDotAndDotDot | QDir::NoSymLinks,
+                       QDir::Name);
 }
 
 /// A folder's size is that of all it holds.
