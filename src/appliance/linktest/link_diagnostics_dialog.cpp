@@ -31,7 +31,7 @@ LinkDiagnosticsDialog::LinkDiagnosticsDialog(VtCfgLink *link, const VtCfgSession
     auto *rows = new QVBoxLayout(this);
     rows->addWidget(splitter, 1);
     rows->addLayout(buttons);
-    ResizeWithinScreen(*this, {1400, 1000});
+    ResizeWithinScreen(*this, {1500, 1000}); // wide enough for all columns of the table
 
     connect(splitter, &QSplitter::splitterMoved, this, [this] { splitterFollowsSize = false; });
     PassCommandsOn(ibert_widget, this);

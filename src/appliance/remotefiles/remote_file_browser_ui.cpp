@@ -12,6 +12,18 @@
 #include <QShowEvent>
 #include <QTreeView>
 
+/// The client logs a failure, but the log lies behind this window, and a failed copy would pass for a good
+/// one.
+static void WarnIfFailed(QWidget *browser, const ZemRes &result, const QString &outcome)
+{
+    for (qsizetype i = 0; i < result.ErrCount() && browser->isVisible(); ++i) {
+        if (result.ErrAt(i).IsError()) {
+            ZemMsgBox::warning(browser, outcome + "\n\n" + result.ErrAt(i).getErrMsg());
+            return;
+        }
+    }
+}
+
 RemoteFileBrowserUi::RemoteFileBrowserUi(QWidget *parent)
     : QWidget(parent), treeView(Named(new QTreeView(this), "treeView")),
       progress_widget(BusySpinner(this, "progress_widget"))
@@ -157,7 +169,10 @@ bool RemoteFileBrowserUi::CopySelection()
         return false;
     }
     bool aborted = false;
-    return !DownloadFiles(Selection(true), folder, true, aborted).HasError() && !aborted;
+    const ZemRes result = DownloadFiles(Selection(true), folder, true, aborted);
+    if (!aborted)
+        WarnIfFailed(this, result, tr("Not all files were copied. Nothing was deleted on the Vantel."));
+    return !result.HasError() && !aborted;
 }
 
 /// A folder may hold more than the tree shows: its listing failed, or a file has come since.
@@ -171,9 +186,17 @@ void RemoteFileBrowserUi::Move()
                    tr("Following files will be moved from the Vantel to the local system:")) ||
         !CopySelection() || DeleteFiles(copied).HasError())
         return;
-    for (const QString &folder : std::as_const(folders))
+    QStringList kept;
+    for (const QString &folder : std::as_const(folders)) {
         if (SurelyHoldsNoFile(folder) && !files.Delete(folder).HasError())
             RemoveFromTree(folder);
+        else
+            kept += folder;
+    }
+    if (!kept.isEmpty() && isVisible())
+        ZemMsgBox::warning(this, tr("These folders stay on the Vantel, and may hold files that were not "
+                                    "copied:\n\n%1")
+                                     .arg(kept.join('\n')));
 }
 
 bool RemoteFileBrowserUi::SurelyHoldsNoFile(const QString &folder)
@@ -235,6 +258,8 @@ ZemRes RemoteFileBrowserUi::DeleteFiles(const QStringList &remotePaths)
             RemoveFromTree(remotePaths[i]);
     }
     setBusy(false);
+    progress.hide();
+    WarnIfFailed(this, result, tr("Not all files were deleted on the Vantel."));
     return result;
 }
 

@@ -19,6 +19,7 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QListWidget>
+#include <QSignalSpy>
 #include <QTableWidget>
 #include <QTreeView>
 
@@ -43,6 +44,8 @@ QByteArray Content(const QString &path)
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
+
+QString LastText(const QSignalSpy &boxes) { return boxes.value(boxes.size() - 1).value(0).toString(); }
 
 QByteArray Noise(qsizetype size)
 {
@@ -264,6 +267,7 @@ private slots:
         const QByteArray large = Noise(700'000);
         Write(site.Home("bob/done/deep/large"), large);
         Write(site.Home("bob/done/HOME/empty"), {});
+        Write(site.Home("bob/done/.hidden/.notes"), "notes");
         Write(site.Home("bob/growing/old"), "old");
         Write(site.Home("bob/unlisted/unseen"), "unseen");
         Click(site.panel, "refresh_pushButton");
@@ -274,11 +278,15 @@ private slots:
         Write(site.Home("bob/growing/new"), "new");
 
         QVERIFY(site.server.Tell("--refuse DownloadFile:1"));
+        QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
         site.Transfer("move_pushButton", local.path());
         QVERIFY(site.server.Requests("RemoveFile").isEmpty());
+        QVERIFY(LastText(boxes).startsWith("Not all files were copied."));
         site.Transfer("move_pushButton", local.path());
+        QVERIFY(LastText(boxes).endsWith(":\n\nHOME/bob/growing\nHOME/bob/unlisted"));
         QCOMPARE(Content(local.filePath("bob/done/deep/large")), large);
         QVERIFY(QFile::exists(local.filePath("bob/done/HOME/empty")));
+        QCOMPARE(Content(local.filePath("bob/done/.hidden/.notes")), "notes");
         QVERIFY(!QFile::exists(site.Home("bob/done")) && !QFile::exists(site.Home("bob/growing/old")));
         QCOMPARE(Content(site.Home("bob/growing/new")) + Content(site.Home("bob/unlisted/unseen")),
                  "newunseen");
@@ -287,6 +295,31 @@ private slots:
         QCOMPARE(site.panel.findChildren<QLabel *>("userValue_label").last()->text(), "9 B");
         QCOMPARE(DiskUsageWidget::FormatUsage(1536) + DiskUsageWidget::FormatUsage(1ll << 40),
                  "1.500 KB1.000 TB");
+    }
+
+    void DeletesWhatWasConfirmedUntilOneFails()
+    {
+        OpenPanel site;
+        for (const char *file : {"bob/folder/deep/file", "bob/kept", "bob/single"})
+            Write(site.Home(file), "x");
+        Click(site.panel, "refresh_pushButton");
+        site.Tick("folder");
+        site.Tick("single");
+        const auto leftAfter = [&](QDialog::DialogCode answer) {
+            const DialogUser<RemoteFileSelectionDialog> user([=](QDialog &dialog) { dialog.done(answer); });
+            Click(site.panel, "delete_pushButton");
+            return QDir(site.Home("bob")).entryList(QDir::AllEntries | QDir::NoDotAndDotDot).join(' ');
+        };
+        QCOMPARE(leftAfter(QDialog::Rejected), "folder kept single");
+        QVERIFY(site.server.Tell("--refuse RemoveFile:1"));
+        QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+        QCOMPARE(leftAfter(QDialog::Accepted), "folder kept single");
+        QVERIFY(LastText(boxes).startsWith("Not all files were deleted"));
+        QCOMPARE(leftAfter(QDialog::Accepted), "kept");
+
+        site.Tick("kept"); // all that the user has: the user's folder must stay
+        QCOMPARE(leftAfter(QDialog::Accepted), "");
+        QVERIFY(QFile::exists(site.Home("bob")));
     }
 
     void EndsADownload_data()
@@ -467,6 +500,29 @@ private slots:
                            });
         restartAs("ann", "secret");
         QVERIFY(!enabledMeanwhile);
+    }
+
+    void RebootsAndShutsDown()
+    {
+        AdministeredAppliance site;
+        EmergencyDialog dialog(site.user.client.get());
+        site.Connect(dialog);
+        dialog.show();
+        EVENTUALLY(dialog.findChild<QWidget *>("reboot_pushButton")->isEnabled());
+        const auto run = [&](const char *button) {
+            const DialogUser<EmergencyLogin> typist([](QDialog &login) {
+                Type(login, "userName_lineEdit", "ann");
+                Type(login, "password_lineEdit", "secret");
+                login.accept();
+            });
+            Click(dialog, button);
+            return dialog.findChild<QPlainTextEdit *>()->toPlainText();
+        };
+        QVERIFY(run("reboot_pushButton").contains("Rebooting First"));
+        QVERIFY(run("shutdown_pushButton").contains("Shutting down First"));
+        EVENTUALLY(site.server.getProcess().state() == QProcess::NotRunning);
+        Click(dialog, "detectVantels_pushButton");
+        QVERIFY(!dialog.findChild<QWidget *>("restart_pushButton")->isEnabled());
     }
 };
 

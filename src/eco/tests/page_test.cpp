@@ -295,6 +295,26 @@ private slots:
         QVERIFY(s.Current().startsWith("u_core/tx_last"));
     }
 
+    void BitstreamThatCannotBeSetAsideStays()
+    {
+        Session s;
+        QVERIFY(QFile::remove(s.Path("top.bit.old")) && QDir().mkpath(s.Path("top.bit.old/in use")));
+        s.Open();
+        s.Edit();
+        s.Run();
+        QVERIFY2(s.errors.contains("Failed to delete old bitstream file"), qPrintable(s.errors));
+        QCOMPARE(s.project.CoreInsertion()->EcoId(), 0);
+
+        // A project that asks for none doesn't mind, and leaves the files alone.
+        s.Options().setGenerateBitstream(false);
+        s.errors.clear();
+        s.Run();
+        QCOMPARE(s.errors, "");
+        QVERIFY(s.log.contains("\t1. Run the bitstream generation in Vivado\n\t2. Reload"));
+        QCOMPARE(s.project.CoreInsertion()->EcoId(), 1);
+        QCOMPARE(Content(s.Path("top.bit")), "last");
+    }
+
     void UnfitDesignRefusesTheRun_data()
     {
         QTest::addColumn<QString>("variant");
