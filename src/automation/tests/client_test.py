@@ -3,6 +3,7 @@
 import csv
 import os
 import queue
+import select
 import socket
 import subprocess
 import sys
@@ -10,6 +11,7 @@ import time
 import unittest
 import zlib
 from concurrent.futures import ThreadPoolExecutor
+from pathlib import Path
 
 import grpc
 from program import PATIENCE, Bench, Client, eventually, make_bindings, ok, pb, readme_lines, tell, write_noise
@@ -104,8 +106,13 @@ class Capturing(Case):
         ok(app.SetManualDataDownload(enable=True))
         ok(app.CaptureConfig(cuName="Counter"))
         app.capture("Counter", forced=True)
+        ok(app.SetTriggerOperation(signalName=COUNT, operation="==", value1="4D"))
+        app.capture("Counter")
+        ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
+        self.assertFails(list(app.ExportWaves())[-1], -1, "Failed to")  # the samples are still in the probe
         ok(app.CaptureDownloadData(name="Counter"))
         eventually(lambda: app.GetCaptureState().state == "Done")
+        self.assertEqual(count_at(ok(list(app.ExportWaves())[-1]).filename, 200), "4D")
 
         ok(app.SetTriggerOperation(signalName=COUNT, operation="==", value1="RR"))  # never
         ok(app.CaptureStart(cuName="Counter"))
@@ -121,14 +128,24 @@ class Capturing(Case):
         app = self.app
         self.bench.open_example()
         ok(app.SetTransferMode(type=pb.TransferType.Stream))
-        ok(app.SetSamplesPerCapture(value=8_000_000))
+        ok(app.SetSamplesPerCapture(value=200_000))
         app.capture("Counter")
         ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
+        path = Path(ok(list(app.ExportWaves())[-1]).filename)
+        whole = path.read_bytes()
+
+        # The next export is written into a pipe, so it gets no further than this test reads.
+        os.mkfifo(f"{path}.part")
         export = app.ExportWaves()
-        ok(next(export))
-        ok(app.Close())
+        with open(os.open(f"{path}.part", os.O_RDONLY | os.O_NONBLOCK), "rb") as pipe:
+            self.assertTrue(select.select([pipe], [], [], PATIENCE)[0])
+            ok(app.Close())
+            self.assertFalse(app.WaitGuiClosed(timeout=-1).timeout)
+            os.set_blocking(pipe.fileno(), True)
+            self.assertLess(len(pipe.read()), len(whole) / 2)
         self.assertFails(list(export)[-1], -1, "Failed to export")
         self.assertEnds()
+        self.assertEqual(path.read_bytes(), whole)
 
     def test_names_raw_files_in_a_folder_with_a_dash(self):
         self.bench.open_example()

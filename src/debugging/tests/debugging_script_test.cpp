@@ -440,6 +440,9 @@ private slots:
         progress.then = [this] { open->page.AbortExports(); };
         QCOMPARE(open->waves("do export SESSION_FOLDER", &progress), "[-1] Failed to export the database.");
         QVERIFY(!progress.values.isEmpty());
+
+        // Like one that was still waiting for its database when the program was closed.
+        QCOMPARE(open->waves("do export SESSION_FOLDER"), "[-1] Failed to export the database.");
     }
 };
 

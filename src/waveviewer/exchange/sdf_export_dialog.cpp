@@ -154,6 +154,12 @@ void SdfExportDialog::AbortExport()
         running->Abort();
 }
 
+void SdfExportDialog::EndExports()
+{
+    exportsEnded = true;
+    AbortExport();
+}
+
 void SdfExportDialog::SetAvailableFileFormats(FileFormats formats)
 {
     fileFormat->clear();
@@ -317,6 +323,8 @@ bool SdfExportDialog::Export(const QStringList &names)
 
 bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
 {
+    if (exportsEnded)
+        return false;
     if (!sdfIntf->IsInitialised()) {
         ZemMsgBox::information(nullptr, tr("No waves to export."));
         return false;

@@ -57,6 +57,9 @@ public:
     bool Export(const QStringList &names);
     /// Has an export that runs end soon.
     void AbortExport();
+    /// For the end of the program: also refuses every later one, such as that of a script which still waits
+    /// for its capture to be loaded.
+    void EndExports();
 
 signals:
     void SdfExportProgress(short percent);
@@ -91,6 +94,7 @@ private:
     VantelIntf *vantelIntf = nullptr;
     ExRange visible{0};
     ExchangeJob *running = nullptr;
+    bool exportsEnded = false;
 
     QFormLayout *rows;
     QComboBox *samples;

@@ -81,12 +81,13 @@ void Korvan::GiveUpWork()
     queue->RefuseLoads();
     wavePanel->GiveUpLoad();
     settingsExportImport.Cancel();
-    AbortExport();
+    exportDialog->AbortExport();
     for (QDialog *dialog : findChildren<QDialog *>())
         dialog->reject();
 }
 
-void Korvan::AbortExport() { exportDialog->AbortExport(); }
+/// Only for the end of the program: no export begins afterwards.
+void Korvan::AbortExport() { exportDialog->EndExports(); }
 
 void Korvan::RemoveMenuBar() { setMenuBar(nullptr); }
 
