@@ -22,7 +22,7 @@ function(add_library_test name library)
         list(APPEND groups threads)
     endif()
     if(NOT TEST_TIMEOUT)
-        set(TEST_TIMEOUT 120)
+        set(TEST_TIMEOUT 300)
     endif()
     # Settings and data of the user who runs the tests stay untouched.
     set(home ${CMAKE_BINARY_DIR}/test-home/${name})

@@ -4,6 +4,7 @@
 #include "app/dialogs/select_target_platform_dialog.h"
 #include "app/updates/version_check.h"
 #include "app/web_addresses.h"
+#include "applianceclient/vantel_client.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/about.h"
 #include "foundation/widgets/default_styles.h"
@@ -12,10 +13,12 @@
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/transceivers/mgt_cfg.h"
+#include "insertion/run/run_insertion.h"
 
 #include <QCloseEvent>
 #include <QStackedWidget>
 #include <QTimer>
+#include <QXmlStreamReader>
 
 MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours givenNeighbours,
                        const MainAppArgParser &givenArguments)
@@ -128,10 +131,27 @@ void MainWindow::ShowCoreInsertion()
         stackedWidget->setCurrentWidget(neighbours.coreInsertion.get());
 }
 
+/// Whether the project that the logical unit holds is from before the last insertion.
+static bool HoldsOtherCore(const VtCfgLogicalUnit *unit, const CfgDBCoreInsertion &core)
+{
+    QXmlStreamReader held(unit ? unit->getProjectFileContent() : QByteArray());
+    while (!held.atEnd()) {
+        if (held.readNext() == QXmlStreamReader::StartElement && held.name() == u"CoreInsertion")
+            return QUuid::fromString(held.attributes().value("Uuid")) != core.Uuid();
+    }
+    return false;
+}
+
 void MainWindow::ShowDesignDebugging()
 {
     if (!neighbours.designDebugging)
         return;
+    // Only now, not when the run ends: until the new bitstream is loaded, the FPGA has the former core.
+    const bool inserting =
+        neighbours.coreInsertion && neighbours.coreInsertion->GetRunInsertion()->GetRunning();
+    if (cfg.LocalServer() && !inserting && ClientCfg() &&
+        HoldsOtherCore(ClientCfg()->getUsedLogicalUnit(), *cfg.CoreInsertion()))
+        ConnectRemoteVantel(false);
     UpdateDesignDebugging();
     stackedWidget->setCurrentWidget(neighbours.designDebugging.get());
 }
@@ -160,10 +180,10 @@ void MainWindow::closeEvent(QCloseEvent *event)
         neighbours.initClt->AppClosed();
     if (neighbours.vivadoIntf) // whoever waits for the tool would keep the program from ending
         neighbours.vivadoIntf->Close();
+    if (neighbours.designDebugging) // before a client hears of the close
+        neighbours.designDebugging->AbortExports();
     if (neighbours.pythonIntf)
         neighbours.pythonIntf->Close();
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->AbortExports();
     if (neighbours.vantelIntf)
         neighbours.vantelIntf->ProgramEnds(); // this thread may be waiting for a silent appliance
     emit Closed(exitCode);

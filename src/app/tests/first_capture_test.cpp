@@ -1,4 +1,5 @@
 #include "app/main_window.h"
+#include "app/tests/standins/what_is_captured.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
@@ -38,12 +39,6 @@
 namespace
 {
 
-QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 /// The main window with all that a capture passes through.
 struct Program {
     explicit Program(bool localServer)
@@ -81,24 +76,14 @@ class FirstCaptureTest : public QObject
     DesignDebuggingSingleCaptureUnit &Tab() const { return *program->page->GetCaptureUnit(); }
     CaptureSettingsWidget &Panel() const { return *Tab().CaptureSettings(); }
     DualEquationWidget &Trigger() const { return *Tab().TriggerAndQualification()->Trigger(); }
-    WavePanel &Waves() const { return *Tab().WaveViewer()->Viewer()->GetWavePanel(); }
+    WavePanel &Waves() const { return ShownWaves(*program->page); }
     QWidget *Icon(const char *name) const { return Panel().findChild<QWidget *>(QString(name) + "_label"); }
     void Click(const char *icon) const { QTest::mouseClick(Icon(icon), Qt::LeftButton); }
     QString Path(const QString &name) const { return folder->filePath("project/" + name); }
 
-    /// Of the database that the viewer shows, in hexadecimal. Empty while it shows none.
     QString Sample(const QString &signal, quint64 sample) const
     {
-        const std::lock_guard lock(Waves().getRefreshMutex());
-        const SdfFile *source = Waves().GetSdfIntf()->Source();
-        SignalDataBaseDecoder decoder;
-        if (Waves().SdfFileName().isEmpty() || decoder.Open(source) != 0)
-            return {};
-        for (const SignalInfo *info : decoder.GetSignalInfoList()) {
-            if (info->getName() == signal)
-                return decoder.FindSignalValue({info->getId(), sample, 0})->toStr(ValueCurrent, RadixHex);
-        }
-        return {};
+        return ShownSample(Waves(), signal, sample);
     }
     QString Count(quint64 sample) const { return Sample("count[7..0]", sample); }
     QMap<QString, QByteArray> CaptureFiles() const

@@ -1,20 +1,7 @@
-# From nothing to a design with a debug core. The caller sets the variables folder and vivado.
+# From nothing to an implemented design with a debug core. The caller sets the variables folder and vivado.
 dialogs false
 new_project netlist scripted $folder ZP-A
-
-select_link_configuration
-set_family Kintex-7
-set_package ffg900
-set_speed_grade -2
-set_part xc7k325tffg900-2
-set_connector_type SFP
-set_up_transceiver_bank 115
-set_up_transceiver_lanes 0001
-set_down_transceiver_lane 0001
-set_clock_transceiver_bank 115
-set_link_clock_source clock0
-set_link_clock_frequency 125000000
-set_up_line_rate 6250000000
+source [file dirname [info script]]/link_job.tcl
 
 proc fill {unit clock frequency probes} {
     select_cu $unit
@@ -39,7 +26,7 @@ set_output_folder $folder/output
 set_vivado_installation_folder $vivado
 set_instance_name zmi_top
 set_use_cache false
-set_implement_design false
+set_implement_design true
 start_insertion
 while {[is_running]} {after 50}
 save_project

@@ -1,47 +1,18 @@
-#include "app/main_window.h"
+#include "app/tests/standins/what_is_captured.h"
+#include "app/tests/standins/whole_program.h"
 #include "appliance/sce_vantel_files.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "scripting/sce_transfer_project_file.h"
-#include "scripting/tests/standins/console_user.h"
-#include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QSignalSpy>
-#include <QStackedWidget>
 #include <QTest>
 
 namespace
 {
-
-QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("no such file");
-}
-
-/// The whole program, as main makes it.
-struct Program {
-    explicit Program(bool localServer)
-    {
-        project.SetLocalServer(localServer);
-        Neighbours neighbours = MakeNeighbours(project);
-        neighbours.initClt.reset(); // its port is the same for all programs of the user
-        root = neighbours.scriptRoot.get();
-        vivado = neighbours.vivadoIntf.get();
-        window =
-            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
-        window->show();
-    }
-
-    MainAppCfgDB project;
-    LogWindow log;
-    chMain *root;
-    VivadoIntf *vivado;
-    std::unique_ptr<MainWindow> window;
-};
 
 struct Download : SceGetVantelFile {
     ZemRes Run(VantelIntf *, const QString &fileName) override
@@ -67,17 +38,10 @@ class ScriptsTest : public QObject
                                                    localServer ? QStringList() : QStringList{"--appliance"},
                                                    localServer ? ProbeServer::Folder() : QString());
         qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
-        program = std::make_unique<Program>(localServer);
+        program = std::make_unique<WholeProgram>(localServer);
         Run("set folder {" + folder->path() + "}");
     }
-    QString Run(const QString &line) const { return Tcl(*program->window->findChild<QConsole *>(), line); }
-    QString Log() const
-    {
-        QString text;
-        for (const QPlainTextEdit *view : program->window->findChildren<QPlainTextEdit *>())
-            text += view->toPlainText();
-        return text;
-    }
+    QString Run(const QString &line) const { return program->Run(line); }
     /// As a client gives it. The answer is the code in hexadecimal.
     QString Execute(const QString &context, const QString &arguments, ScriptCmdExtension &extension) const
     {
@@ -100,7 +64,7 @@ class ScriptsTest : public QObject
 
     std::unique_ptr<QTemporaryDir> folder;
     std::unique_ptr<ZpServerProcess> server;
-    std::unique_ptr<Program> program;
+    std::unique_ptr<WholeProgram> program;
 
 private slots:
     void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
@@ -130,33 +94,11 @@ private slots:
         QVERIFY(QFile::copy(EXAMPLE, "examples/first_capture/first_capture.vpf"));
         Start(true);
         const QString answer = Run("source capture.tcl");
-        QVERIFY2(!answer.startsWith("error"), qPrintable(answer + Log()));
+        QVERIFY2(!answer.startsWith("error"), qPrintable(answer + program->Log()));
 
         const QByteArray table = Content(folder->filePath("examples/first_capture/counter.csv"));
         QVERIFY2(table.startsWith("# Sample Nr,count[7..0],") && table.contains("\n100,c3,"),
                  table.left(500));
-    }
-
-    void InsertsACore()
-    {
-        VivadoStandIn tool;
-        Start(false);
-        QVERIFY(tool.Link(*program->vivado));
-        Run("set vivado {" + VivadoStandIn::Folder() + "}");
-        const QString answer = Run("source {" SOURCE_FOLDER "/src/app/tests/insertion_job.tcl}");
-        QVERIFY2(answer.startsWith("Successfully saved"), qPrintable(answer + Run("set errorInfo") + Log()));
-        QVERIFY2(Ask(*program->vivado, "get_cells -quiet u0_zmi_top") == "u0_zmi_top", qPrintable(Log()));
-
-        MainAppCfgDB saved;
-        QCOMPARE(saved.Read(folder->filePath("scripted.vpf"), true, true), 0u);
-        QVERIFY(!saved.CoreInsertion()->Uuid().isNull());
-        QCOMPARE(Run("open_project scripted.vpf; select_cu Converter; list [get_part] [get_fifo_depth]"),
-                 "xc7k325tffg900-2 2048");
-        const auto *pages = program->window->findChild<QStackedWidget *>("stackedWidget");
-        Run("select_link_configuration");
-        QVERIFY(qobject_cast<CoreInsertion *>(pages->currentWidget()));
-        Run("select_design_debugging");
-        QVERIFY(qobject_cast<DesignDebugging *>(pages->currentWidget()));
     }
 
     /// With words that fit nothing, so most are refused; but by their own handler.
@@ -204,6 +146,22 @@ private slots:
         };
         for (const auto &[line, answer] : steps)
             QCOMPARE(Run(line).left(answer.size()), answer);
+    }
+
+    void AccessesTheRegistersOfTheProbe()
+    {
+        Start(true);
+        Run("dialogs false; open_project first_capture.vpf; set_property context {}");
+        QTRY_COMPARE_WITH_TIMEOUT(Run("execute vantel.session.ip.valid"), "true", 30'000);
+        const std::pair<QString, QString> steps[] = {
+            {"execute mmr_wr 10 fffff; execute mmr_wr 10 0 f0; execute mmr_rd 10", "ff0f"},
+            {"execute mmr_access_ruvir 1 2 1 0 10 abcde; execute mmr_access_ruvir 1 2 0 0 10 0", "abcde"},
+            {"execute mmr_access_ruvir 2 1 0 0 10 7", "0000"},
+            {"execute mmr_access_ip 1 2 0 10 ab f; execute mmr_access_ip 1 0 0 10 0", "000b"},
+            {"execute mmr_access_ip 1 3 0 10 0", "error: Failed to write register at address 10"},
+        };
+        for (const auto &[line, answer] : steps)
+            QCOMPARE(Run(line), answer);
     }
 
     void WorksWithAnAppliance()
