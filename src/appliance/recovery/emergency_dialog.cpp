@@ -231,8 +231,8 @@ void EmergencyDialog::Run(const RecoveryAction &action)
 
     ZemRes result;
     WhileBusy([&] {
-        result = (client->*action.call)(address, actionDelay, login.getUserName(), login.getPassword(),
-                                        closing.get_token());
+        result = std::invoke(action.call, client, address, actionDelay, login.getUserName(),
+                             login.getPassword(), closing.get_token());
     });
     if (closing.stop_requested() || client->getShutDownToken().stop_requested())
         return;

@@ -50,7 +50,7 @@ void chDdCaptureSettings::AddActions()
         Execute(request.name, [this, &request](const QString &) {
             if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
                 return refusal;
-            const int status = (panel->*request.send)();
+            const int status = std::invoke(request.send, panel);
             return StatusAnswer(status, request.confirmation,
                                 status == -1 ? request.notNow : request.failure);
         });
