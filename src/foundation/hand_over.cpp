@@ -1,12 +1,13 @@
 #include "foundation/hand_over.h"
 
+#include "foundation/post_work.h"
+
 #include <condition_variable>
 #include <mutex>
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QThread>
-#include <QThreadPool>
 #include <QTimer>
 
 struct HandOver::State {
@@ -99,16 +100,14 @@ bool RunInGuiThread(const std::function<void()> &work)
     const auto call = std::make_shared<Call>(Call{work});
     // Qt destroys the request after it ran, and also when the application ends before: both wake the caller.
     std::shared_ptr<void> wakeCaller(nullptr, [handOver](void *) { handOver.MarkDone(); });
-    QMetaObject::invokeMethod(
-        QCoreApplication::instance(),
-        [request = std::weak_ptr<Call>(call), wakeCaller = std::move(wakeCaller)] {
-            // Gone when the caller's thread was terminated.
-            if (const std::shared_ptr<Call> wanted = request.lock()) {
-                wanted->ran = true;
-                wanted->work();
-            }
-        },
-        Qt::QueuedConnection);
+    PostWork(QCoreApplication::instance(),
+             [request = std::weak_ptr<Call>(call), wakeCaller = std::move(wakeCaller)] {
+                 // Gone when the caller's thread was terminated.
+                 if (const std::shared_ptr<Call> wanted = request.lock()) {
+                     wanted->ran = true;
+                     wanted->work();
+                 }
+             });
     handOver.Wait();
     return call->ran;
 }
@@ -118,7 +117,7 @@ void RunBesideGuiThread(const std::function<void()> &work, WaitEvents events)
     if (!InGuiThread())
         return work();
     const HandOver done;
-    QThreadPool::globalInstance()->start([&work, done] {
+    PostWorkToPool([&work, done] {
         work();
         done.MarkDone();
     });

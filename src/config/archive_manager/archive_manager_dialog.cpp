@@ -110,7 +110,6 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
     maxArchives->setCurrentText(QString::number(this->project.Archives()->MaxArchives()));
 
     auto *buttons = new QHBoxLayout;
-    buttons->setSpacing(50);
     const auto addButton = [&](const char *name, const QString &text, const QString &toolTip, auto slot) {
         auto *button = new QPushButton(text, this);
         button->setObjectName(name);
@@ -127,6 +126,7 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
                               tr("Delete the selected archives."), [this] { DeleteArchives(); });
     addButton("restoreArchive_pushButton", tr("Restore Archive"),
               tr("Restore the current configuration to the selected archive."), [this] { RestoreArchive(); });
+    buttons->addSpacing(18);
     addButton("close_pushButton", tr("Close"), tr("Close this dialog."), [this] { close(); });
 
     auto *bottom = new QHBoxLayout;
@@ -134,7 +134,6 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
     bottom->addWidget(maxArchives);
     bottom->addStretch();
     bottom->addLayout(buttons);
-    bottom->addStretch();
 
     auto *rows = new QVBoxLayout(this);
     rows->addWidget(hint);

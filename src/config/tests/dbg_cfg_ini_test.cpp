@@ -1,4 +1,5 @@
 #include "config/dbg_cfg_ini.h"
+#include "foundation/tests/standins/test_files.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -56,10 +57,9 @@ private slots:
 private:
     DbgCfgIni File(const QByteArray &content)
     {
-        QFile file(folder.filePath("DbgCfg.ini"));
-        if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
-            qFatal("%s", qPrintable(file.errorString()));
-        return DbgCfgIni(file.fileName());
+        const QString path = folder.filePath("DbgCfg.ini");
+        WriteFile(path, content);
+        return DbgCfgIni(path);
     }
 
     QTemporaryDir folder;

@@ -5,6 +5,7 @@
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "fpga/catalogue/fpga_db.h"
 
 #include <QDomDocument>
@@ -463,10 +464,7 @@ private slots:
     {
         QFETCH(QByteArray, content);
         QFETCH(QString, reason);
-        QFile file(path);
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(content);
-        file.close();
+        WriteFile(path, content);
         QSignalSpy dialogs(UserFeedback::GetInstance(), &UserFeedback::ShowDialogMessage);
         QSignalSpy status(UserFeedback::GetInstance(), &UserFeedback::ShowStatusMessage);
         MainAppCfgDB project;
@@ -491,10 +489,7 @@ private slots:
             const qsizetype end = text.indexOf('"', at + 1);
             for (const char *value : {"2147483647", "-2147483648", "x"}) {
                 QFile::remove(path); // emptying it would wait for the disk
-                QFile damaged(path);
-                QVERIFY(damaged.open(QIODevice::WriteOnly));
-                damaged.write(text.first(at + 1) + value + text.sliced(end));
-                damaged.close();
+                WriteFile(path, text.first(at + 1) + value + text.sliced(end));
                 MainAppCfgDB project;
                 if (project.Read(path, true, false) != 0)
                     continue; // the vendor's name

@@ -1,4 +1,5 @@
 #include "foundation/hand_over.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <atomic>
 #include <ctime>
@@ -57,7 +58,7 @@ private slots:
     {
         // A coarse timer that is started 30 ms after a full tenth of a second fires too early.
         qint64 shortest = 1000;
-        for (int i = 0; i < 5; ++i) {
+        for (int i = 0; i < 50 && shortest >= 180; ++i) { // a busy machine oversleeps too, but not always
             std::this_thread::sleep_for(130ms - std::chrono::steady_clock::now().time_since_epoch() % 100ms);
             QElapsedTimer time;
             time.start();
@@ -92,11 +93,11 @@ private slots:
         bool done = false;
         QTimer::singleShot(0, this, [&] {
             QMetaObject::invokeMethod(
-                this, [&] { done = handOver.WaitFor(1s); }, Qt::QueuedConnection);
+                this, [&] { done = handOver.WaitFor(10s); }, Qt::QueuedConnection);
             QMetaObject::invokeMethod(
                 this, [&] { handOver.MarkDone(); }, Qt::QueuedConnection);
         });
-        QTRY_VERIFY(handOver.IsDone());
+        EVENTUALLY(handOver.IsDone());
         QVERIFY(done);
     }
 

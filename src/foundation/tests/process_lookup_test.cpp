@@ -1,4 +1,6 @@
 #include "foundation/system/process_lookup.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -14,15 +16,7 @@ class ProcessLookupTest : public QObject
 
     QTemporaryDir folder;
 
-    void Put(const QString &name, const QByteArray &content)
-    {
-        const QString path = folder.filePath(name);
-        QVERIFY(QDir().mkpath(QFileInfo(path).path()));
-        QFile file(path);
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(content);
-        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    }
+    void Put(const QString &name, const QByteArray &content) { WriteProgram(folder.filePath(name), content); }
 
     QStringList WindowTitles() const
     {
@@ -47,7 +41,7 @@ private slots:
         QProcess program;
         program.start(folder.filePath(name), {"60"});
         QVERIFY(program.waitForStarted());
-        QTRY_COMPARE(ProcessUtils::ProcessIdFromName(name), quint32(program.processId()));
+        EVENTUALLY_EQUAL(ProcessUtils::ProcessIdFromName(name), quint32(program.processId()));
         program.kill();
         program.waitForFinished();
         QVERIFY(!QFile::exists(name.section(' ', 1)));
@@ -99,7 +93,7 @@ private slots:
                        "'getwindowname '*) echo \"Title $2\" ;;\n"
                        "esac\n");
         // A busy machine may hold up an answer for longer than the lookup waits.
-        QTRY_COMPARE_WITH_TIMEOUT(WindowTitles(), (QStringList{"Title 1", QString()}), 30'000);
+        EVENTUALLY_EQUAL(WindowTitles(), (QStringList{"Title 1", QString()}));
     }
 };
 

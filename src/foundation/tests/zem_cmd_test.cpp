@@ -1,6 +1,7 @@
 #include "foundation/commands/zem_cmd.h"
 #include "foundation/commands/zem_cmd_handler.h"
 #include "foundation/commands/zem_cmd_queue.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <csignal>
 #include <QSemaphore>
@@ -143,7 +144,7 @@ private slots:
         connect(&queue, &ZemCmdQueue::ZemCmdSignal, this, [&](ZemCmd *cmd) { received = cmd; });
         Issued issued(1);
         queue.Add(issued.cmd);
-        QTRY_COMPARE(received, issued.cmd);
+        EVENTUALLY_EQUAL(received, issued.cmd);
         QVERIFY(!issued.done.IsDone());
         delete received;
         QVERIFY(issued.done.IsDone());
@@ -151,10 +152,9 @@ private slots:
 
     void StoppingServesTheCommandThatNeedsThisThread()
     {
-        const HandOver started;
+        QSemaphore started;
         TestHandler handler([&](ZemCmd *) {
-            started.MarkDone();
-            std::this_thread::sleep_for(20ms);
+            started.release();
             RunInGuiThread([] {});
         });
         Issued running(1), waiting(2), late(3);
@@ -162,7 +162,7 @@ private slots:
             ZemCmdQueue queue(&handler, false);
             queue.Add(running.cmd);
             queue.Add(waiting.cmd);
-            started.Wait();
+            started.acquire(); // delivers no events, so the command is still running
             queue.Stop();
             queue.Add(late.cmd);
         }

@@ -1,4 +1,5 @@
 #include "foundation/logging/zem_log.h"
+#include "foundation/tests/standins/test_files.h"
 
 #include <QColor>
 #include <QDir>
@@ -18,12 +19,6 @@ private:
         ZemLog::AppendHtmlText(html);
     }
 };
-
-static QByteArray Content(const QString &name)
-{
-    QFile file(name);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("missing");
-}
 
 /// The name of this type belongs to many signals.
 using MessageType = ZemLog::MessageType;
@@ -109,21 +104,17 @@ private slots:
         const auto name = [&folder](int copy) {
             return folder.filePath(copy == 0 ? "run.vpf.log" : QString("run_%1.vpf.log").arg(copy));
         };
-        const auto put = [](const QString &name, const QByteArray &content) {
-            QFile file(name);
-            return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
-        };
         ZemLog log;
         log.LogToFile(true, name(0), false, ZemLog::PlainText);
         log.Log("x", ZemLog::Info, false);
         log.WaitForFile();
         const qint64 lineSize = Content(name(0)).size();
         for (int copy = 1; copy <= 5; ++copy)
-            QVERIFY(put(name(copy), QByteArray::number(copy)));
+            WriteFile(name(copy), QByteArray::number(copy));
 
         // The first line fills the file up to the limit, the second takes it beyond.
         const qint64 limit = 10485760;
-        QVERIFY(put(name(0), QByteArray(limit - lineSize, '-')));
+        WriteFile(name(0), QByteArray(limit - lineSize, '-'));
         log.Log("x", ZemLog::Info, false);
         log.WaitForFile();
         QCOMPARE(QFile(name(0)).size(), limit);

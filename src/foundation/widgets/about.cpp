@@ -1,6 +1,7 @@
 #include "foundation/widgets/about.h"
 
 #include "foundation/app_version.h"
+#include "foundation/widgets/look.h"
 
 #include <QLabel>
 #include <QVBoxLayout>
@@ -18,7 +19,7 @@ About::About(QWidget *parent) : QDialog(parent)
     setWindowTitle(tr("About"));
 
     auto *image = new QLabel(this);
-    image->setPixmap(QPixmap(":/images/About/ZembrelRuvir-Client-About.png"));
+    image->setPixmap(Picture(":/images/About/ZembrelRuvir-Client-About.png"));
 
     auto *text = new QLabel(QString(aboutText).arg(appName, AppVersion(), AppBuild(), appOrganisation), this);
     text->setObjectName("text_label");

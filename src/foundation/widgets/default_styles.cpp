@@ -1,15 +1,96 @@
 #include "foundation/widgets/default_styles.h"
 
+#include <algorithm>
 #include <QApplication>
+#include <QDialog>
 #include <QFile>
-#include <QPalette>
-#include <QWidget>
+#include <QFormLayout>
+#include <QHeaderView>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QPushButton>
+#include <QScrollBar>
+#include <QStyleOption>
 
-static const QString progressBarStyle =
-    QStringLiteral("QProgressBar::chunk {background-color: rgb(0, 179, 0);}");
-static const QString splitterHandleStyle =
-    QStringLiteral("QSplitter::handle:horizontal { image: url(:/images/Handles/dots_ver_16.png) } "
-                   "QSplitter::handle:vertical { image: url(:/images/Handles/dots_hor_16.png) }");
+namespace
+{
+
+/// The part of the look that a style sheet can't say.
+class ApplicationStyle : public QProxyStyle
+{
+public:
+    ApplicationStyle() : QProxyStyle("Fusion") {}
+
+    int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
+    {
+        if (metric == PM_HeaderDefaultSectionSizeVertical) // the rows of all tables
+            return QFontMetrics(QApplication::font()).height() + 10;
+        return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
+                       const QWidget *widget) const override
+    {
+        if (element != PE_FrameFocusRect)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        // Fusion's would tint what has the focus, on top of its selection.
+        if (option->state & State_KeyboardFocusChange && qobject_cast<const QAbstractItemView *>(widget)) {
+            painter->save();
+            painter->setPen(option->palette.color(QPalette::PlaceholderText));
+            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+            painter->restore();
+        }
+    }
+
+    using QProxyStyle::polish;
+    void polish(QWidget *widget) override
+    {
+        QProxyStyle::polish(widget);
+        if (auto *header = qobject_cast<QHeaderView *>(widget))
+            header->setHighlightSections(false);
+        else if (qobject_cast<QScrollBar *>(widget))
+            widget->installEventFilter(this);
+        else if (auto *button = qobject_cast<QPushButton *>(widget))
+            WidenShortButton(*button);
+        else if (qobject_cast<QDialog *>(widget))
+            std::ranges::for_each(widget->findChildren<QFormLayout *>(), SpaceLabelsFromFields);
+    }
+
+protected:
+    /// A scroll bar with nothing to scroll keeps its place, but shows no handle.
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        auto *bar = event->type() == QEvent::Paint ? qobject_cast<QScrollBar *>(watched) : nullptr;
+        if (!bar || bar->minimum() < bar->maximum())
+            return false;
+        QPainter(bar).fillRect(bar->rect(), bar->palette().window());
+        return true;
+    }
+
+private:
+    static void SpaceLabelsFromFields(QFormLayout *form)
+    {
+        form->setHorizontalSpacing(18);
+        for (QBoxLayout *row : form->findChildren<QBoxLayout *>()) {
+            if (row->spacing() < 0) // a form with two spacings hands down none
+                row->setSpacing(6);
+        }
+    }
+
+    /// "OK" is as wide as "Cancel". Buttons with a size of their own, as in a table's cell, keep it.
+    static void WidenShortButton(QPushButton &button)
+    {
+        const int least = button.fontMetrics().horizontalAdvance("Cancel") + 40;
+        const int wanted = button.fontMetrics().horizontalAdvance(button.text()) + 26;
+        const bool isWord =
+            std::ranges::any_of(button.text(), [](QChar letter) { return letter.isLetter(); });
+        if (isWord && wanted < least && button.minimumWidth() == 0 &&
+            qobject_cast<QDialog *>(button.window()) && button.parentWidget()->layout())
+            button.setMinimumWidth(least);
+    }
+};
+
+} // namespace
 
 // What draws itself by the palette fits to the style sheet.
 static QPalette DarkPalette()
@@ -31,18 +112,9 @@ static QPalette DarkPalette()
 
 void SetApplicationLook()
 {
-    QApplication::setStyle("Fusion");
+    QApplication::setStyle(new ApplicationStyle);
     QApplication::setPalette(DarkPalette());
     QFile styleSheet(":/styles/default_style_linux.qss");
     if (styleSheet.open(QIODevice::ReadOnly))
         qApp->setStyleSheet(QString::fromLatin1(styleSheet.readAll()));
-}
-
-void SetProgressBarStyle(QWidget *widget) { widget->setStyleSheet(progressBarStyle); }
-
-void SetSplitterHandleStyle(QWidget *widget) { widget->setStyleSheet(splitterHandleStyle); }
-
-void SetDefaultStyles(QWidget *widget)
-{
-    widget->setStyleSheet(progressBarStyle + ' ' + splitterHandleStyle);
 }

@@ -17,7 +17,7 @@ QHBoxLayout *DialogButtons(QDialog *dialog, const QString &acceptName, const QSt
     QObject::connect(accept, &QPushButton::clicked, dialog, &QDialog::accept);
 
     auto *row = new QHBoxLayout;
-    row->setSpacing(8);
+    row->setSpacing(6); // whatever the dialog has between its rows
     row->addStretch();
     row->addWidget(cancel);
     row->addWidget(accept);

@@ -32,5 +32,8 @@ void ZemTableWidget::SetPixmap(int row, int column, const QPixmap &pixmap, doubl
         picture->setAlignment(Qt::AlignCenter);
         setCellWidget(row, column, picture);
     }
-    picture->setPixmap(pixmap.scaled(columnWidth(column), int(rowHeight(row) * scale), Qt::KeepAspectRatio));
+    const QSize room(columnWidth(column), int(rowHeight(row) * scale));
+    QPixmap fitted = pixmap.scaled(room * devicePixelRatio(), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    fitted.setDevicePixelRatio(devicePixelRatio());
+    picture->setPixmap(fitted);
 }

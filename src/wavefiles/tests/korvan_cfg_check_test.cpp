@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/test_files.h"
 #include "wavefiles/korvan_cfg_check.h"
 
 #include <QDir>
@@ -199,27 +200,19 @@ void KorvanCfgCheckTest::NeverDeletesAFile()
     QVERIFY(CfgCheck().ValidCfgFile(captured, name, &error));
     QCOMPARE(error, "untouched");
 
-    const auto write = [&](const QByteArray &content) {
-        QFile file(name);
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(content);
-    };
-    write(Document(pairBits));
+    WriteFile(name, Document(pairBits));
     QVERIFY(CfgCheck().ValidCfgFile(captured, name, &error));
     QCOMPARE(error, "");
     QVERIFY(QFile::exists(name));
 
     for (const char *content : {"first", "second"}) {
-        write(content);
+        WriteFile(name, content);
         QVERIFY(!CfgCheck().ValidCfgFile(captured, name, &error));
         QVERIFY(!error.isEmpty());
         QVERIFY(!QFile::exists(name));
     }
-    for (const auto &[kept, content] : {std::pair{".old", "first"}, {".old2", "second"}}) {
-        QFile file(name + kept);
-        QVERIFY(file.open(QIODevice::ReadOnly));
-        QCOMPARE(file.readAll(), content);
-    }
+    for (const auto &[kept, content] : {std::pair{".old", "first"}, {".old2", "second"}})
+        QCOMPARE(Content(name + kept), content);
 
     QVERIFY(QDir().mkdir(name)); // exists, but no file that can be opened
     QVERIFY(!CfgCheck().ValidCfgFile(captured, name, &error));

@@ -1,6 +1,7 @@
 #include "config/archive_manager/archive_manager_dialog.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <QAction>
 #include <QComboBox>
@@ -38,7 +39,7 @@ private slots:
         QVERIFY(Last()->Implemented());
         QTest::keyClicks(Editor(), "fourth");
         QTest::keyClick(Editor(), Qt::Key_Return);
-        QTRY_COMPARE(Last()->Name(), QString("fourth"));
+        EVENTUALLY_EQUAL(Last()->Name(), QString("fourth"));
         QVERIFY(dialog->isVisible());
     }
 
@@ -57,7 +58,7 @@ private slots:
         tree->actions().constFirst()->trigger();
         QTest::keyClicks(Editor(), "another");
         QTest::keyClick(Editor(), Qt::Key_Escape);
-        QTRY_VERIFY(!Editor());
+        EVENTUALLY(!Editor());
         QCOMPARE(project->Archives()->Archive(1)->Name(), QString("second"));
         QVERIFY(dialog->isVisible());
         QTest::keyClick(tree, Qt::Key_Escape);

@@ -7,6 +7,8 @@
 
 /// An appliance for tests: its files are in memory, and every call fails on request. What else an appliance
 /// does is left undone; a test that needs it overrides that one operation.
+///
+/// For the libraries that stand below the appliance client, whose tests have no way to ZpServer.
 class VantelStandIn : public VantelIntf
 {
 public:

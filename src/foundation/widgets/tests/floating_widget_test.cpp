@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/draggable_label.h"
 #include "foundation/widgets/floating_widget.h"
 #include "foundation/widgets/floating_widget_host.h"
@@ -78,9 +79,9 @@ void FloatingWidgetTest::DoubleClickUndocksAndDocks()
 
     QTest::mouseDClick(panel->handle, Qt::LeftButton);
     QCOMPARE(panel->parentWidget(), host);
-    QTRY_VERIFY(panel->isVisible());
+    EVENTUALLY(panel->isVisible());
     QVERIFY(!host->findChild<QPushButton *>());
-    QTRY_VERIFY(!window);
+    EVENTUALLY(!window);
 }
 
 void FloatingWidgetTest::DockButton_data()
@@ -110,7 +111,7 @@ void FloatingWidgetTest::ClosingTheWindowDocks()
     QVERIFY(!FloatingWindowOf(panel)->testAttribute(Qt::WA_QuitOnClose));
     FloatingWindowOf(panel)->close();
     QCOMPARE(panel->parentWidget(), host);
-    QTRY_VERIFY(panel->isVisible());
+    EVENTUALLY(panel->isVisible());
 }
 
 void FloatingWidgetTest::KeysBelongToThePanel()

@@ -1,5 +1,6 @@
 #include "foundation/logging/user_feedback.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/session_log.h"
 #include "foundation/widgets/zem_log_widget.h"
@@ -163,7 +164,7 @@ void LogViewTest::ShowsUserFeedback()
         emit feedback->ShowStatusMessage("saved", 1000, true);
         emit feedback->ShowDialogMessage({}, "unreadable", UserFeedback::Critical, true);
     }).join();
-    QTRY_COMPARE(user.count, 1);
+    EVENTUALLY_EQUAL(user.count, 1);
     QCOMPARE(user.title, "Zembrel Ruvir Client");
     QCOMPARE(user.icon, QMessageBox::Critical);
     QCOMPARE(Lines(view), QStringList({"Warning : linked", "Info : saved", "Error : unreadable"}));

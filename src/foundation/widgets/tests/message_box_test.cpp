@@ -1,9 +1,12 @@
 #include "foundation/hand_over.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_msg_hub.h"
 
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTest>
 #include <thread>
 
@@ -91,7 +94,7 @@ void MessageBoxTest::AnswersAWorkerThread()
                 ++answers;
         });
     }
-    QTRY_COMPARE(answers.load(), 4);
+    EVENTUALLY_EQUAL(answers.load(), 4);
     for (std::thread &worker : workers)
         worker.join();
     QCOMPARE(user.count, 4);
@@ -125,31 +128,29 @@ void MessageBoxTest::SendsInOrderFromAWorkerThread()
         ZemMsgBox::critical(nullptr, "2");
         ZemMsgBox::information(nullptr, "3");
     }).join();
-    QTRY_COMPARE(lines, QStringList({"1", "2", "3"}));
+    EVENTUALLY_EQUAL(lines, QStringList({"1", "2", "3"}));
     QCOMPARE(receivedIn, thread());
     ZemMsgBox::GetInstance()->disconnect(this);
 }
 
 void MessageBoxTest::HubWritesAndShowsLines()
 {
-    const QString fileName = QDir::tempPath() + "/hub_" + QString::number(QCoreApplication::applicationPid());
+    const QTemporaryDir folder;
+    const QString fileName = folder.filePath("hub");
     ZemMsgHub *hub = ZemMsgHub::GetInstance(nullptr);
     hub->setLogFile(fileName);
     BoxAnswer user(Box::Ok);
     std::thread([hub] { emit hub->LogToMainThread("one\ntwo", 5, true); }).join();
-    QTRY_COMPARE(user.count, 1);
+    EVENTUALLY_EQUAL(user.count, 1);
     QCOMPARE(user.title, "Undefined App");
     QCOMPARE(user.text, "one\ntwo");
     QCOMPARE(user.icon, Box::Information);
 
     hub->LogMainThread("three", 2, false);
     hub->setLogFile({});
-    QFile file(fileName);
-    QVERIFY(file.open(QIODevice::ReadOnly));
-    QCOMPARE(file.readAll(), "<font color=\"green\">Info : one</font><br>"
-                             "<font color=\"green\">Info : two</font><br>"
-                             "<font color=\"red\">Error : three</font><br>");
-    file.remove();
+    QCOMPARE(Content(fileName), "<font color=\"green\">Info : one</font><br>"
+                                "<font color=\"green\">Info : two</font><br>"
+                                "<font color=\"red\">Error : three</font><br>");
 }
 
 QTEST_MAIN(MessageBoxTest)

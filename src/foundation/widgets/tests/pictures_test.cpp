@@ -1,7 +1,12 @@
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/default_styles.h"
+#include "foundation/widgets/look.h"
 
+#include <QComboBox>
 #include <QDirIterator>
 #include <QImageReader>
+#include <QLabel>
+#include <QLineEdit>
 #include <QPixmap>
 #include <QRegularExpression>
 #include <QTest>
@@ -14,13 +19,8 @@ class PicturesTest : public QObject
 private slots:
     void EveryPictureThatTheCodeNamesExists();
     void StyleSheetIsCompleteAndCorrect();
+    void WhatIsWrongTurnsRedAndBack();
 };
-
-static QString Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
-}
 
 static QStringList MissingPictures(const QString &text)
 {
@@ -39,7 +39,7 @@ void PicturesTest::EveryPictureThatTheCodeNamesExists()
     QDirIterator files(SOURCE_FOLDER, {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString path = files.next();
-        for (const QString &picture : MissingPictures(Content(path)))
+        for (const QString &picture : MissingPictures(TextOf(path)))
             missing += path + ": " + picture;
     }
     QCOMPARE(missing, QStringList());
@@ -47,10 +47,10 @@ void PicturesTest::EveryPictureThatTheCodeNamesExists()
 
 void PicturesTest::StyleSheetIsCompleteAndCorrect()
 {
-    const QString styleSheet = Content(":/styles/default_style_linux.qss");
-    QVERIFY(!styleSheet.isEmpty());
+    const QString styleSheet = TextOf(":/styles/default_style_linux.qss");
+    QVERIFY(styleSheet.contains('{'));
     QCOMPARE(MissingPictures(styleSheet), QStringList());
-    QCOMPARE(Content(":resources/styles/default_style_linux.qss"),
+    QCOMPARE(TextOf(":resources/styles/default_style_linux.qss"),
              styleSheet); // the wave viewer's name for it
 
     // Qt drops the whole sheet for one mistake, with a line on the console.
@@ -59,6 +59,31 @@ void PicturesTest::StyleSheetIsCompleteAndCorrect()
     QWidget window;
     window.ensurePolished();
     QCOMPARE(window.palette().color(QPalette::Window), QColor("#262626"));
+}
+
+// The pages' tests see only the property, not whether the style sheet answers it.
+void PicturesTest::WhatIsWrongTurnsRedAndBack()
+{
+    SetApplicationLook();
+    QLabel label("MMMM");
+    QLineEdit field("MMMM");
+    QComboBox list;
+    list.setEditable(true);
+    list.setCurrentText("MMMM");
+    for (QWidget *widget : std::initializer_list<QWidget *>{&label, &field, &list}) {
+        widget->resize(120, 24);
+        const auto textIsRed = [widget] {
+            const QImage picture = widget->grab().toImage();
+            int red = 0;
+            for (int x = 3; x < 60; ++x)
+                red += picture.pixelColor(x, 12).red() - picture.pixelColor(x, 12).blue();
+            return red > 1000;
+        };
+        for (const bool wrong : {false, true, false}) {
+            ShowAsWrong(widget, wrong);
+            QVERIFY2(textIsRed() == wrong, widget->metaObject()->className());
+        }
+    }
 }
 
 QTEST_MAIN(PicturesTest)

@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_progress_dialog.h"
 
 #include <QProgressBar>
@@ -22,12 +23,12 @@ void ProgressDialogTest::AppearsAfterTheDelay()
     dialog.setMinimumDuration(20);
     dialog.setValue(1);
     QVERIFY(!dialog.isVisible());
-    QTRY_VERIFY(dialog.isVisible());
+    EVENTUALLY(dialog.isVisible());
 
     dialog.hide();
     dialog.setValue(2); // the next operation waits anew
     QVERIFY(!dialog.isVisible());
-    QTRY_VERIFY(dialog.isVisible());
+    EVENTUALLY(dialog.isVisible());
 }
 
 void ProgressDialogTest::StaysAwayFromShortOperations()

@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_table_view.h"
 #include "foundation/widgets/zem_table_widget.h"
 
@@ -144,7 +145,7 @@ void SelfScalingTableTest::ViewWaitsForItsModel()
     QStandardItemModel model(3, 2);
     view.setModel(&model);
     view.SetColumnProperty(0, {50, true});
-    QTRY_COMPARE(view.columnWidth(1), view.viewport()->width() - 50);
+    EVENTUALLY_EQUAL(view.columnWidth(1), view.viewport()->width() - 50);
     QCOMPARE(view.columnWidth(0), 50);
 }
 

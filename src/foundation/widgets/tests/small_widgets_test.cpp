@@ -1,7 +1,7 @@
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/circular_progress_indicator.h"
 #include "foundation/widgets/clickable_label.h"
-#include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/q_progress_bar64.h"
 #include "foundation/widgets/zem_ipv4_line_edit.h"
 #include "foundation/widgets/zem_password_line_edit.h"
@@ -57,7 +57,7 @@ void SmallWidgetsTest::SpinnerTurnsAndFades()
     spinner.setAnimationDelay(1);
     spinner.startAnimation();
     QVERIFY(spinner.isAnimated());
-    QTRY_VERIFY(picture() != stopped);
+    EVENTUALLY(picture() != stopped);
     spinner.stopAnimation();
     QVERIFY(!spinner.isAnimated());
 }

@@ -1,6 +1,6 @@
+#include "foundation/tests/standins/run_tool.h"
 #include "fpga/catalogue/fpga_db.h"
 
-#include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -90,15 +90,10 @@ private:
 
     QString Run(const QString &program, const QStringList &arguments)
     {
-        QProcess process;
-        process.setWorkingDirectory(folder.path());
-        process.setProcessChannelMode(QProcess::MergedChannels);
-        process.start(program, arguments);
-        process.waitForFinished();
-        const QString output = process.readAll();
-        if (process.exitCode() != 0)
-            QTest::qFail(qPrintable(output), __FILE__, __LINE__);
-        return output;
+        const ToolRun run = RunTool(program, arguments, folder.path());
+        if (!run.succeeded)
+            QTest::qFail(qPrintable(run.output), __FILE__, __LINE__);
+        return run.output;
     }
 
     QTemporaryDir folder;

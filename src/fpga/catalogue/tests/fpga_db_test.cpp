@@ -1,4 +1,5 @@
 #include "foundation/logging/user_feedback.h"
+#include "foundation/tests/standins/test_files.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/xml_reader.h"
 
@@ -39,14 +40,6 @@ const QByteArray pins = R"(
   <Pin Name="IO_25_14" Location="A2" Bank="14"/>
 </Part>)";
 
-void Write(const QString &path, const QByteArray &content)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    file.write(content);
-}
-
 QStringList Names(const FpgaDb &db)
 {
     QStringList names;
@@ -66,9 +59,9 @@ private slots:
     {
         folder = std::make_unique<QTemporaryDir>();
         indexFile = folder->filePath("FpgaDb/FpgaDb.xml");
-        Write(indexFile, sampleIndex);
-        Write(PinFile("xc7k70tfbg676-1"), pins);
-        Write(PinFile("xcvu3p-ffvc1517-1-e"), pins);
+        WriteFile(indexFile, sampleIndex);
+        WriteFile(PinFile("xc7k70tfbg676-1"), pins);
+        WriteFile(PinFile("xcvu3p-ffvc1517-1-e"), pins);
         db = std::make_unique<FpgaDb>();
     }
 
@@ -177,9 +170,9 @@ private slots:
         QFETCH(QByteArray, archive);
         QFile::remove(indexFile);
         if (!index.isEmpty())
-            Write(indexFile, index);
+            WriteFile(indexFile, index);
         if (!archive.isEmpty())
-            Write(folder->filePath("Fpga.db"), archive);
+            WriteFile(folder->filePath("Fpga.db"), archive);
 
         std::vector<std::unique_ptr<FpgaFamily>> families;
         const ZemRes result = std::make_shared<XmlReader>(indexFile)->Read(families);
@@ -205,7 +198,7 @@ private slots:
         QCOMPARE(log.size(), 1);
         QVERIFY(log.first().first().toString().contains(PinFile("xc7k70tfbg484-1")));
 
-        Write(PinFile("xc7k70tfbg484-1"), pins);
+        WriteFile(PinFile("xc7k70tfbg484-1"), pins);
         QCOMPARE(part->QuadBanks().size(), 2);
     }
 
@@ -239,7 +232,7 @@ private:
 
     void WriteArchive(const QList<std::pair<QString, QByteArray>> &entries)
     {
-        Write(folder->filePath("Fpga.db"), Archive(entries));
+        WriteFile(folder->filePath("Fpga.db"), Archive(entries));
     }
 
     std::unique_ptr<QTemporaryDir> folder;

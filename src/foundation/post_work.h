@@ -1,0 +1,14 @@
+#pragma once
+
+#include <functional>
+
+class QObject;
+
+// Work for another thread, without waiting for it. Qt hands over under locks that the thread sanitizer can't
+// see, so it takes all that travels with a queued call for a race. It can judge what travels with these.
+
+/// Runs the work in the receiver's thread, in turn with its queued signals; never once the receiver is gone.
+void PostWork(QObject *receiver, std::function<void()> work);
+
+/// Runs the work in a thread of the global pool.
+void PostWorkToPool(std::function<void()> work);
