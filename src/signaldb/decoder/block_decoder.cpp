@@ -47,7 +47,9 @@ std::unique_ptr<DecodedBlockMemory> DecodeBlock(const BlockDecoderCfg &block)
         if (timeLength == 0 || end - from - timeLength < qint64(valueLength))
             return nullptr;
         from += timeLength;
-        latest = std::max(latest, block.timestamp + time); // times ascend, whatever a damaged block holds
+        if (block.timestamp + time < latest)
+            return nullptr; // times ascend, so this one or one before it is damaged
+        latest = block.timestamp + time;
         *memory->Time(i) = latest;
 
         uchar *value = memory->Value(i);

@@ -1,7 +1,8 @@
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "signaldb/format/sdf_edit_lock.h"
 #include "signaldb/signal_data_base_encoder_incr.h"
 #include "signaldb/tests/database_text.h"
-#include "signaldb/tests/full_disk.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -76,12 +77,6 @@ private:
         QCOMPARE(encoder.CloseOutputFile(actions), 0);
     }
 
-    QByteArray FileBytes() const
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
-
     QTemporaryDir folder;
     const QString path = folder.filePath(QStringLiteral("capture.sdf"));
 };
@@ -103,7 +98,7 @@ void BusEditingTest::MakesABusOfSignals()
     QCOMPARE(int(progress), 99);
     QCOMPARE(DatabaseText(path).last(), QByteArray("größe: 0=0010 10=0100 12=0101 99=0111"));
     QCOMPARE(DatabaseText(path).first(), QByteArray("s1: 0=1 10=0 99=1"));
-    QCOMPARE(FileBytes()[0], char(1));
+    QCOMPARE(Content(path)[0], char(1));
 
     // An id of one's own, unless it is taken.
     for (const int expected : {0, -1}) {
@@ -181,18 +176,18 @@ void BusEditingTest::LeavesTheFileAsItWasWhenItFails()
 {
     QFETCH(const QList<int>, members);
     QFETCH(const int, room);
-    const QByteArray before = FileBytes();
+    const QByteArray before = Content(path);
     {
-        const FullDisk disk(before.size() + room);
+        const SmallDisk disk(before.size() + room);
         QCOMPARE(Run(CreateBus(members)), -1);
     }
-    QVERIFY(FileBytes() == before);
+    QVERIFY(Content(path) == before);
 
     // While somebody else edits the file, nobody touches it.
     SdfEditLock lock(path);
     QVERIFY(lock.tryLock());
     QCOMPARE(Run(CreateBus({1, 2})), -1);
-    QVERIFY(FileBytes() == before);
+    QVERIFY(Content(path) == before);
     lock.unlock();
     QCOMPARE(Run(CreateBus({1, 2})), 0);
 }
@@ -214,9 +209,9 @@ void BusEditingTest::StopsWhenTheHeaderIsFull()
     while (edits < 1000 && Run(CreateBus({1, 2})) == 0)
         ++edits;
     QVERIFY2(edits >= 109 && edits < 1000, qPrintable(QString::number(edits)));
-    const QByteArray full = FileBytes();
+    const QByteArray full = Content(path);
     QCOMPARE(Run(CreateBus({1, 2})), -1);
-    QVERIFY(FileBytes() == full);
+    QVERIFY(Content(path) == full);
     QCOMPARE(DatabaseText(path).size(), 4 + edits);
 }
 

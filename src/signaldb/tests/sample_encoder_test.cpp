@@ -1,6 +1,6 @@
+#include "foundation/tests/standins/small_disk.h"
 #include "signaldb/signal_data_base_encoder_for_samples.h"
 #include "signaldb/tests/database_text.h"
-#include "signaldb/tests/full_disk.h"
 
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -232,7 +232,7 @@ void SampleEncoderTest::ReportsAFullDisk()
     for (size_t i = 0; i < rows.size(); ++i)
         rows[i] = uchar(i);
 
-    const FullDisk disk(1 << 20);
+    const SmallDisk disk(1 << 20);
     SignalDataBaseEncoderForSamples encoder;
     Start(encoder, 1, path);
     QCOMPARE(encoder.Init(false), 0);

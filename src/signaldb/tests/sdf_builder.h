@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/tests/standins/test_files.h"
 #include "signaldb/format/append_signals_info.h"
 #include "signaldb/format/dyn_int.h"
 #include "signaldb/format/file_header.h"
@@ -100,9 +101,7 @@ private:
 /// Writes the bytes and names them as a local database.
 inline SdfFileLocal StoreFile(const QString &path, const QByteArray &bytes)
 {
-    QFile file(path);
-    file.open(QIODevice::WriteOnly);
-    file.write(bytes);
+    WriteFile(path, bytes);
     SdfFileLocal sdfFile;
     sdfFile.setFileName(path);
     return sdfFile;

@@ -1,11 +1,11 @@
 #include "foundation/files/zem_file_remote.h"
+#include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "signaldb/decoder/preload_data_criteria.h"
 #include "signaldb/format/file_map_to_memory.h"
 #include "signaldb/format/sdf_edit_lock.h"
 #include "signaldb/signal_data_base_decoder.h"
 #include "signaldb/tests/database_text.h"
-#include "signaldb/tests/full_disk.h"
 #include "signaldb/tests/sdf_builder.h"
 
 #include <QTemporaryDir>
@@ -404,16 +404,15 @@ private slots:
         QCOMPARE(TimeOf(decoder.FindSignalValue({1, 0})), 100);
     }
 
-    void TimesAscendEvenInADamagedBlock()
+    void ABlockWhoseTimesDescendIsUnreadable()
     {
         SdfBuilder builder;
         builder.AddSignal(1, "a", 1);
         builder.AddBlock(1, 0, {{5, Value(1, 0)}, {50, Value(1, 1)}, {20, Value(1, 0)}});
         SignalDataBaseDecoder decoder;
         QCOMPARE(OpenFile(decoder, builder.File()), 0);
-        const QList<ValueRun> runs = decoder.GetValueRuns(1, 0, 0, 100);
-        QCOMPARE(QList<quint64>(runs[0].Times(), runs[0].Times() + runs[0].Count()),
-                 (QList<quint64>{5, 50, 50}));
+        QVERIFY(decoder.GetValueRuns(1, 0, 0, 100).isEmpty());
+        QVERIFY(decoder.Unreadable());
     }
 
     void KeepsDecodedBlocksWithinBounds()
@@ -509,7 +508,7 @@ private slots:
         }
         {
             const SdfFileLocal unwritable = StoreFile(Path(), interrupted);
-            const FullDisk disk(0);
+            const SmallDisk disk(0);
             QCOMPARE(SignalDataBaseDecoder().Open(&unwritable), 0);
         }
         SignalDataBaseDecoder decoder;

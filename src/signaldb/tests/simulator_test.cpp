@@ -1,7 +1,8 @@
+#include "foundation/tests/standins/run_tool.h"
+#include "foundation/tests/standins/test_files.h"
 #include "signaldb/tests/database_text.h"
 #include "signaldb/vcd/vcd_reader.h"
 
-#include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -46,22 +47,9 @@ endmodule
 void SimulatorTest::StoresTheValuesThatTheSimulatorPrints()
 {
     const QTemporaryDir folder;
-    QFile source(folder.filePath(QStringLiteral("top.v")));
-    QVERIFY(source.open(QIODevice::WriteOnly));
-    source.write(design);
-    source.close();
-    const auto run = [&](const QString &program, const QStringList &arguments) {
-        QProcess process;
-        process.setWorkingDirectory(folder.path());
-        process.start(program, arguments);
-        process.waitForFinished();
-        return process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0
-                   ? process.readAllStandardOutput()
-                   : process.readAllStandardError() + process.errorString().toUtf8();
-    };
-    QCOMPARE(run(QStringLiteral("iverilog"), {QStringLiteral("-otop"), QStringLiteral("top.v")}),
-             QByteArray());
-    const QByteArray printed = run(QStringLiteral("vvp"), {QStringLiteral("top")});
+    WriteFile(folder.filePath("top.v"), design);
+    QCOMPARE(RunTool("iverilog", {"-otop", "top.v"}, folder.path()).output, "");
+    const QByteArray printed = RunTool("vvp", {"top"}, folder.path()).output.toUtf8();
 
     const QString database = folder.filePath(QStringLiteral("dump.sdf"));
     VcdReader reader;

@@ -1,5 +1,5 @@
+#include "foundation/tests/standins/small_disk.h"
 #include "signaldb/tests/database_text.h"
-#include "signaldb/tests/full_disk.h"
 #include "signaldb/vcd/vcd_reader.h"
 
 #include <QRandomGenerator>
@@ -350,7 +350,7 @@ void VcdReaderTest::ReportsFilesThatCannotBeUsed()
 
     for (const int room :
          {1000, 1025, 1050}) { // for less than the header area, the block, or the records behind it
-        const FullDisk disk(room);
+        const SmallDisk disk(room);
         VcdReader late;
         late.SetFileNames(vcdFile, sdfFile);
         QCOMPARE(late.Run(), -1);

@@ -9,12 +9,7 @@ public:
     explicit Handle(ColumnSplitter *columns) : QSplitterHandle(Qt::Horizontal, columns), columns(columns) {}
 
 protected:
-    void paintEvent(QPaintEvent *) override
-    {
-        QLinearGradient shade(0, 0, width() - 1, 0);
-        shade.setStops({{0, QColor(64, 64, 64)}, {0.25, QColor(144, 144, 144)}, {1, QColor(64, 64, 64)}});
-        QPainter(this).fillRect(rect(), shade);
-    }
+    void paintEvent(QPaintEvent *) override { QPainter(this).fillRect(rect(), QColor(0x4a, 0x4a, 0x4a)); }
     void mousePressEvent(QMouseEvent *event) override
     {
         if (event->buttons() == Qt::LeftButton) {

@@ -20,6 +20,5 @@ QFont SmallFont(int height)
 {
     QFont font("Arial");
     font.setPixelSize(height);
-    font.setStyleStrategy(QFont::NoAntialias);
     return font;
 }

@@ -21,7 +21,8 @@ const ValueGlyphs &ValueGlyphs::Instance(double pixelRatio)
 
 ValueGlyphs::ValueGlyphs(int fontHeight)
 {
-    const QFont font = SmallFont(fontHeight);
+    QFont font = SmallFont(fontHeight);
+    font.setStyleStrategy(QFont::NoAntialias); // a glyph has one bit for each dot
     const QFontMetrics metrics(font);
     height = metrics.capHeight(); // digits and capitals only
     for (const char digit : QByteArray("-0123456789ABCDEF")) {

@@ -1,5 +1,6 @@
 #include "waveviewer/display/wave_label_view.h"
 
+#include "foundation/widgets/look.h"
 #include "waveviewer/display/panel_look.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/text_width.h"
@@ -26,16 +27,16 @@ constexpr const char *iconFiles[] = {
 };
 
 void DrawRow(QPainter &painter, const LabelRow &row, const QPixmap &icon, const QRect &place,
-             int horizontalOffset, bool marksCut)
+             int horizontalOffset)
 {
     painter.setClipRect(place); // a text may be higher than its row
     painter.fillRect(place, RowBackground(row.selected));
     painter.setPen(KorvanPersistentSettings::GetInstance()->getFontColor(row.color));
     const int textX = place.left() + row.TextStart() - horizontalOffset;
     const QRect room(textX, place.top(), place.right() + 1 - textX, place.height());
+    // Cut off without a sign, a value would read as another number, and a name as another signal's.
     painter.drawText(room, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine,
-                     marksCut ? painter.fontMetrics().elidedText(row.text, Qt::ElideRight, room.width())
-                              : row.text);
+                     painter.fontMetrics().elidedText(row.text, Qt::ElideRight, room.width()));
     painter.drawPixmap(place.left() + row.indent - horizontalOffset + 1,
                        place.top() + (place.height() - icon.deviceIndependentSize().toSize().height()) / 2,
                        icon);
@@ -55,11 +56,10 @@ void DrawRow(QPainter &painter, const LabelRow &row, const QPixmap &icon, const 
 class WaveLabelView::Rows : public DrawingWidget
 {
 public:
-    Rows(UserAction::Source source, QWidget *parent)
-        : DrawingWidget(source, parent), showsValues(source == UserAction::FromValuePane)
+    Rows(UserAction::Source source, QWidget *parent) : DrawingWidget(source, parent)
     {
         for (const char *file : iconFiles)
-            icons.append(QPixmap(file));
+            icons.append(file ? Picture(file) : QPixmap());
     }
 
     QList<LabelRow> rows;
@@ -84,12 +84,10 @@ protected:
         painter.fillRect(rect(), RowBackground(false));
         painter.setFont(KorvanPersistentSettings::GetInstance()->getDefaultFont());
         for (const LabelRow &row : std::as_const(rows))
-            DrawRow(painter, row, icons[row.icon], QRect(0, row.top, width(), row.height), horizontalOffset,
-                    showsValues);
+            DrawRow(painter, row, icons[row.icon], QRect(0, row.top, width(), row.height), horizontalOffset);
     }
 
 private:
-    const bool showsValues; // one that is cut off without a sign would read as another number
     QList<QPixmap> icons;
 };
 

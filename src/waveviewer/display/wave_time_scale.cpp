@@ -1,5 +1,6 @@
 #include "waveviewer/display/wave_time_scale.h"
 
+#include "foundation/widgets/look.h"
 #include "waveviewer/actions/user_action.h"
 #include "waveviewer/display/panel_look.h"
 #include "waveviewer/model/text_width.h"
@@ -21,7 +22,7 @@ void WaveTimeScaleLabel::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rec
 WaveTimeScaleButtons::WaveTimeScaleButtons(QWidget *parent)
     : WaveTimeScaleLabel(parent), toggle(new QLabel(this))
 {
-    toggle->setPixmap(QPixmap(":/images/icons/Squeeze.png"));
+    toggle->setPixmap(Picture(":/images/icons/Squeeze.png"));
     toggle->setToolTip(tr("Toggle between long and short signal names"));
     toggle->hide();
     auto *layout = new QHBoxLayout(this);

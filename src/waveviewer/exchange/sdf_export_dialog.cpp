@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/sdf_export_dialog.h"
 
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
 #include "waveviewer/exchange/sdf_export_progress_dialog.h"
@@ -85,16 +86,9 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     folderRow->addWidget(browse);
 
     const auto addTitle = [this](const QString &text) {
-        auto *title = new QLabel(text, this);
-        QFont font = title->font();
-        font.setBold(true);
-        title->setFont(font);
-        auto *line = new QFrame(this);
-        line->setFrameStyle(QFrame::HLine | QFrame::Sunken);
         if (rows->rowCount() > 0)
             rows->addItem(new QSpacerItem(20, 10, QSizePolicy::Minimum, QSizePolicy::Fixed));
-        rows->addRow(title);
-        rows->addRow(line);
+        rows->addRow(SectionHeading(text, this));
     };
     const auto addRow = [this](const QString &text, auto *field, const char *name) {
         field->setObjectName(name);

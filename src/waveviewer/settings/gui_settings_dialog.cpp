@@ -1,5 +1,6 @@
 #include "waveviewer/settings/gui_settings_dialog.h"
 
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/actions/user_action.h"
 #include "waveviewer/settings/shortcuts_widget.h"
@@ -57,7 +58,6 @@ GuiSettingsDialog::GuiSettingsDialog(QWidget *parent)
     buttons->addStretch();
     buttons->addWidget(done);
     auto *page = new QVBoxLayout(this);
-    page->setContentsMargins(6, 6, 6, 6);
     page->addWidget(pages);
     page->addLayout(buttons);
 }
@@ -148,7 +148,7 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
 
 void GuiSettingsDialog::ShowWhetherAcceptable(QLineEdit *field)
 {
-    field->setStyleSheet(field->hasAcceptableInput() ? "" : "color: red;");
+    ShowAsWrong(field, !field->hasAcceptableInput());
     done->setEnabled(field->hasAcceptableInput());
 }
 

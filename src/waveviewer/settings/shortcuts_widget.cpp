@@ -30,10 +30,6 @@ ShortcutsWidget::ShortcutsWidget(QWidget *parent)
       list(new ShortcutsList(this)), setChooser(new QComboBox(this)),
       rename(new QPushButton(tr("Rename..."), this)), remove(new QPushButton(tr("Remove"), this))
 {
-    setStyleSheet("QTreeWidget::item:pressed,QTreeWidget::item:selected"
-                  "{background-color:rgba(205,239,205,255);color:rgba(0,0,0,255);}"
-                  "QTreeWidget::item{height:20px;}");
-
     auto *showAll = new QRadioButton(tr("All"), this);
     showAll->setObjectName("showAll_radioButton");
     showAll->setChecked(true);

@@ -38,7 +38,7 @@ Korvan::Korvan(QWidget *parent)
     addToolBar(toolbar);
     auto *central = new QWidget(this);
     auto *layout = new QVBoxLayout(central);
-    layout->setContentsMargins(6, 3, 6, 3);
+    layout->setContentsMargins({});
     layout->addWidget(wavePanel.get());
     setCentralWidget(central);
     wavePanel->GetWaveView()->Canvas()->setFocus(); // the shortcuts work from the start

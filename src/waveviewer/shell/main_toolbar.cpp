@@ -12,6 +12,7 @@ MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
 {
     setObjectName("mainToolBar");
     setWindowTitle(tr("Tool Bar"));
+    setMovable(false);
 
     Button("Load", tr("Load signal database"), OfWindow<UserAction::OpenFileDialog>);
     reload = Button("Reload", tr("Reload signal database"), OfWindow<UserAction::ReloadFile>);

@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
@@ -122,8 +123,8 @@ int ExportTest::Export(const ExportCfg &cfg, QByteArray *content)
     if (aborted)
         return -100;
     if (content)
-        *content = ReadFile(cfg.outputFolder + "/run.final" +
-                            (cfg.fileFormat == ExportFileFormat::Vcd ? ".vcd" : ".csv"));
+        *content = Content(cfg.outputFolder + "/run.final" +
+                           (cfg.fileFormat == ExportFileFormat::Vcd ? ".vcd" : ".csv"));
     return result;
 }
 
@@ -314,7 +315,7 @@ void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete_data()
 
     QTest::newRow("aborted") << false << true << 0 << begun;
     QTest::newRow("aborted over an old file") << true << true << 0 << QStringList{"old"};
-    QTest::newRow("full disk") << false << false << int(0x80000001) << QStringList{""};
+    QTest::newRow("full disk") << false << false << int(0x80000001) << QStringList{"no such file"};
     QTest::newRow("full disk over an old file") << true << false << int(0x80000001) << QStringList{"old"};
 }
 
@@ -334,7 +335,7 @@ void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete()
         QTEST(job->Exec(aborted), "result");
     }
     QCOMPARE(aborted, abort);
-    QTEST(QString(ReadFile(path)).split('\n'), "lines");
+    QTEST(QString(Content(path)).split('\n'), "lines");
     QCOMPARE(QDir(folder->path()).entryList({"*.part"}), QStringList());
 }
 
@@ -346,7 +347,7 @@ void ExportTest::EndsAnAbortedDumpWhereItStopped()
     connect(job.get(), &ExportSdf::Progress, job.get(), &ExportSdf::Abort, Qt::DirectConnection);
     bool aborted = false;
     QCOMPARE(job->Exec(aborted), 0);
-    QVERIFY(ReadFile(folder->filePath("run.final.vcd")).endsWith("bxxxx c\n$end\n\n"));
+    QVERIFY(Content(folder->filePath("run.final.vcd")).endsWith("bxxxx c\n$end\n\n"));
 }
 
 void ExportTest::HearsAnEarlyAbort()
@@ -415,7 +416,7 @@ void ExportTest::RefusesSamplesThatAreNotThere()
 
 void ExportTest::OpenRemote()
 {
-    appliance->files["/data/small.sdf"] = ReadFile(folder->filePath("small.sdf"));
+    appliance->files["/data/small.sdf"] = Content(folder->filePath("small.sdf"));
     auto source = std::make_unique<SdfFileRemote>();
     source->setFileName("/data/small.sdf");
     source->setVantelIntf(appliance.get());
@@ -502,11 +503,11 @@ void ExportTest::Downloads()
     const QStringList files = QDir(folder->path()).entryList({"run.1*"});
     if (fault.isEmpty()) {
         QCOMPARE(files, QStringList({"run.1.rawd", "run.1.rawi", "run.1.rawt"}));
-        QCOMPARE(ReadFile(folder->filePath("run.1.rawd")), content);
+        QCOMPARE(Content(folder->filePath("run.1.rawd")), content);
         QCOMPARE(completions, 1);
     } else {
         QCOMPARE(files, QStringList("run.1.rawd"));
-        QCOMPARE(ReadFile(folder->filePath("run.1.rawd")), "old");
+        QCOMPARE(Content(folder->filePath("run.1.rawd")), "old");
     }
 }
 

@@ -1,6 +1,7 @@
 #include "foundation/hand_over.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_progress_dialog.h"
 #include "waveviewer/exchange/import_intf.h"
@@ -142,8 +143,8 @@ void ImportTest::AsksBeforeItOverwrites()
     QCOMPARE(made, database.isEmpty() ? QString() : Path(database));
     QVERIFY(database.isEmpty() || IsDatabase(database));
     if (database != file + ".sdf")
-        QCOMPARE(ReadFile(Path(file + ".sdf")), "old");
-    QCOMPARE(ReadFile(Path("run.vcd")), smallDump);
+        QCOMPARE(Content(Path(file + ".sdf")), "old");
+    QCOMPARE(Content(Path("run.vcd")), smallDump);
 }
 
 void ImportTest::StopsWhenAsked()
@@ -164,7 +165,7 @@ void ImportTest::StopsWhenAsked()
     QString made;
     QCOMPARE(ImportIntf().Run(Path("run.vcd"), made), -1);
     QCOMPARE(messages.size(), 1); // the question
-    QCOMPARE(ReadFile(Path("run.sdf")), "old");
+    QCOMPARE(Content(Path("run.sdf")), "old");
     QCOMPARE(QDir(folder->path()).entryList({"run.sdf*"}), QStringList("run.sdf"));
 }
 
@@ -225,7 +226,7 @@ void ImportTest::ImportsRawCaptures()
     if (result == 0)
         QVERIFY(made == Path("cap.sdf") && IsDatabase("cap.sdf"));
     else if (fault != "folder in the way")
-        QCOMPARE(ReadFile(Path("cap.sdf")), "old");
+        QCOMPARE(Content(Path("cap.sdf")), "old");
 }
 
 void ImportTest::ReadsReferences_data()
@@ -265,7 +266,7 @@ void ImportTest::ReadsReferences()
     QVERIFY(reference.getFilePath().isEmpty());
     // What can't be read is out of the way, but not lost.
     const bool corrupted = read.first().contains("corrupted");
-    QCOMPARE(ReadFile(corrupted ? path + ".old" : path), content);
+    QCOMPARE(Content(corrupted ? path + ".old" : path), content);
     QCOMPARE(QFile::exists(path), !corrupted);
 }
 
@@ -275,7 +276,7 @@ void ImportTest::WritesReferences()
     RsdfFile reference;
     reference.setFilePath("/data/Größe & <1>.sdf");
     QCOMPARE(reference.WriteFile(path), 0);
-    QVERIFY(ReadFile(path).startsWith(
+    QVERIFY(Content(path).startsWith(
         "<Root uuid=\"2c1a4d14-9391-11eb-a8b3-0242ac130003\">\n <fileInfo filePath="));
     RsdfFile read;
     QCOMPARE(read.ReadFile(path), 0);

@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
 
@@ -20,19 +21,6 @@ private slots:
     void KeepsTheOldFileWhenTheDiskIsFull();
     void NamesActionsThatShareAKey();
 };
-
-static void WriteFile(const QByteArray &content)
-{
-    QFile file(KeyboardActionsSets::CfgFile());
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    file.write(content);
-}
-
-static QByteArray FileContent()
-{
-    QFile file(KeyboardActionsSets::CfgFile());
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : "none";
-}
 
 static KeyboardActions SetWith(const QString &name, const QStringList &shortcuts)
 {
@@ -56,7 +44,7 @@ void KeyboardActionsTest::HasTheProgramsSet()
     }
 
     QCOMPARE(sets.Store(), 0);
-    QCOMPARE(FileContent(), "");
+    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "");
     QCOMPARE(KeyboardActionsSets().sets.size(), 1);
 }
 
@@ -109,8 +97,8 @@ void KeyboardActionsTest::KeepsTheUsersSets()
     sets.sets += {SetWith("Mine [1]", awkward), SetWith(" M\u00fcller ", {}), SetWith("Mine [1]", many)};
     sets.sets += KeyboardActions{"Shared", true, {}};
     QCOMPARE(sets.Store(), 0);
-    QVERIFY(!FileContent().contains("Default"));
-    QVERIFY(!FileContent().endsWith("\n\n"));
+    QVERIFY(!Content(KeyboardActionsSets::CfgFile()).contains("Default"));
+    QVERIFY(!Content(KeyboardActionsSets::CfgFile()).endsWith("\n\n"));
 
     const KeyboardActionsSets again;
     QCOMPARE(again.sets.size(), 5);
@@ -146,7 +134,7 @@ void KeyboardActionsTest::ReadsWhatOthersWrote_data()
 void KeyboardActionsTest::ReadsWhatOthersWrote()
 {
     QFETCH(const QByteArray, content);
-    WriteFile(content);
+    WriteFile(KeyboardActionsSets::CfgFile(), content);
     QString found;
     for (const KeyboardActions &set : KeyboardActionsSets().sets.mid(1)) {
         found += set.name + ':';
@@ -159,13 +147,13 @@ void KeyboardActionsTest::ReadsWhatOthersWrote()
 
 void KeyboardActionsTest::KeepsTheOldFileWhenTheDiskIsFull()
 {
-    WriteFile("[a]\n");
+    WriteFile(KeyboardActionsSets::CfgFile(), "[a]\n");
     KeyboardActionsSets sets;
     sets.sets.last() = SetWith("longer than the disk has room for", {"I"});
 
     const SmallDisk smallDisk;
     QCOMPARE(sets.Store(), -1);
-    QCOMPARE(FileContent(), "[a]\n");
+    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "[a]\n");
 }
 
 void KeyboardActionsTest::NamesActionsThatShareAKey()

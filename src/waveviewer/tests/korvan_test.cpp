@@ -1,3 +1,5 @@
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/waiting.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/settings/gui_settings_dialog.h"
@@ -112,7 +114,7 @@ void KorvanTest::OpensAndClosesDatabases()
     korvan.LoadDataBase(folder.filePath("missing.sdf"), &missing);
     QVERIFY(loaded.Wait());
     QVERIFY(!missing.Wait());
-    QTRY_COMPARE(changed.size(), 1);
+    EVENTUALLY_EQUAL(changed.size(), 1);
     QCOMPARE(korvan.GetCfgFile(), database);
     korvan.CloseDataBase();
     QCOMPARE(korvan.GetCfgFile(), "");
@@ -140,12 +142,7 @@ void KorvanTest::ClosesWhileAnImportAsks()
 {
     WriteFile(folder.filePath("run.vcd"), smallDump); // its database is there already
     Korvan korvan;
-    QTimer program;
-    connect(&program, &QTimer::timeout, &korvan, [&] {
-        if (qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
-            korvan.CloseDataBase();
-    });
-    program.start(1);
+    const DialogUser<QMessageBox> program([&](QMessageBox &) { korvan.CloseDataBase(); });
     LoadFileResult loaded, imported;
     korvan.LoadDataBase(database, &loaded);
     korvan.LoadDataBase(folder.filePath("run.vcd"), &imported);
@@ -163,7 +160,7 @@ void KorvanTest::ClosesDuringAnImport()
     {
         Korvan korvan;
         korvan.LoadDataBase(folder.filePath("long.vcd"));
-        QTRY_VERIFY(QFile::exists(folder.filePath("long.sdf.tmp")));
+        EVENTUALLY(QFile::exists(folder.filePath("long.sdf.tmp")));
     }
     QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
 }
@@ -209,14 +206,14 @@ void KorvanTest::BringsSettingsBackFromAnArchive()
     korvan.ExportSettings();
     korvan.findChild<SettingsExportImportDialog *>()->accept();
     chooseFile(korvan, folder.filePath("version.2")); // the ending comes by itself
-    QTRY_VERIFY(QFile::exists(archive));
+    EVENTUALLY(QFile::exists(archive));
 
     wavesCfg->Objects().first()->setName("other");
     settings->setWaveSpacing(10);
     korvan.ImportSettings();
     chooseFile(korvan, archive);
     korvan.findChild<SettingsExportImportDialog *>()->accept();
-    QTRY_COMPARE(wavesCfg->Objects().value(0)->getName(), "my clock");
+    EVENTUALLY_EQUAL(wavesCfg->Objects().value(0)->getName(), "my clock");
     QCOMPARE(settings->getWaveSpacing(), 4u);
     QCOMPARE(wavesCfg->Objects().first()->getHeight(), 18u);
 }

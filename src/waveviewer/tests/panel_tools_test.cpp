@@ -1,6 +1,7 @@
 #include "waveviewer/interaction/wave_panel_uah.h"
 #include "waveviewer/model/dragged_signals.h"
 
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/actions/user_action_queue.h"
 #include "waveviewer/actions/user_actions.h"
@@ -558,12 +559,12 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     dialog->findChild<QLineEdit *>()->setText("a");
     auto *next = dialog->findChild<QPushButton *>("findNext_pushButton");
     next->click();
-    QTRY_VERIFY(next->isEnabled());
+    EVENTUALLY(next->isEnabled());
     Settle();
     QCOMPARE(Marker(), 320U);
 
     QTest::mouseClick(Names(), Qt::LeftButton, {}, PlaceOf("clk"));
-    QTRY_COMPARE(dialog->findChild<QLabel *>("selectedSignals_label")->text(), "top/clk");
+    EVENTUALLY_EQUAL(dialog->findChild<QLabel *>("selectedSignals_label")->text(), "top/clk");
     dialog->findChild<QLineEdit *>()->setText("no such value");
     next->click();
     next->click(); // one at a time

@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/exchange/sdf_export_dialog.h"
 #include "waveviewer/exchange/sdf_export_progress_dialog.h"
@@ -196,7 +197,7 @@ void SdfExportDialogTest::ExportsTheChosenSamples()
     dialog->SetSamples(samples);
     dialog->SetRange("2-3");
     dialog->Export({"top/data"});
-    const QByteArrayList lines = ReadFile(folder->filePath("export.csv")).split('\n');
+    const QByteArrayList lines = Content(folder->filePath("export.csv")).split('\n');
     QTEST(lines.value(4) + ' ' + lines.value(lines.size() - 2), "values");
 }
 
@@ -214,11 +215,11 @@ void SdfExportDialogTest::ExportsWavesByName()
     const QSignalSpy log(dialog.get(), &SdfExportDialog::Log);
     dialog->SetFileFormat(SdfExportDialog::CsvTransitions);
     dialog->Export({"/top/late", "/top/bit", "/top/BIT"});
-    QVERIFY(ReadFile(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/late\n"));
+    QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/late\n"));
     QCOMPARE(log.size(), 1);
     QVERIFY(log[0][0].toString().contains("/top/BIT"));
     dialog->Export({});
-    QVERIFY(ReadFile(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
+    QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
 }
 
 /// The dump from which the open database was made, not what was exported before.
@@ -234,13 +235,13 @@ void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
         dialog->Export({});
         QCOMPARE(no.text,
                  QString("Are you sure you want to overwrite file %1?").arg(folder->filePath("run.vcd")));
-        QCOMPARE(ReadFile(folder->filePath("run.vcd")), smallDump);
+        QCOMPARE(Content(folder->filePath("run.vcd")), smallDump);
     }
     dialog->SetFileName("old");
     const BoxAnswer ok(QMessageBox::Ok);
     QVERIFY(dialog->Export({}));
     QCOMPARE(ok.text, "Data exported successfully.");
-    QVERIFY(ReadFile(folder->filePath("old.vcd")).startsWith("$date"));
+    QVERIFY(Content(folder->filePath("old.vcd")).startsWith("$date"));
 }
 
 void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()

@@ -1,5 +1,6 @@
 #include "waveviewer/model/sdf_intf.h"
 
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "waveviewer/tests/small_database.h"
 
@@ -158,9 +159,7 @@ void SdfIntfTest::SetsAsideAConfigurationOfAnotherDesign()
     QVERIFY(WriteSmallDatabase(DatabasePath()));
     const QString cfgPath = folder.filePath("small.cfg");
     const auto write = [&](const QByteArray &wave) {
-        QFile file(cfgPath);
-        file.open(QIODevice::WriteOnly);
-        file.write("<!DOCTYPE SdbCfg><Root>" + wave + "</Root>");
+        WriteFile(cfgPath, "<!DOCTYPE SdbCfg><Root>" + wave + "</Root>");
     };
     VantelStandIn vantel;
     SdfIntf sdfIntf;

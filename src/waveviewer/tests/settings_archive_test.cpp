@@ -1,5 +1,6 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
@@ -35,12 +36,6 @@ private slots:
 private:
     void WriteArchive(const QList<std::pair<QString, QByteArray>> &entries) const;
     QByteArray CfgText() const { return Content(folder->filePath("run.cfg")); }
-    static QByteArray Content(const QString &fileName)
-    {
-        QFile file(fileName);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : "none";
-    }
-
     KorvanPersistentSettings *settings = nullptr;
     std::unique_ptr<QTemporaryDir> folder;
     QString archiveName;

@@ -1,22 +1,10 @@
 #pragma once
 
+#include "foundation/tests/standins/test_files.h"
 #include "signaldb/vcd/vcd_reader.h"
 #include "waveviewer/model/sdf_intf.h"
 
 #include <QFile>
-
-inline void WriteFile(const QString &path, const QByteArray &content)
-{
-    QFile file(path);
-    file.open(QIODevice::WriteOnly);
-    file.write(content);
-}
-
-inline QByteArray ReadFile(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 /// A value change dump of ten samples. The last signal has no value before sample 3.
 inline const QByteArray smallDump = "$timescale 1ns $end\n$scope module top $end\n$var wire 1 a bit $end\n"

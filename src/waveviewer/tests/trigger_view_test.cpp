@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/waiting.h"
 #include "waveviewer/actions/ui_locker.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/scrollbar64.h"
@@ -146,7 +147,7 @@ void TriggerViewTest::PointsAtTheSameTriggers()
     QVERIFY(rowColor(12) != highlight);
 
     QTest::mouseMove(triggers, {10000 * triggers->width() / 15599, 5});
-    QTRY_VERIFY(!QToolTip::isVisible());
+    EVENTUALLY(!QToolTip::isVisible());
     QCOMPARE(ColorAt(missed, 9331), QColor(Qt::blue));
     QVERIFY(rowColor(8) != highlight);
 
@@ -209,9 +210,9 @@ void TriggerViewTest::OpensFromTheViewer()
     WavePanelUah handler(&panel);
     UserAction action(UserAction::FromWindow, UserAction::TriggerTiming, UserAction::WorkerThread);
     handler.Handle(&action);
-    QTRY_VERIFY(panel.findChild<TriggerDialog *>());
+    EVENTUALLY(panel.findChild<TriggerDialog *>());
     panel.findChild<TriggerDialog *>()->reject();
-    QTRY_VERIFY(!panel.findChild<TriggerDialog *>());
+    EVENTUALLY(!panel.findChild<TriggerDialog *>());
 }
 
 QTEST_MAIN(TriggerViewTest)

@@ -1,5 +1,6 @@
 #include "waveviewer/display/wave_panel.h"
 
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "signaldb/decoder/value_type.h"
@@ -219,10 +220,7 @@ void WavePanelTest::RefusesOtherFiles()
     QFETCH(QByteArray, content);
     QFETCH(QString, message);
     const QString path = folder->filePath(name);
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    file.write(content);
-    file.close();
+    WriteFile(path, content);
 
     QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QTEST(panel->LoadFile(path), "result");

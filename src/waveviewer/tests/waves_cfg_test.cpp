@@ -1,4 +1,6 @@
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
+#include "foundation/tests/standins/waiting.h"
 #include "waveviewer/model/object_reorder.h"
 #include "waveviewer/model/waves_cfg_action.h"
 #include "waveviewer/model/waves_cfg_read.h"
@@ -124,15 +126,12 @@ void WavesCfgTest::WritesOnceAfterAPause()
     };
     write(1);
     QTest::qWait(pause / 2);
-    for (const quint64 sample : {2, 3, 4})
-        write(sample);
     QElapsedTimer sinceLastRequest;
     sinceLastRequest.start();
-    const auto isWritten = [&path] {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) && file.readAll().contains("FirstSample=\"4\"");
-    };
-    QTRY_VERIFY(isWritten());
+    for (const quint64 sample : {2, 3, 4})
+        write(sample);
+    const auto isWritten = [&path] { return Content(path).contains("FirstSample=\"4\""); };
+    EVENTUALLY(isWritten());
     QVERIFY(sinceLastRequest.elapsed() >= pause * 9 / 10); // timers may be a little early
 
     QVERIFY(QFile::remove(path));

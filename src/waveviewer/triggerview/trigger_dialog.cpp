@@ -1,5 +1,6 @@
 #include "waveviewer/triggerview/trigger_dialog.h"
 
+#include "foundation/widgets/look.h"
 #include "waveviewer/display/scrollbar64.h"
 #include "waveviewer/display/wave_time_scale.h"
 #include "waveviewer/triggerview/events_widget.h"
@@ -52,14 +53,10 @@ QLayout *TriggerDialog::MakeCharts()
     const ScaledTriggerInfo all = record.getScaledTriggerInfo(0, {}).largest;
     const qint64 largestCount = std::max(all.timestampCount, all.missedTriggersCount);
 
-    QFont titleFont("Arial");
-    titleFont.setPixelSize(15);
-    titleFont.setItalic(true);
     auto *grid = new QGridLayout;
     grid->setSpacing(0);
     for (EventsWidget *events : std::as_const(eventsWidgets)) {
-        auto *title = new QLabel(events->windowTitle(), this);
-        title->setFont(titleFont);
+        auto *title = Heading(events->windowTitle(), this);
         title->setMargin(4);
         auto *axis = new EventsWidgetVAxis(largestCount, this);
         rulers.append(new WaveTimeScaleRuler(this));
