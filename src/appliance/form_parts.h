@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/widgets/named.h"
+
 #include <functional>
 #include <QBoxLayout>
 
@@ -9,13 +11,6 @@ class QPushButton;
 class ZemLogWidget;
 
 // What the forms of the appliance's windows are made of.
-
-template <typename Widget>
-Widget *Named(Widget *widget, const QString &name)
-{
-    widget->setObjectName(name);
-    return widget;
-}
 
 /// At the end of the row. Return doesn't press it unless it is made the default.
 QPushButton *AddButton(QBoxLayout *row, QWidget *owner, const char *name, const QString &text,

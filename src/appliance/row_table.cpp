@@ -1,5 +1,7 @@
 #include "appliance/row_table.h"
 
+#include "foundation/widgets/look.h"
+
 ZemTableWidget *RowTable(QWidget *parent, const char *name, const QList<RowTableColumn> &columns)
 {
     auto *table = new ZemTableWidget(parent);
@@ -8,14 +10,11 @@ ZemTableWidget *RowTable(QWidget *parent, const char *name, const QList<RowTable
     table->setSelectionBehavior(QAbstractItemView::SelectRows);
     table->setEditTriggers(QAbstractItemView::NoEditTriggers);
     table->setWordWrap(false);
-    // A red lamp can't be seen on the usual orange.
-    table->setStyleSheet("QAbstractItemView::item:selected { background-color: #46525e; }");
     table->verticalHeader()->hide();
-    table->horizontalHeader()->setHighlightSections(false);
     table->setColumnCount(int(columns.size()));
     for (int i = 0; i < columns.size(); ++i) {
         table->setHorizontalHeaderItem(i, new QTableWidgetItem(columns[i].title));
-        const int titleWidth = table->fontMetrics().horizontalAdvance(columns[i].title) + 20;
+        const int titleWidth = table->fontMetrics().horizontalAdvance(columns[i].title) + 14;
         table->SetColumnProperty(i, {qMax(columns[i].width, titleWidth), columns[i].fixed});
     }
     return table;
@@ -41,15 +40,15 @@ QPixmap LampPicture(Lamp lamp)
         ":/ZemBaseIcons/resources/icons/circle-32-red.png",
         ":/icons/error-32.png",
     };
-    return QPixmap(pictures[int(lamp)]);
+    return Picture(pictures[int(lamp)]);
 }
 
 void SetLamp(ZemTableWidget &table, int row, int column, Lamp lamp)
 {
-    table.SetPixmap(row, column, LampPicture(lamp), 0.4);
+    table.SetPixmap(row, column, LampPicture(lamp), 0.5);
 }
 
 void SetGear(ZemTableWidget &table, int row)
 {
-    table.SetPixmap(row, table.columnCount() - 1, QPixmap(":/ZemBaseIcons/resources/icons/gear.png"), 0.75);
+    table.SetPixmap(row, table.columnCount() - 1, Picture(":/ZemBaseIcons/resources/icons/gear.png"), 0.75);
 }

@@ -240,6 +240,7 @@ private:
                           const QString &success, qint32 code, const QString &failure);
 
     ZemRes TakeSession(VtCfgLink *link, quint32 uuid, bool forIbert, QString *targetFolder);
+    ZemRes LeaveFormerSession(const Link &link, quint32 uuid, quint32 capturePort);
     ZemRes GiveUpSession(const Link &link);
     static void RemoveProjectFiles(const Link &link, const VtCfgSession &session);
     void NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink *holder);

@@ -19,7 +19,10 @@ ZemRes VantelClient::KeepAlive(VtCfgLink *record, bool start, bool stop, bool up
                                bool heartBeat)
 {
     return IfLoggedIn(links->Of(record), [&](VtVantelLink &link) {
-        return link.KeepAlive(start, stop, updateMaxDelay, maxDelay, heartBeat);
+        const ZemRes result = link.KeepAlive(start, stop, updateMaxDelay, maxDelay, heartBeat);
+        if (heartBeat && result.HasError()) // the server is lost: nobody shall go on waiting for it
+            link.BeginShutDown(QDeadlineTimer(std::chrono::seconds(2)));
+        return result;
     });
 }
 

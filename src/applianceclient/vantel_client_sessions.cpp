@@ -89,6 +89,11 @@ ZemRes VantelClient::AddRemoveSession(bool add, VtCfgVantel *vantel, const VtCfg
     return links->Of(vantel)->SessionAddRemove(add, session);
 }
 
+static std::optional<unsigned> HeldSession(const VtVantelLink &link)
+{
+    return link.getCfg() && link.getCfg()->getSessionConnected() ? link.getTakenSession() : std::nullopt;
+}
+
 /// Writes into the records that the link holds the session.
 static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbert)
 {
@@ -105,6 +110,15 @@ static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbe
         state.setClientName(VtCfgClient::getInstance()->getName());
         state.setClientUuid(VtCfgClient::getInstance()->getUuid());
     }
+}
+
+static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, quint32 uuid)
+{
+    return Explained(
+        result, ZemErrCodes::SessionDisconnect,
+        VantelClient::tr("Failed to cleanly disconnect from session with UUID %1 on Vantel '%2'.")
+            .arg(uuid)
+            .arg(NameOf(vantel)));
 }
 
 /// Without a place for the target folder it is a reconnection.
@@ -129,6 +143,8 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool forIbert,
 
     const VtCfgClient *self = VtCfgClient::getInstance();
     const quint32 port = record->getClientIrqPort();
+    const quint32 former = link ? HeldSession(*link).value_or(uuid) : uuid;
+    const quint32 formerPort = record->getServerCapturePortNr();
     const ZemRes result =
         !link ? ZemErrCodes::Failure(ZemErrCodes::NotConnected)
         : targetFolder
@@ -138,12 +154,27 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool forIbert,
         return Explained(result, code, failure, Shown::InBox);
 
     NoteSessionTaken(*link, uuid, forIbert);
+    // A link has one capture channel. The former session goes only now, so that a refusal doesn't cost it.
+    if (former != uuid)
+        Reported(LeaveFormerSession(link, former, formerPort));
     links->NoteUsed(link);
     emit Log((targetFolder ? tr("User %1 connected to session with UUID %2.")
                            : tr("User %1 reconnected to session with UUID %2."))
                  .arg(user, number));
     emit SessionConnected(true);
     return result;
+}
+
+ZemRes VantelClient::LeaveFormerSession(const Link &link, quint32 uuid, quint32 capturePort)
+{
+    VtCfgVantel *vantel = link->getCfg()->getCfgVantel();
+    AnnounceClosing(vantel);
+    if (const VtCfgSession *session = vantel->SessionByUuid(uuid); session && cfg.getDeleteVpfFileOnClose())
+        RemoveProjectFiles(link, *session);
+    const ZemRes result = link->DisconnectFormerSession(uuid, capturePort);
+    if (!result.HasError())
+        NoteSessionLeft(vantel, uuid, nullptr);
+    return LeavingExplained(result, vantel, uuid);
 }
 
 ZemRes VantelClient::ConnectSession(VtCfgLink *record, quint32 uuid, bool forIbert, QString &targetFolder)
@@ -154,11 +185,6 @@ ZemRes VantelClient::ConnectSession(VtCfgLink *record, quint32 uuid, bool forIbe
 ZemRes VantelClient::ReconnectSession(VtCfgLink *record, quint32 uuid)
 {
     return TakeSession(record, uuid, false, nullptr);
-}
-
-static std::optional<unsigned> HeldSession(const VtVantelLink &link)
-{
-    return link.getCfg() && link.getCfg()->getSessionConnected() ? link.getTakenSession() : std::nullopt;
 }
 
 ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool force, bool closeClient)
@@ -179,10 +205,7 @@ ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool for
                               : ZemErrCodes::Failure(ZemErrCodes::NotConnected);
     if (!result.HasError())
         NoteSessionLeft(vantel, uuid, own ? link->getCfg() : nullptr);
-    return Explained(result, ZemErrCodes::SessionDisconnect,
-                     tr("Failed to cleanly disconnect from session with UUID %1 on Vantel '%2'.")
-                         .arg(uuid)
-                         .arg(NameOf(vantel)));
+    return LeavingExplained(result, vantel, uuid);
 }
 
 /// Afterwards the link holds no session, whatever the appliance says.
@@ -210,7 +233,7 @@ void VantelClient::RemoveProjectFiles(const Link &link, const VtCfgSession &sess
     }
 }
 
-/// The holder is null for another client's session.
+/// The holder is null for a session that no link holds: another client's, or a former one.
 void VantelClient::NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink *holder)
 {
     {

@@ -1,9 +1,12 @@
 #include "foundation/system/probe_server.h"
+#include "zpserver/capture/capture_files.h"
 #include "zpserver/service/main_loop.h"
 #include "zpserver/service/rpc_server.h"
 #include "zpserver/service/simulator.h"
 
 #include <QCoreApplication>
+
+#include <malloc.h>
 
 namespace
 {
@@ -34,6 +37,7 @@ void FillInDefaults(Options &options)
 
 int main(int argc, char *argv[])
 {
+    mallopt(M_MMAP_THRESHOLD, 128 << 10); // else each capture's threads leave their large blocks behind
     MainLoop::TakeOverSignals();
     const QCoreApplication application(argc, argv);
     const QStringList arguments = QCoreApplication::arguments().mid(1);
@@ -58,6 +62,7 @@ int main(int argc, char *argv[])
     Storage storage;
     if (!storage.Open(options.folder))
         return Fail(CannotServe, QString("Failed to create folder %1.").arg(options.folder));
+    CaptureFiles::RemoveAbandoned(ProbeServer::HomeFolder(storage.getFolder()));
 
     Simulator simulator(options, storage, std::move(*nic));
     RpcServer rpc(simulator);

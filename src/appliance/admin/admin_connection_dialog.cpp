@@ -31,24 +31,21 @@ AdminConnectionDialog::AdminConnectionDialog(VantelClient *client, QWidget *pare
     setObjectName("AdminConnectionDialog");
     setWindowTitle(tr("Administration Login"));
     auto *form = new QFormLayout;
-    form->setHorizontalSpacing(24);
     form->addRow(tr("Vantels"), vantels_comboBox);
     form->addRow(tr("Username"), userName_lineEdit);
     form->addRow(tr("Password"), password_lineEdit);
     auto *rows = new QVBoxLayout(this);
-    rows->setSpacing(12);
     rows->addLayout(form, 1);
     rows->addLayout(ButtonRow());
     setTabOrder(connect_pushButton, vantels_comboBox);
     UpdateControls();
-    ResizeWithinScreen(*this, {697, 158});
+    ResizeWithinScreen(*this, {697, 140});
     connect(vantels_comboBox, &QComboBox::currentIndexChanged, this, &AdminConnectionDialog::UpdateControls);
 }
 
 QHBoxLayout *AdminConnectionDialog::ButtonRow()
 {
     auto *row = new QHBoxLayout;
-    row->setSpacing(8);
     idleButtons += AddButton(row, this, "addVantel_pushButton", tr("Add Vantel"), [this] {
         selectLastEntry = true;
         emit VtCmdSignal(

@@ -1,5 +1,7 @@
 #include "appliance/admin/admin_page.h"
 
+#include "foundation/widgets/look.h"
+
 #include <QLabel>
 #include <QShowEvent>
 #include <QVBoxLayout>
@@ -8,9 +10,8 @@ AdminPage::AdminPage(const char *name, const QString &title, QWidget *parent)
     : QWidget(parent), rows(new QVBoxLayout(this))
 {
     setObjectName(name);
-    auto *label = new QLabel(QString("<b>%1</b>").arg(title), this);
+    auto *label = PageTitle(title, this);
     label->setAlignment(Qt::AlignCenter);
-    label->setContentsMargins(0, 6, 0, 6);
     rows->setContentsMargins({});
     rows->addWidget(label);
 }

@@ -34,8 +34,7 @@ AdminVantelLogBrowser::AdminVantelLogBrowser(QWidget *parent)
 void AdminVantelLogBrowser::Refresh()
 {
     FileCommands::Entries entries;
-    ZemRes result = files.List(logFolder, entries);
-    LogErrors(result);
+    WarnIfFailed(this, files.List(logFolder, entries), tr("Failed to list the log files."));
     QStringList names;
     for (const auto &entry : entries)
         if (entry->getFileType() == VtRfmFileItem::File && !entry->getFileName().contains('/'))
@@ -61,13 +60,15 @@ void AdminVantelLogBrowser::HandleLoadFile()
     if (name.isEmpty() || !logFile_comboBox->isEnabled() || !isVisible())
         return;
     bool aborted = false;
-    const bool failed = DownloadFile(name, aborted).HasError();
+    const ZemRes result = DownloadFile(name, aborted);
     QFile file(LocalFile(name));
-    if (failed || aborted)
-        emit Log(tr("Failed to load file %1.").arg(name), ZemLog::Info, false);
-    else if (file.open(QIODevice::ReadOnly | QIODevice::Text))
+    if (result.HasError() || aborted) {
+        const QString failure = tr("Failed to load file %1.").arg(name);
+        emit Log(failure, ZemLog::Info, false);
+        WarnIfFailed(this, result, failure);
+    } else if (file.open(QIODevice::ReadOnly | QIODevice::Text)) {
         log_plainTextEdit->Show(QString::fromUtf8(file.readAll()));
-    else {
+    } else {
         log_plainTextEdit->Show({});
         emit Log(tr("Failed to open file '%1'").arg(file.fileName()), ZemLog::Info, false);
     }
@@ -82,6 +83,7 @@ ZemRes AdminVantelLogBrowser::DownloadFile(const QString &name, bool &aborted)
     };
     QProgressDialog progress(tr("Loading file %1...").arg(name), {}, 0, 100, this,
                              Qt::CustomizeWindowHint | Qt::WindowTitleHint);
+    progress.setMinimumWidth(400);    // or its title is cut off
     progress.setMinimumDuration(300); // most logs are here sooner
     progress.setValue(0);
     connect(&files, &FileCommands::Progress, &progress,

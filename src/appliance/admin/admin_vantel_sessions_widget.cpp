@@ -94,6 +94,8 @@ VtCfgSession *AdminVantelSessionsWidget::CurrentSession() const
 
 void AdminVantelSessionsWidget::PopulateTableFromVantel()
 {
+    if (!isVisible()) // the panel was closed meanwhile
+        return;
     if (!link->getVantelConnected())
         return table->setRowCount(0);
     if (ReadSessions())
@@ -105,7 +107,7 @@ bool AdminVantelSessionsWidget::ReadSessions()
 {
     VtCfgVantel &vantel = *link->getCfgVantel();
     const auto fail = [&](const QString &text) {
-        emit Log(text.arg(vantel.getName()), ZemLog::CriticalError, true);
+        emit Log(text.arg(vantel.getName()), ZemLog::CriticalError, isVisible());
         return false;
     };
     int count = 0;
@@ -187,10 +189,12 @@ void AdminVantelSessionsWidget::RemoveSession(VtCfgSession &session)
     auto *command = new VtCmdSessionAddRemove;
     command->setRemoveSesion(true);
     command->setSession(&session);
-    if (!Issue(command).HasError()) {
+    const ZemRes result = Issue(command);
+    if (!result.HasError()) {
         link->getCfgVantel()->RemoveSession(&session);
         FillTable();
     }
+    WarnIfFailed(this, result, tr("Failed to remove the session."));
     PopulateTableFromVantel();
 }
 
@@ -210,7 +214,7 @@ void AdminVantelSessionsWidget::CloseGuestConnection(VtCfgSession &session)
     auto *command = new VtCmdSessionConnection;
     command->setDisconnectForce(true);
     command->setUuid(session.getUuid());
-    Issue(command);
+    WarnIfFailed(this, Issue(command), tr("Failed to close the guest's connection."));
     PopulateTableFromVantel();
     if (row < table->rowCount())
         SelectRow(*table, row);

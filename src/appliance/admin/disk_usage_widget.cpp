@@ -28,7 +28,6 @@ QWidget *DiskUsageWidget::Figures()
     column->setContentsMargins({});
     const auto addBox = [&](const char *name, const QString &title) {
         auto *form = new QFormLayout(Named(new QGroupBox(title, figures), name));
-        form->setHorizontalSpacing(16);
         column->addWidget(form->parentWidget());
         return form;
     };
@@ -84,7 +83,7 @@ void DiskUsageWidget::Refresh()
     if (!result.HasError())
         result += files.List("HOME", users);
     if (result.HasError())
-        return LogErrors(result);
+        return WarnIfFailed(this, result, tr("Failed to read the disk usage."));
     UpdateGlobal(disk);
     UpdateUsers(users);
     UpdateChart(disk, users);
@@ -110,20 +109,20 @@ void DiskUsageWidget::UpdateUsers(const FileCommands::Entries &users)
 void DiskUsageWidget::UpdateChart(const Disk &disk, const FileCommands::Entries &users)
 {
     auto *pie = new QPieSeries(chart);
-    const auto add = [&](const QString &label, qint64 bytes, Qt::GlobalColor pen, Qt::GlobalColor brush) {
+    const auto add = [&](const QString &label, qint64 bytes, QColor colour) {
         QPieSlice *slice = pie->append(label.toHtmlEscaped(), double(bytes));
-        slice->setPen(QPen(pen, 2));
-        slice->setBrush(brush);
+        slice->setPen(QPen(palette().window(), 2));
+        slice->setBrush(colour);
         slice->setLabelBrush(palette().text());
     };
     qint64 remaining = disk.used;
     for (const auto &user : users) {
-        add(user->getFileName(), user->getAttributes().getSize(), Qt::red, Qt::darkRed);
+        add(user->getFileName(), user->getAttributes().getSize(), "#ff531f");
         remaining -= user->getAttributes().getSize();
     }
     if (remaining > 0)
-        add(tr("other"), remaining, Qt::gray, Qt::darkGray);
-    add(tr("free"), disk.free, Qt::green, Qt::darkGreen);
+        add(tr("other"), remaining, "#8c9bab");
+    add(tr("free"), disk.free, "#2fae60");
     for (QPieSlice *slice : pie->slices()) // the labels of slivers would lie on top of each other
         slice->setLabelVisible(slice->percentage() >= 0.01);
     chart->removeAllSeries();

@@ -28,7 +28,6 @@ EditLogicalUnitWidget::EditLogicalUnitWidget(QWidget *parent)
     notes_textEdit->setTabChangesFocus(true);
 
     auto *form = new QFormLayout(this);
-    form->setHorizontalSpacing(25);
     form->addRow(tr("UUID"), uuid_label);
     form->addRow(tr("Name"), name_lineEdit);
     form->addRow(tr("Memory"), memory_label);

@@ -68,7 +68,6 @@ QWidget *EditSessionDialog::SessionBox()
     notes_textEdit = Named(new QPlainTextEdit(session->getNotes(), box), "notes_textEdit");
     notes_textEdit->setTabChangesFocus(true);
     auto *form = new QFormLayout(box);
-    form->setHorizontalSpacing(25);
     form->addRow(tr("UUID"), uuid_label);
     form->addRow(tr("Name"), name_lineEdit);
     form->addRow(tr("Logical units"),
@@ -109,19 +108,24 @@ void EditSessionDialog::showEvent(QShowEvent *event)
 
 void EditSessionDialog::PopulateDialog()
 {
+    const auto failed = [this](VtCmd *command) {
+        const ZemRes result = IssueCmd(this, command);
+        WarnIfFailed(this, result, tr("Failed to read from the Vantel."));
+        return result.HasError() || !isVisible();
+    };
     if (mode == Add) {
         quint32 uuid = 0;
         auto *ask = new VtCmdSessionNewUuid;
         ask->setCfgLink(link);
         ask->setNewUuid(&uuid);
-        if (IssueCmd(this, ask).HasError())
+        if (failed(ask))
             return reject();
         session->setUuid(uuid);
     }
     auto *readUsers = new VtCmdUsersManagement(ZemCmd::QueueThread);
     readUsers->setGetUsersInfo(true);
     readUsers->setCfgVantel(link->getCfgVantel());
-    if (IssueCmd(this, readUsers).HasError())
+    if (failed(readUsers))
         return reject();
     uuid_label->setText(QString::number(session->getUuid()));
     PopulateUsers();
@@ -174,8 +178,8 @@ void EditSessionDialog::accept()
 {
     auto changed = std::make_unique<VtCfgSession>(*session);
     UpdateConfiguration(*changed);
-    if (Send(*changed).HasError())
-        return;
+    if (const ZemRes result = Send(*changed); result.HasError())
+        return WarnIfFailed(this, result, tr("The Vantel did not take the session."));
     if (mode == Add)
         link->getCfgVantel()->UpdateSessionInfo(std::move(changed));
     else

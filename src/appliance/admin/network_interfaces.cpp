@@ -66,15 +66,14 @@ void NetworkInterfaces::ChangeNetworkSettings()
         command->setNewIpAddress(address);
         command->setNewSubnetMask(subnet);
         command->setNewGateway(gateway);
-        ZemRes result = IssueCmd(this, command);
+        const ZemRes result = IssueCmd(this, command);
         UpdateTable();
         if (!result.HasError()) {
             emit Log(tr("Successfully updated the network settings."), ZemLog::Info, true);
             return;
         }
-        if (const QString errors = result.getErrMsgs(true); !errors.isEmpty())
-            emit Log(errors, ZemLog::Error, true);
-        if (!link->getVantelConnected())
+        WarnIfFailed(this, result, tr("Failed to update the network settings."));
+        if (!link->getVantelConnected() || !isVisible())
             return;
     }
 }

@@ -34,7 +34,6 @@ NetworkSettingsDialog::NetworkSettingsDialog(const VtCfgNic *nic, QWidget *paren
     setObjectName("NetworkSettingsDialog");
     setWindowTitle(tr("Network Settings"));
     auto *form = new QFormLayout;
-    form->setHorizontalSpacing(50);
     const auto add = [&](const char *name, const QString &label, const QHostAddress &value) {
         auto *field = Named(new ZemIpv4LineEdit(this), name);
         field->setAddress(value.toString());

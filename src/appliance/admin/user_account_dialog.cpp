@@ -5,6 +5,7 @@
 #include "applianceclient/commands/vt_cmd_users.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
 #include "foundation/widgets/dialog_buttons.h"
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_password_line_edit.h"
 
 #include <QComboBox>
@@ -30,7 +31,6 @@ UserAccountDialog::UserAccountDialog(DialogMode mode, VtCfgVantel *vantel, QWidg
 void UserAccountDialog::AddFields()
 {
     const bool details = mode != ChangePasswordMode;
-    form->setHorizontalSpacing(18);
     userName_lineEdit = AddField("userName_lineEdit", tr("User name"), new QLineEdit(this));
     if (details)
         fullName_lineEdit = AddField("fullName_lineEdit", tr("Full name"), new QLineEdit(this));
@@ -78,7 +78,7 @@ void UserAccountDialog::EnableAction()
     if (confirmPassword_lineEdit) {
         const QLineEdit *wanted = newPassword_lineEdit ? newPassword_lineEdit : password_lineEdit;
         confirmed = confirmPassword_lineEdit->text() == wanted->text();
-        confirmPassword_lineEdit->setStyleSheet(confirmed ? "" : "QLineEdit { border: 1px solid red }");
+        ShowAsWrong(confirmPassword_lineEdit, !confirmed);
     }
     const bool filled = std::ranges::none_of(fields, &QString::isEmpty, &QLineEdit::text);
     findChild<QPushButton *>("action_pushButton")->setEnabled(filled && confirmed);

@@ -36,8 +36,10 @@ void UserAccountsUi::Refresh()
     auto *command = new VtCmdUsersManagement(ZemCmd::QueueThread);
     command->setCfgVantel(link->getCfgVantel());
     command->setGetUsersInfo(true);
-    if (!IssueCmd(this, command).HasError())
+    const ZemRes result = IssueCmd(this, command);
+    if (!result.HasError())
         UpdateUi();
+    WarnIfFailed(this, result, tr("Failed to read the users."));
 }
 
 void UserAccountsUi::UpdateUi()

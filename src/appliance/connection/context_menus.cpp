@@ -1,7 +1,7 @@
 #include "appliance/connection/context_menus.h"
 
 #include "appliance/connection/link_commands.h"
-#include "applianceclient/commands/vt_cmd_emit.h"
+#include "appliance/issue_cmd.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
 
@@ -52,8 +52,6 @@ void SessionContextMenu::Send(void (VtCmdSessionConnection::*setFlag)(bool))
     command->setCfgLink(link);
     command->setUuid(sessionId);
     (command->*setFlag)(true);
-    VtCmdEmit emitter;
-    connect(&emitter, &VtCmdEmit::VtCmdSignal, this, &SessionContextMenu::VtCmdSignal);
-    emitter.EmitCmd(command, true);
+    IssueCmd(this, command);
     emit VtCmdSignal(UpdateUiCommand(link));
 }

@@ -16,7 +16,6 @@ VantelAddDialog::VantelAddDialog(QWidget *parent) : QDialog(parent)
     address->setMinimumWidth(150);
 
     auto *form = new QFormLayout;
-    form->setHorizontalSpacing(30);
     form->addRow(tr("IP address"), address);
     auto *rows = new QVBoxLayout(this);
     rows->addLayout(form);

@@ -26,11 +26,11 @@ public:
 
     /// Sends the open project when a session is held. With showDialog the user first chooses appliance and
     /// session. Returns 0, or the code of what failed; the user has been told by then.
-    virtual int Run(bool showDialog);
+    int Run(bool showDialog);
     /// Its panel, which stays hidden without showDialog.
     VantelConnectionUi *getVantelConnectionUi();
     /// Brings the project in line with the session that is held, and with the captures of a reconnected one.
-    virtual void UpdateSessionAndStateFromVantel();
+    void UpdateSessionAndStateFromVantel();
 
     // The steps, for scripts. Without a record or a session the two updates do nothing.
     /// Aims the capture units at the session's first logical unit. A project without any capture memory gets

@@ -28,7 +28,6 @@ VantelConnectionDialog::VantelConnectionDialog(VtCfgLink *link, QWidget *parent)
     password_lineEdit->setObjectName("password_lineEdit");
 
     auto *form = new QFormLayout;
-    form->setHorizontalSpacing(18);
     form->addRow(tr("Vantel"), name);
     form->addRow(tr("Username"), userName_comboBox);
     form->addRow(tr("Password"), password_lineEdit);

@@ -7,6 +7,7 @@
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/widgets/look.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -36,10 +37,8 @@ static VtCfgLink *MostConnected(const QList<VtCfgLink *> &links)
 static QWidget *Titled(const QString &title, QWidget *table, QLayout *besideTitle = nullptr)
 {
     auto *part = new QWidget(table->parentWidget());
-    auto *label = new QLabel(title, part);
-    label->setStyleSheet("font-weight: bold");
     auto *titleRow = new QHBoxLayout;
-    titleRow->addWidget(label);
+    titleRow->addWidget(Heading(title, part));
     titleRow->addStretch();
     if (besideTitle)
         titleRow->addLayout(besideTitle);

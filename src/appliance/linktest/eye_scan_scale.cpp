@@ -58,10 +58,10 @@ void EyeScanScale::paintEvent(QPaintEvent *)
     painter.setPen(Qt::white);
     const double bandHeight = double(height()) / bandCount;
     // In a low view the labels would run into each other.
-    const int labelStep = int(std::ceil(fontMetrics().ascent() / bandHeight));
+    const int labelStep = int(std::ceil(fontMetrics().height() / bandHeight));
     for (int i = 0; i < bandCount; ++i) {
         const double top = bandHeight * i;
-        painter.fillRect(QRectF(0, top, swatchWidth, bandHeight), QColor(bands[i].colour));
+        painter.fillRect(QRectF(0, top, swatchWidth, bandHeight + 1), QColor(bands[i].colour));
         const int textHeight = fontMetrics().height();
         const int textTop = qMax(0, int(top + (bandHeight - textHeight) / 2));
         if (i % labelStep == 0)

@@ -4,6 +4,7 @@
 #include "appliance/linktest/eye_scan_eye.h"
 #include "appliance/linktest/eye_scan_scale.h"
 #include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/widgets/look.h"
 
 #include <QComboBox>
 #include <QLabel>
@@ -61,7 +62,7 @@ EyeScanOverviewWidget::EyeScanOverviewWidget(const QList<quint8> &channels, QWid
         views.last()->layout()->setContentsMargins({});
         auto *captioned = new QVBoxLayout(box);
         captioned->setContentsMargins({});
-        captioned->addWidget(new QLabel(tr("Channel %1").arg(lane + 1), box));
+        captioned->addWidget(Heading(tr("Channel %1").arg(lane + 1), box));
         captioned->addWidget(views.last(), 1);
     }
     UpdateGrid(columns->currentText().toInt());

@@ -23,21 +23,21 @@ IbertWidget::IbertWidget(QWidget *parent) : QWidget(parent)
 {
     setObjectName("IbertWidget");
     table = RowTable(this, "tableWidget",
-                     {{tr("Name"), 100},
+                     {{tr("Name"), 82},
                       {tr("Locked"), 50},
-                      {tr("Bits"), 100},
-                      {tr("Errors"), 100},
-                      {tr("BER"), 100},
-                      {tr("BER Reset"), 100},
-                      {tr("PRBS Type"), 125},
-                      {tr("Inject Error"), 100},
-                      {tr("Eye Scan"), 100},
-                      {tr("Resolution"), 100},
+                      {tr("Bits"), 90},
+                      {tr("Errors"), 90},
+                      {tr("BER"), 90},
+                      {tr("BER Reset"), 60},
+                      {tr("PRBS Type"), 120},
+                      {tr("Inject Error"), 60},
+                      {tr("Eye Scan"), 60},
+                      {tr("Resolution"), 60},
                       {tr("DFE"), 50, true},
-                      {tr("Tx Reset"), 100},
-                      {tr("Rx Reset"), 100},
-                      {tr("TxDiffCtrl"), 100, true},
-                      {tr("Swap Polarity"), 125, true}});
+                      {tr("Tx Reset"), 60},
+                      {tr("Rx Reset"), 60},
+                      {tr("TxDiffCtrl"), 88, true},
+                      {tr("Swap Polarity"), 114, true}});
     table->setSelectionMode(QAbstractItemView::NoSelection);
     table->setFocusPolicy(Qt::NoFocus);
     table->setTabKeyNavigation(false); // or a button that gets disabled leaves a mark in the next cell
@@ -108,6 +108,7 @@ void IbertWidget::AddChannelRow(quint8 lane)
     AddSelector(row, TxDiffCtrl, swings, qMax(0, int(txDiffCtrlValues.indexOf(txDiffCtrlDefault))));
 
     auto *cell = new QWidget(table);
+    cell->setObjectName("table_cell");
     auto *dfe = new QCheckBox(cell);
     dfe->setChecked(true);
     dfe->setEnabled(false);
@@ -163,7 +164,8 @@ QList<VsIbertConfig> IbertWidget::MakeVsIbertConfigs(int row, Column pressed) co
 void IbertWidget::SendIbertConfig(int row, Column pressed)
 {
     requests.Start(
-        [this, configs = MakeVsIbertConfigs(row, pressed)] { return requests.SendIbertConfig(configs); });
+        [this, configs = MakeVsIbertConfigs(row, pressed)] { return requests.SendIbertConfig(configs); },
+        [this](const ZemRes &result) { WarnIfFailed(this, result, tr("Failed to configure IBERT.")); });
 }
 
 void IbertWidget::showEvent(QShowEvent *event)
@@ -197,22 +199,31 @@ void IbertWidget::RunStartup()
 
 void IbertWidget::PollIbert()
 {
-    if (!requests.SessionHeld()) { // the figures would stand there as if the test went on
+    if (!requests.SessionHeld()) {
         pollTimer.stop();
-        for (int channel = 0; channel < usedLanes.size(); ++channel)
-            SetLamp(*table, channel + 1, Locked, Lamp::Red);
-        emit Log(tr("IBERT has stopped: the session is no longer connected."), ZemLog::Error, true);
-        return;
+        return ShowStandstill(tr("IBERT has stopped: the session is no longer connected."));
     }
     if (std::exchange(polling, true))
         return;
     const auto state = std::make_shared<VsIbertState>();
     requests.Start([this, state] { return requests.ReadIbertState(*state); },
-                   [this, state](const ZemRes &) {
+                   [this, state](const ZemRes &result) {
                        polling = false;
                        for (int i = 0; i < state->StatesCount() && i < usedLanes.size(); ++i)
                            UpdateIbert(i, *state->StateAt(i));
+                       failedPolls = result.HasError() ? failedPolls + 1 : 0;
+                       if (failedPolls == 2 &&
+                           requests.SessionHeld()) // the first may be that of a lost session
+                           ShowStandstill(tr("The Vantel doesn't tell the state of IBERT."));
                    });
+}
+
+/// The figures would stand there as if the test went on.
+void IbertWidget::ShowStandstill(const QString &why)
+{
+    for (int channel = 0; channel < usedLanes.size(); ++channel)
+        SetLamp(*table, channel + 1, Locked, Lamp::Red);
+    emit Log(why, ZemLog::Error, true);
 }
 
 void IbertWidget::UpdateIbert(int channel, const VsIbertChannelState &state)

@@ -77,6 +77,7 @@ private:
     void SendIbertConfig(int row, Column pressed);
     void RunStartup();
     void PollIbert();
+    void ShowStandstill(const QString &why);
     void UpdateIbert(int channel, const VsIbertChannelState &state);
 
     void EyeScanClicked(int row);
@@ -88,6 +89,7 @@ private:
     quint32 txDiffCtrlDefault = 0;
     QList<quint8> usedLanes;
     bool started = false;
+    int failedPolls = 0;  // in a row
     bool polling = false; // a read is under way
     QTimer pollTimer;
     TestRequests requests;

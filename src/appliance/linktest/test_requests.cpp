@@ -32,7 +32,7 @@ void TestRequests::Finish(const Job &last)
         last();
         done.MarkDone();
     });
-    done.Wait();
+    WaitImpatiently(done);
 }
 
 ZemRes TestRequests::Issue(VtCmdVantel *command)

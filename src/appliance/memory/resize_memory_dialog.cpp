@@ -15,7 +15,6 @@ ResizeMemoryDialog::ResizeMemoryDialog(qint64 available, qint64 currentSize, QWi
     const qint64 maximum = available + currentSize;
 
     auto *form = new QFormLayout;
-    form->setHorizontalSpacing(18);
     const auto addRow = [&](const QString &title, const char *name, const QString &text) {
         auto *label = new QLabel(text, this);
         label->setObjectName(name);

@@ -41,7 +41,6 @@ FirmwareUpdateTestDialog::FirmwareUpdateTestDialog(VtCfg *cfg, QWidget *parent)
     form->addRow(tr("Target"), target_comboBox);
     form->addRow(tr("File"), file);
     auto *rows = new QVBoxLayout(this);
-    rows->setSpacing(12);
     rows->addWidget(choices);
     rows->addWidget(progressBar);
     rows->addLayout(DialogButtons(this, "update_pushButton", tr("Update")));

@@ -9,9 +9,11 @@
 #include <QDir>
 #include <QDomDocument>
 #include <QLockFile>
-#include <QProcess>
 #include <QRandomGenerator>
 #include <QSaveFile>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 VtCfgLink *LocalServer::Link(const VtCfg &cfg)
 {
@@ -95,19 +97,34 @@ QByteArray LocalServer::Password()
     return written ? password : QByteArray();
 }
 
+/// Not by QProcess::startDetached: that forks, and Tcl's fork handler may then wait for ever for a lock that
+/// another thread held.
 bool LocalServer::Start()
 {
     const QDir helpers(QCoreApplication::applicationDirPath() + "/../Helpers");
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert(ProbeServer::ownerVariable, QString::number(QCoreApplication::applicationPid()));
+    const QFileInfo program(helpers.absoluteFilePath(ProbeServer::programName));
+    if (!program.isExecutable())
+        return false;
 
-    QProcess server;
-    server.setProgram(helpers.absoluteFilePath(ProbeServer::programName));
-    server.setWorkingDirectory(helpers.absolutePath());
-    server.setProcessEnvironment(environment);
-    // An inherited pipe would keep whoever started this program waiting.
-    server.setStandardInputFile(QProcess::nullDevice());
-    server.setStandardOutputFile(QProcess::nullDevice());
-    server.setStandardErrorFile(QProcess::nullDevice());
-    return server.startDetached();
+    // The shell ends at once, so the server is nobody's child. An inherited pipe would keep whoever started
+    // this program waiting.
+    const QByteArray script = QByteArray(R"(cd "$1" || exit; )") + ProbeServer::ownerVariable +
+                              R"(=$3 "$2" </dev/null >/dev/null 2>&1 &)";
+    const QByteArray folder = QFile::encodeName(helpers.absolutePath());
+    const QByteArray path = QFile::encodeName(program.filePath());
+    const QByteArray owner = QByteArray::number(QCoreApplication::applicationPid());
+    const char *const words[] = {
+        "sh",   "-c", script.constData(), "sh", folder.constData(), path.constData(), owner.constData(),
+        nullptr};
+
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // it outlives this program's terminal
+    pid_t shell = 0;
+    const int error =
+        posix_spawn(&shell, "/bin/sh", nullptr, &attributes, const_cast<char *const *>(words), environ);
+    posix_spawnattr_destroy(&attributes);
+    while (error == 0 && waitpid(shell, nullptr, 0) < 0 && errno == EINTR) {
+    }
+    return error == 0;
 }

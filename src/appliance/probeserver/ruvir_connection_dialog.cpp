@@ -40,7 +40,6 @@ RuvirConnectionDialog::RuvirConnectionDialog(QWidget *parent)
     buttons->addWidget(close);
 
     auto *rows = new QVBoxLayout(this);
-    rows->setSpacing(16);
     rows->addLayout(lamps);
     rows->addLayout(buttons);
     setMinimumWidth(300);

@@ -11,6 +11,7 @@
 #include "foundation/system/process_lookup.h"
 
 #include <QDeadlineTimer>
+#include <QGuiApplication>
 #include <QTimer>
 
 using namespace std::chrono_literals;
@@ -253,10 +254,22 @@ void VantelServerAdmin::Fail(int code, bool toldAlready)
     const auto tell = [this, code, toldAlready] {
         ++failuresTold;
         if (!ending.IsDone())
-            emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error, projectOpen && !toldAlready);
+            emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error,
+                     projectOpen && !toldAlready);
     };
     // The project of the command line may still be loading. It would try again, and bring the same news.
-    QMetaObject::invokeMethod(this, [this, tell] { QTimer::singleShot(projectOpen ? 0s : 2s, this, tell); });
+    QMetaObject::invokeMethod(this, [this, tell] {
+        auto *later = new QTimer(this);
+        later->callOnTimeout(this, [later, tell] {
+            later->setInterval(100ms);
+            if (QGuiApplication::overrideCursor()) // the wait cursor of a slow loading
+                return;
+            later->stop();
+            later->deleteLater();
+            tell();
+        });
+        later->start(projectOpen ? 0s : 2s);
+    });
 }
 
 void VantelServerAdmin::Enter(State next, bool closeProject)

@@ -15,7 +15,6 @@ EmergencyLogin::EmergencyLogin(QWidget *parent)
     setObjectName("EmergencyLogin");
     setWindowTitle(tr("Emergency Login"));
     auto *form = new QFormLayout;
-    form->setContentsMargins(16, 16, 16, 16);
     form->addRow(tr("Login"), userName_lineEdit);
     form->addRow(tr("Password"), password_lineEdit);
     auto *rows = new QVBoxLayout(this);

@@ -51,7 +51,7 @@ ZemRes FileCommands::Download(const QString &path, const QString &folder, bool k
     done.Wait(WaitEvents::All);
     downloading = false;
     abortAgain.stop();
-    abortSent.Wait(); // it would hit the next download
+    WaitImpatiently(abortSent); // it would hit the next download
     return result;
 }
 

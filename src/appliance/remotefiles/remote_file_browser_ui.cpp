@@ -12,18 +12,6 @@
 #include <QShowEvent>
 #include <QTreeView>
 
-/// The client logs a failure, but the log lies behind this window, and a failed copy would pass for a good
-/// one.
-static void WarnIfFailed(QWidget *browser, const ZemRes &result, const QString &outcome)
-{
-    for (qsizetype i = 0; i < result.ErrCount() && browser->isVisible(); ++i) {
-        if (result.ErrAt(i).IsError()) {
-            ZemMsgBox::warning(browser, outcome + "\n\n" + result.ErrAt(i).getErrMsg());
-            return;
-        }
-    }
-}
-
 RemoteFileBrowserUi::RemoteFileBrowserUi(QWidget *parent)
     : QWidget(parent), treeView(Named(new QTreeView(this), "treeView")),
       progress_widget(BusySpinner(this, "progress_widget"))
@@ -39,7 +27,6 @@ RemoteFileBrowserUi::RemoteFileBrowserUi(QWidget *parent)
     treeView->setColumnWidth(VtRfmFileItemModel::ModifiedColumn, 250);
     controls += treeView;
     auto *rows = new QVBoxLayout(this);
-    rows->setSpacing(9);
     rows->setContentsMargins({});
     rows->addWidget(treeView);
     rows->addLayout(ButtonRow());
@@ -62,7 +49,8 @@ QHBoxLayout *RemoteFileBrowserUi::ButtonRow()
     add("refresh_pushButton", tr("Refresh"), {}, [this] { PopulateRoot(); });
     row->addSpacing(20);
     add("copy_pushButton", tr("Copy"), copies, [this] {
-        if (Confirmed(tr("Copy Files"),
+        if (ListTicked() &&
+            Confirmed(tr("Copy Files"),
                       tr("Following files will be copied from the Vantel to the local system:")))
             CopySelection();
     });
@@ -128,8 +116,11 @@ void RemoteFileBrowserUi::PopulateRoot()
 void RemoteFileBrowserUi::GetFiles(VtRfmFileItem *folder, int levelsBelow)
 {
     FileCommands::Entries entries;
-    if (folder->getFileType() == VtRfmFileItem::Folder && folder->childCount() == 0)
-        files.List(folder->getFilePath(), entries);
+    if (folder->getFileType() == VtRfmFileItem::Folder && folder->childCount() == 0 && !listingFailed &&
+        isVisible()) {
+        if (const ZemRes result = files.List(folder->getFilePath(), entries); result.HasError())
+            WarnOfListing(folder->getFilePath(), result);
+    }
     if (!entries.empty()) {
         std::ranges::sort(entries, {}, &VtRfmFileItem::getFileName);
         model.beginInsertRows(model.IndexOf(folder), 0, int(entries.size()) - 1);
@@ -139,6 +130,34 @@ void RemoteFileBrowserUi::GetFiles(VtRfmFileItem *folder, int levelsBelow)
     }
     for (int row = 0; levelsBelow > 0 && row < folder->childCount(); ++row)
         GetFiles(folder->child(row), levelsBelow - 1);
+}
+
+/// One click may list many folders. It gets one box, when it is over.
+void RemoteFileBrowserUi::WarnOfListing(const QString &folder, const ZemRes &result)
+{
+    listingFailed = true;
+    const auto warn = [=, this] {
+        listingFailed = false;
+        WarnIfFailed(this, result, tr("Failed to list the folder '%1'.").arg(folder));
+    };
+    QMetaObject::invokeMethod(this, warn, Qt::QueuedConnection);
+}
+
+bool RemoteFileBrowserUi::ListTicked()
+{
+    WhileListing([this] { ListTickedBelow(&root); });
+    return !listingFailed && isVisible();
+}
+
+void RemoteFileBrowserUi::ListTickedBelow(VtRfmFileItem *folder)
+{
+    if (folder->getCheckState() == Qt::Checked && folder->childCount() == 0) {
+        GetFiles(folder);
+        for (int row = 0; row < folder->childCount(); ++row)
+            folder->child(row)->setCheckState(Qt::Checked);
+    }
+    for (int row = 0; row < folder->childCount(); ++row)
+        ListTickedBelow(folder->child(row));
 }
 
 QStringList RemoteFileBrowserUi::Selection(bool filesOnly) const
@@ -175,9 +194,11 @@ bool RemoteFileBrowserUi::CopySelection()
     return !result.HasError() && !aborted;
 }
 
-/// A folder may hold more than the tree shows: its listing failed, or a file has come since.
+/// A folder may hold more than the tree shows: a file may have come since it was listed.
 void RemoteFileBrowserUi::Move()
 {
+    if (!ListTicked())
+        return;
     const QStringList copied = Selection(true);
     const QSet<QString> isFile(copied.begin(), copied.end());
     QStringList folders = Selection(false);
@@ -188,7 +209,7 @@ void RemoteFileBrowserUi::Move()
         return;
     QStringList kept;
     for (const QString &folder : std::as_const(folders)) {
-        if (SurelyHoldsNoFile(folder) && !files.Delete(folder).HasError())
+        if (isVisible() && SurelyHoldsNoFile(folder) && !files.Delete(folder).HasError())
             RemoveFromTree(folder);
         else
             kept += folder;

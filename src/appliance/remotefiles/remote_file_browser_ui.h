@@ -51,6 +51,11 @@ private:
     void WhileListing(const std::function<void()> &list);
     /// Lists the folder unless it has children, and so the levels below it.
     void GetFiles(VtRfmFileItem *folder, int levelsBelow = 0);
+    void WarnOfListing(const QString &folder, const ZemRes &result);
+    /// Lists the ticked folders that look empty once more: their listing may have failed. Whether all are
+    /// known now.
+    bool ListTicked();
+    void ListTickedBelow(VtRfmFileItem *folder);
 
     QStringList Selection(bool filesOnly) const;
     bool Confirmed(const QString &title, const QString &description);
@@ -68,6 +73,7 @@ private:
     QPushButton *close_pushButton = nullptr;
     QList<QWidget *> controls; // disabled during a transfer
     bool listing = false;
+    bool listingFailed = false; // until the user is told, no other folder is asked for
     bool cancelled = false;
 };
 

@@ -1,7 +1,6 @@
 #include "appliance/remotefiles/remote_file_dialogs.h"
 
 #include "appliance/form_parts.h"
-#include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/dialog_buttons.h"
 
 #include <QLabel>
@@ -14,7 +13,6 @@ static QProgressBar *Bar(QWidget *parent, const char *name, const QString &forma
     auto *bar = Named(new QProgressBar(parent), name);
     bar->setFormat(format);
     bar->setValue(0);
-    SetProgressBarStyle(bar);
     return bar;
 }
 

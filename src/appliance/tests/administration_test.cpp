@@ -10,9 +10,11 @@
 #include "appliance/remotefiles/remote_file_browser_ui.h"
 #include "appliance/remotefiles/remote_file_dialogs.h"
 #include "appliance/tests/standins/administered_appliance.h"
-#include "appliance/tests/standins/dialog_user.h"
 #include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <private/qzipwriter_p.h>
@@ -37,12 +39,6 @@ void Write(const QString &path, const QByteArray &content)
 {
     QDir().mkpath(QFileInfo(path).path());
     ReplaceFile(path, content);
-}
-
-QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 QString LastText(const QSignalSpy &boxes) { return boxes.value(boxes.size() - 1).value(0).toString(); }
@@ -273,26 +269,31 @@ private slots:
         Click(site.panel, "refresh_pushButton");
         site.Tick("done");
         site.Tick("growing");
-        QVERIFY(site.server.Tell("--refuse GetFolderInfo:1"));
-        site.Tick("unlisted");
         Write(site.Home("bob/growing/new"), "new");
 
-        QVERIFY(site.server.Tell("--refuse DownloadFile:1"));
+        QVERIFY(site.server.Tell("--refuse GetFolderInfo:2"));
         QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+        site.Tick("unlisted");
+        EVENTUALLY(LastText(boxes).startsWith("Failed to list the folder 'HOME/bob/unlisted'."));
+        site.Transfer("copy_pushButton", local.path());
+        EVENTUALLY(boxes.size() == 2);
+        QVERIFY(site.server.Requests("DownloadFile").isEmpty());
+
+        QVERIFY(site.server.Tell("--refuse DownloadFile:1"));
         site.Transfer("move_pushButton", local.path());
         QVERIFY(site.server.Requests("RemoveFile").isEmpty());
         QVERIFY(LastText(boxes).startsWith("Not all files were copied."));
         site.Transfer("move_pushButton", local.path());
-        QVERIFY(LastText(boxes).endsWith(":\n\nHOME/bob/growing\nHOME/bob/unlisted"));
+        QVERIFY(LastText(boxes).endsWith(":\n\nHOME/bob/growing"));
         QCOMPARE(Content(local.filePath("bob/done/deep/large")), large);
         QVERIFY(QFile::exists(local.filePath("bob/done/HOME/empty")));
         QCOMPARE(Content(local.filePath("bob/done/.hidden/.notes")), "notes");
         QVERIFY(!QFile::exists(site.Home("bob/done")) && !QFile::exists(site.Home("bob/growing/old")));
-        QCOMPARE(Content(site.Home("bob/growing/new")) + Content(site.Home("bob/unlisted/unseen")),
+        QCOMPARE(Content(site.Home("bob/growing/new")) + Content(local.filePath("bob/unlisted/unseen")),
                  "newunseen");
 
         site.Show(DiskUsage);
-        QCOMPARE(site.panel.findChildren<QLabel *>("userValue_label").last()->text(), "9 B");
+        QCOMPARE(site.panel.findChildren<QLabel *>("userValue_label").last()->text(), "3 B");
         QCOMPARE(DiskUsageWidget::FormatUsage(1536) + DiskUsageWidget::FormatUsage(1ll << 40),
                  "1.500 KB1.000 TB");
     }
@@ -349,6 +350,38 @@ private slots:
         site.Transfer("move_pushButton", local.path());
         QVERIFY(QDir(local.filePath("bob")).isEmpty() && QFile::exists(site.Home("bob/large")));
         QVERIFY(site.panel.findChild<QWidget *>("copy_pushButton")->isEnabled());
+    }
+
+    void TellsWhatAPageCouldNotRead()
+    {
+        OpenPanel site;
+        const std::pair<Page, const char *> cases[] = {{Users, "GetUsersInfo"},
+                                                       {LogFiles, "GetFolderInfo"},
+                                                       {DiskUsage, "DiskUsage"},
+                                                       {LogFiles, "DownloadFile"},
+                                                       {RemoteFiles, "GetFolderInfo"}};
+        for (const auto &[page, call] : cases) {
+            const QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+            QVERIFY(site.server.Tell(QString("--refuse %1:1").arg(call)));
+            site.Show(page);
+            EVENTUALLY(boxes.size() == 1);
+        }
+    }
+
+    void ClosesWhileACallHangs()
+    {
+        OpenPanel site;
+        site.panel.hide();
+        site.panel.setModal(true);
+        site.panel.show();
+        QCoreApplication::processEvents();
+        QVERIFY(site.server.Tell("--hang DiskUsage"));
+        const When hanging([&] { return !site.server.Requests("DiskUsage").isEmpty(); },
+                           [&] { QTimer::singleShot(2000, &site.panel, &QWidget::close); });
+        const QDeadlineTimer halfTheCallsLimit(30'000);
+        site.Show(DiskUsage);
+        QVERIFY(!halfTheCallsLimit.hasExpired());
+        EVENTUALLY(site.Logged("User ann successfully disconnected"));
     }
 
     void CopiesWithProgressForTheClient()

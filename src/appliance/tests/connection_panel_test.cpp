@@ -5,10 +5,11 @@
 #include "appliance/connection/vantel_connection_dialog.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/run_cmd.h"
-#include "appliance/tests/standins/dialog_user.h"
 #include "appliance/vantel_client_intf.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_table_widget.h"
 
@@ -19,8 +20,6 @@
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTest>
-
-#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(log.join('\n')), 30'000)
 
 static QString Cell(const QTableWidget *table, int row, int column)
 {
@@ -121,6 +120,8 @@ class ConnectionPanelTest : public QObject
         client.ConnectUser(link);
         return link;
     }
+
+    QString Circumstances() const { return log.join('\n'); }
 
 private slots:
     void init()
@@ -284,7 +285,7 @@ private slots:
         const VantelClientIntf local(true);
         EVENTUALLY(local.Connected());
         const auto beat = [&] { return !server.Requests("KeepAlive").filter("heartBeat").isEmpty(); };
-        for (const QDeadlineTimer limit(30'000); !beat() && !limit.hasExpired();)
+        for (const QDeadlineTimer limit(patience); !beat() && !limit.hasExpired();)
             QTest::qSleep(100); // delivers no events
         QVERIFY(beat());
     }

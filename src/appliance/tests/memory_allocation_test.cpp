@@ -4,10 +4,11 @@
 #include "appliance/memory/resize_memory_dialog.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/memory/vt_memory_management.h"
-#include "appliance/tests/standins/dialog_user.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 
 #include <QFileDialog>
 #include <QLabel>
@@ -30,12 +31,6 @@ static QList<MemoryAllocationItem> Items(const Numbers &sizes, const Numbers &pr
 }
 
 static Numbers Sizes(const QList<MemoryAllocationItem> &items) { return MemConfigOf(items).values(); }
-
-static QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 class MemoryAllocationTest : public QObject
 {

@@ -3,7 +3,9 @@
 #include "appliance/linktest/ibert_widget.h"
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/tests/standins/administered_appliance.h"
+#include "foundation/tests/standins/waiting.h"
 
+#include <csignal>
 #include <QComboBox>
 #include <QPushButton>
 #include <QTableWidget>
@@ -161,13 +163,28 @@ private slots:
         QVERIFY(site.server.Requests("IbertControl").last().contains("stop: true"));
     }
 
+    void TellsWhenThePollsFail()
+    {
+        OpenTestWindow site("--refuse IbertState");
+        EVENTUALLY(site.Logged("doesn't tell the state of IBERT"));
+    }
+
+    void TellsWhenTheApplianceVanishes_data()
+    {
+        QTest::addColumn<int>("signalNumber");
+        QTest::newRow("killed") << SIGKILL;
+        QTest::newRow("frozen") << SIGSTOP;
+    }
     void TellsWhenTheApplianceVanishes()
     {
+        QFETCH(int, signalNumber);
         OpenTestWindow site;
         EVENTUALLY(site.Text(1, IbertWidget::Bits) != "-");
         site.Button(0, IbertWidget::EyeScan).click();
-        site.server.Kill();
+        kill(pid_t(site.server.getProcess().processId()), signalNumber);
+        const auto endServer = qScopeGuard([&] { site.server.Kill(); });
         EVENTUALLY(site.Scans() == "StartStart" && site.Logged("IBERT has stopped"));
+        QVERIFY(site.Logged("Lost the connection") && !site.link->getVantelConnected());
     }
 };
 

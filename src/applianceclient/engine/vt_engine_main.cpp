@@ -2,6 +2,7 @@
 
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/commands/vt_cmd_files.h"
+#include "applianceclient/transport/command_calls.h"
 
 static bool IsUrgent(const VtCmd *cmd)
 {
@@ -59,7 +60,7 @@ void VtEngineMain::Handle(ZemCmd *cmd)
     lock.unlock();
 
     if (cmd->getThreadType() != ZemCmd::GuiThread)
-        ZemCmdHandler::Handle(cmd);
+        CommandCalls::During([&] { ZemCmdHandler::Handle(cmd); });
     else if (!RunInGuiThread([&] { HandleInGuiThread(cmd); }))
         Refuse(cmd);
 

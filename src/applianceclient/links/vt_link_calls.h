@@ -2,6 +2,8 @@
 
 #include "applianceclient/transport/vt_grpc_client.h"
 
+#include <mutex>
+
 /// The calls that a link only passes on, and which of its two channels carries each. Their arguments and
 /// results are those of VtGrpcClient. A call keeps its channel alive, whatever becomes of the link meanwhile.
 class VtLinkCalls
@@ -94,9 +96,20 @@ public:
     ZemRes EyeScanValue(auto &&...args) { return Capture()->EyeScanValue(args...); }
 
 protected:
-    ~VtLinkCalls() = default;
+    using Channel = std::shared_ptr<VtGrpcClient>;
 
+    Channel Control() const { return OrClosed(control); }
+    Channel Capture() const { return OrClosed(capture); }
+
+    mutable std::mutex mutex; // guards the channels and the link's state; never held during a call
+    Channel control;
+    Channel capture;
+
+private:
     /// Never null: in place of a missing channel stands one on which every call fails as not connected.
-    virtual std::shared_ptr<VtGrpcClient> Control() const = 0;
-    virtual std::shared_ptr<VtGrpcClient> Capture() const = 0;
+    Channel OrClosed(const Channel &channel) const
+    {
+        const std::lock_guard lock(mutex);
+        return channel ? channel : std::make_shared<VtGrpcClient>();
+    }
 };

@@ -5,8 +5,10 @@
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/engine/vt_cmd_handler_vantel.h"
 #include "applianceclient/links/login_store.h"
+#include "applianceclient/links/silence_watch.h"
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/transport/vt_grpc_irq_handler.h"
+#include "foundation/system/probe_server.h"
 
 #include <QMetaMethod>
 #include <thread>
@@ -48,18 +50,6 @@ VtCfgUser VtVantelLink::Login() const
 {
     const std::lock_guard lock(mutex);
     return login;
-}
-
-VtVantelLink::Channel VtVantelLink::Control() const
-{
-    const std::lock_guard lock(mutex);
-    return control ? control : std::make_shared<VtGrpcClient>();
-}
-
-VtVantelLink::Channel VtVantelLink::Capture() const
-{
-    const std::lock_guard lock(mutex);
-    return capture ? capture : std::make_shared<VtGrpcClient>();
 }
 
 VtVantelLink::Channel VtVantelLink::NewChannel()
@@ -120,6 +110,8 @@ ZemRes VtVantelLink::Start()
         return result += StopEvents();
     }
     cfg->setVantelConnected(true);
+    if (Address() != QHostAddress(ProbeServer::Address())) // that one gets heartbeats
+        silenceWatch = WatchForSilence(Address(), [this] { ReportSilence(); });
     const std::lock_guard lock(mutex);
     started = true;
     return result;
@@ -127,6 +119,7 @@ ZemRes VtVantelLink::Start()
 
 ZemRes VtVantelLink::Stop()
 {
+    silenceWatch = {};
     Channel channel;
     {
         const std::lock_guard lock(mutex);
@@ -259,6 +252,14 @@ void VtVantelLink::PassEventOn(VtCmd *command)
         emit VtCmdSignal(command);
     else
         delete command;
+}
+
+void VtVantelLink::ReportSilence()
+{
+    BeginShutDown(QDeadlineTimer(0)); // the engine may be waiting in a call
+    auto *command = new VtCmdVantelConnection(ZemCmd::QueueThread);
+    command->setMsgStreamFailure(true);
+    PassEventOn(command);
 }
 
 ZemRes VtVantelLink::SetNicAddress(VtCfgNic *nic, const QHostAddress &address, const QHostAddress &subnet,

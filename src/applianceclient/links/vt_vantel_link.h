@@ -3,8 +3,8 @@
 #include "applianceclient/links/vt_link_calls.h"
 #include "applianceclient/records/vt_cfg_user.h"
 
-#include <mutex>
 #include <optional>
+#include <thread>
 
 class VtCfgLink;
 class VtCmdHandlerVantel;
@@ -42,7 +42,8 @@ public:
     /// their own: the value is true when the appliance accepts them, and the caller then logs out and in
     /// anew. When it doesn't, the record gets its former name, password and role back.
     ZemResV<bool> CheckChangedLogin();
-    /// For the end of the program: cancels the calls that run, and all later ones end by the deadline.
+    /// For the end of the program, and for an appliance that is lost: cancels the calls that run, and all
+    /// later ones end by the deadline.
     void BeginShutDown(QDeadlineTimer deadline);
 
     // Accounts. A change that the appliance took also reaches its record and the login store.
@@ -65,6 +66,8 @@ public:
                             const QUuid &clientUuid, unsigned irqPort);
     /// Closes the capture channel only when it is the session that this link took.
     ZemRes DisconnectSession(const QString &userName, unsigned sessionUuid, bool force, bool closeClient);
+    /// Gives a session back that the link held before the present one.
+    ZemRes DisconnectFormerSession(unsigned sessionUuid, unsigned capturePort);
     /// The session that this link took and hasn't left.
     std::optional<unsigned> getTakenSession() const;
 
@@ -79,10 +82,6 @@ signals:
     void Progress(VtProgress progress);
 
 private:
-    using Channel = std::shared_ptr<VtGrpcClient>;
-
-    Channel Control() const override;
-    Channel Capture() const override;
     /// One that isn't started yet, and that BeginShutDown reaches.
     Channel NewChannel();
     QHostAddress Address() const;
@@ -98,6 +97,7 @@ private:
     ZemRes StartGrpcIrq();
     ZemRes StopEvents();
     void PassEventOn(VtCmd *command);
+    void ReportSilence();
 
     /// Opens the capture channel of a session that the appliance has granted, or gives the session back.
     ZemRes OpenSession(const ZemResV<unsigned> &capturePort, const QString &userName, unsigned sessionUuid);
@@ -106,10 +106,9 @@ private:
     VtCfgLink *const cfg;
     const std::unique_ptr<VtCmdHandlerVantel> cmdHandler;
     std::unique_ptr<VtGrpcIrqHandler> irqHandler; // only for an appliance without the message stream
+    std::jthread silenceWatch;
 
-    mutable std::mutex mutex; // guards what follows; never held during a call
-    Channel control;
-    Channel capture;
+    // Under the mutex.
     QList<std::weak_ptr<VtGrpcClient>> channels;
     QDeadlineTimer shutDownDeadline = QDeadlineTimer::Forever;
     bool started = false;

@@ -73,6 +73,11 @@ ZemRes VtVantelLink::DisconnectSession(const QString &userName, unsigned session
     return result;
 }
 
+ZemRes VtVantelLink::DisconnectFormerSession(unsigned sessionUuid, unsigned capturePort)
+{
+    return Control()->DisconnectSession(sessionUuid, getUserName(), capturePort, false, false);
+}
+
 void VtVantelLink::StopGrpcCaptureClient()
 {
     const std::lock_guard lock(mutex);

@@ -9,15 +9,13 @@
 #include "capturetypes/capture_state.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir_info.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <csignal>
 #include <future>
 #include <QTcpServer>
 #include <QTest>
 #include <thread>
-
-#define VERIFY_SOON(condition) QTRY_VERIFY_WITH_TIMEOUT(condition, 30'000)
-#define COMPARE_SOON(actual, expected) QTRY_COMPARE_WITH_TIMEOUT(actual, expected, 30'000)
 
 class LinkTest : public QObject
 {
@@ -218,7 +216,7 @@ void LinkTest::GetsEventsEitherWay()
     QCOMPARE(CodesOf(client.SendProject()), "");
     server.Tell("--link down");
     server.Tell("--probe off");
-    COMPARE_SOON(client.Events(), "up, core 5, message Simulated, down, detached");
+    EVENTUALLY_EQUAL(client.Events(), "up, core 5, message Simulated, down, detached");
 
     QCOMPARE(CodesOf(client.link.Stop()), "");
     QCOMPARE(server.Requests("EnableIrq").contains(QString("portNr: %1").arg(port)), legacy);
@@ -237,7 +235,7 @@ void LinkTest::KeepsTheOrderOfOneMessage()
     });
     Client client(appliance.getAddress().toString());
     QCOMPARE(CodesOf(client.link.Start()), "");
-    VERIFY_SOON(client.Events().contains("close"));
+    EVENTUALLY(client.Events().contains("close"));
     client.link.Stop();
     QCOMPARE(client.Events(), "message a, message b, attached, down, core 7, close");
 }
@@ -248,7 +246,7 @@ void LinkTest::ReportsABreakButNoStop()
     Client client(server.getAddress());
     client.link.Start();
     server.Kill();
-    COMPARE_SOON(client.Events(), "broken");
+    EVENTUALLY_EQUAL(client.Events(), "broken");
     QCOMPARE(CodesOf(client.link.SessionCount()), network);
     QCOMPARE(CodesOf(client.link.Stop()), network);
     QCOMPARE(CodesOf(client.link.Start()), network);
@@ -275,7 +273,7 @@ void LinkTest::ClosesOnlyItsOwnSession()
 
     QCOMPARE(CodesOf(ann.link.DisconnectSession("ann", 2, false, false)), "80030019");
     QCOMPARE(CodesOf(ann.link.DisconnectSession("ann", 2, true, false)), "");
-    COMPARE_SOON(bob.Events(), "leave");
+    EVENTUALLY_EQUAL(bob.Events(), "leave");
     QCOMPARE(CodesOf(ann.Poll()), "");
     QCOMPARE(ann.link.getTakenSession(), 1u);
 
@@ -324,7 +322,7 @@ void LinkTest::FollowsAnAddressChange()
     // On a busy machine the server may be late at its new address; the next login finds it there.
     QCOMPARE(move(address).HasError(), !client.link.IsStarted());
     QCOMPARE(client.nic->getAddress(), address);
-    VERIFY_SOON(!client.link.Start().HasError());
+    EVENTUALLY(!client.link.Start().HasError());
     QCOMPARE(server.Requests("SetNicAddress").last(),
              QString(R"(name: "eth0" address: "%1" subnet: "255.0.0.0" gateway: "0.0.0.0" delay: 100)")
                  .arg(address.toString()));
@@ -402,7 +400,7 @@ void LinkTest::OutlastsSilence()
     auto download = std::async([&] { return client.link.DownloadFile("HOME/a", folder.path(), false); });
     QCOMPARE(CodesOf(client.Poll()), network);
 
-    VERIFY_SOON(!server.Requests("DownloadFile").isEmpty());
+    EVENTUALLY(!server.Requests("DownloadFile").isEmpty());
     client.link.Stop();
     QCOMPARE(CodesOf(download.get()), network);
     QCOMPARE(CodesOf(client.link.Start()), "");

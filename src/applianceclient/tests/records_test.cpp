@@ -23,7 +23,8 @@
 namespace
 {
 
-/// Answers each request, in two pieces; not at all when the answer is empty.
+/// Answers each request, in two pieces; not at all when the answer is empty. ZpServer neither splits nor
+/// spoils an answer.
 struct Service : QTcpServer {
     Service(quint16 port, const std::function<QByteArray(const QByteArray &request)> &answer)
     {

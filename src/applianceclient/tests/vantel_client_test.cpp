@@ -17,6 +17,8 @@
 #include "foundation/commands/zem_cmd_handler.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_file_remote.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <csignal>
 #include <numeric>
@@ -27,7 +29,6 @@
 #include <thread>
 
 #define COMPARE_CODES(call, codes) QCOMPARE(CodesOf(call), codes)
-#define WAIT_FOR(condition) QTRY_VERIFY_WITH_TIMEOUT(condition, 30'000)
 
 namespace
 {
@@ -62,12 +63,6 @@ struct EventNotes : ZemCmdHandler {
     QList<int> types;
 };
 
-QByteArray ContentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : "no such file";
-}
-
 QStringList EntriesOf(const QTemporaryDir &folder)
 {
     return QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
@@ -88,7 +83,7 @@ ZemRes SendExample(ClientUser &user, VtCfgLink *link)
     const VtCfgSession *session = link->getCfgVantel()->SessionByUuid(1);
     VtCfgLogicalUnit *unit = session->LogicalUnitByIndex(0);
     unit->setProjectFileName(EXAMPLE_PROJECT);
-    unit->setProjectFileContent(ContentOf(EXAMPLE_PROJECT));
+    unit->setProjectFileContent(Content(EXAMPLE_PROJECT));
     unit->setNrOfLanes(1);
     return user.client->SendProjectFile(link->getCfgVantel(), session, unit, {{0, 64}},
                                         "11111111-2222-3333-4444-555555555555", 0, 0);
@@ -112,7 +107,7 @@ ZemRes Capture(VantelClient &client, const CaptureTarget &target)
         result += client.CaptureState(target, info);
         return result.HasError() || info.getState() == CaptureInfo::Done;
     };
-    if (!QTest::qWaitFor(over, 30'000))
+    if (!WaitUntil(over))
         result.AddErr("The capture didn't end.", ZemResErr::Error, false);
     return result;
 }
@@ -202,8 +197,8 @@ private slots:
         QCOMPARE(client.getVtCfg()->getUsedLogicalUnit()->getUuid(), 101u);
         COMPARE_CODES(SendExample(user, link), "");
         const QString folder = appliance.getHomeFolder() + captureFolder.sliced(4);
-        QCOMPARE(ContentOf(folder + "first_capture.vpf"), ContentOf(EXAMPLE_PROJECT));
-        WAIT_FOR(events.types.contains(VtCmd::IpInfo) && events.types.contains(VtCmd::HwUnitMsg));
+        QCOMPARE(Content(folder + "first_capture.vpf"), Content(EXAMPLE_PROJECT));
+        EVENTUALLY(events.types.contains(VtCmd::IpInfo) && events.types.contains(VtCmd::HwUnitMsg));
         events.types.removeAll(VtCmd::HwUnitMsg);
         QCOMPARE(events.types, (QList<int>{VtCmd::IpLinkState, VtCmd::IpInfo}));
 
@@ -216,7 +211,7 @@ private slots:
         COMPARE_CODES(Capture(client, TargetOf(link)), "");
         COMPARE_CODES(client.DeleteCapture(TargetOf(link), true), "");
 
-        const QByteArray database = ContentOf(folder + "cu0_dg0.sdf");
+        const QByteArray database = Content(folder + "cu0_dg0.sdf");
         {
             ZemFileRemote remote(&client);
             remote.setFileName(captureFolder + "cu0_dg0.sdf");
@@ -229,15 +224,15 @@ private slots:
         COMPARE_CODES(
             user.Run<VtCmdFileManagement>(link, Download(captureFolder + "cu0_dg0.sdf", local, &progress)),
             "");
-        QCOMPARE(ContentOf(local.filePath("cu0_dg0.sdf")), database);
-        WAIT_FOR(!reports.isEmpty());
+        QCOMPARE(Content(local.filePath("cu0_dg0.sdf")), database);
+        EVENTUALLY(!reports.isEmpty());
 
         COMPARE_CODES(user.Leave(link, 1), "");
         QCOMPARE(appliance.Requests("RemoveFile").size(), 1);
         QVERIFY(!QFile::exists(folder + "first_capture.vpf") && QFile::exists(folder + "cu0_dg0.sdf"));
         QVERIFY(!client.getVtCfg()->getUsedVantel());
         COMPARE_CODES(user.LogOut(link), "");
-        QTRY_COMPARE(states.join(' '), "in taken closing left out");
+        EVENTUALLY_EQUAL(states.join(' '), "in taken closing left out");
     }
 
     void RemembersAppliancesAndLogins()
@@ -291,11 +286,11 @@ private slots:
             shown = true;
         };
         user.Send<VtCmdStartAdminConsole>(two, [](auto &) {});
-        WAIT_FOR(shown && second.Requests("SessionUpdate").size() == 1);
+        EVENTUALLY(shown && second.Requests("SessionUpdate").size() == 1);
         QVERIFY(first.Requests("SessionUpdate").isEmpty());
 
         second.Kill();
-        WAIT_FOR(user.log.filter("Lost the connection").size() == 1);
+        EVENTUALLY(user.log.filter("Lost the connection").size() == 1);
         QVERIFY(!two->getVantelConnected() && !two->getSessionConnected());
         QVERIFY(one->getVantelConnected() && one->getSessionConnected());
         QCOMPARE(Listing(user, nullptr), QStringList{"one"});
@@ -324,7 +319,7 @@ private slots:
         COMPARE_CODES(user.client->VantelRemoveConnection(link), "80010003");
         COMPARE_CODES(user.LogOut(link), "");
         COMPARE_CODES(user.client->VantelRemoveConnection(link), "");
-        QVERIFY(!ContentOf(VtCfg::CfgFile()).contains("<Vantel "));
+        QVERIFY(!Content(VtCfg::CfgFile()).contains("<Vantel "));
     }
 
     void RefusesAnotherVersion()
@@ -333,7 +328,7 @@ private slots:
         ClientUser user;
         COMPARE_CODES(user.LogIn(user.Add(appliance), "ann", "secret"), "90000009 8003002e");
         QVERIFY(!user.client->Connected());
-        WAIT_FOR(user.log.join(' ').contains("update the Vantel Client software to version 2.10.0"));
+        EVENTUALLY(user.log.join(' ').contains("update the Vantel Client software to version 2.10.0"));
     }
 
     void LeavesOnlyItsOwnSession()
@@ -357,8 +352,26 @@ private slots:
             cmd.setUuid(2);
         };
         COMPARE_CODES(ann.Run<VtCmdSessionConnection>(anns, throwOut), "");
-        WAIT_FOR(closing.size() == 1);
+        EVENTUALLY(closing.size() == 1);
         QVERIFY(anns->getSessionConnected());
+        COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
+    }
+
+    void LeavesItsSessionForAnotherThatItGets()
+    {
+        const Appliance appliance;
+        ClientUser ann, bob;
+        VtCfgLink *anns = Enter(ann, appliance);
+        VtCfgLink *bobs = bob.Add(appliance);
+        COMPARE_CODES(bob.LogIn(bobs, "bob", "other"), "");
+        COMPARE_CODES(bob.Take(bobs, 2), "");
+        COMPARE_CODES(ann.Take(anns, 2), "80030019 80030030");
+        COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
+
+        COMPARE_CODES(bob.Leave(bobs, 2), "");
+        COMPARE_CODES(ann.Take(anns, 2), "");
+        QVERIFY(!anns->getCfgVantel()->SessionByUuid(1)->getState().getInUse());
+        COMPARE_CODES(bob.Take(bobs, 1), "");
         COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
     }
 
@@ -409,7 +422,7 @@ private slots:
             cmd.setNewGateway(QHostAddress("0.0.0.0"));
         };
         const ZemRes result = user.Run<VtCmdVantelNicManagement>(link, move);
-        QVERIFY(ContentOf(VtCfg::CfgFile()).contains(moved.toString().toUtf8()));
+        QVERIFY(Content(VtCfg::CfgFile()).contains(moved.toString().toUtf8()));
         QVERIFY(!link->getSessionConnected());
         QCOMPARE(user.client->Connected(), !result.HasError()); // a busy machine may move too slowly
     }
@@ -490,7 +503,7 @@ private slots:
                                        ExportFileFormat::Csv, ExportRadix::Binary, nullptr),
                       "");
         QCOMPARE(appliance.Requests("RemoveFile").size(), 1);
-        const QByteArray table = ContentOf(local.filePath("a.csv"));
+        const QByteArray table = Content(local.filePath("a.csv"));
         QVERIFY2(table.contains("count,count[2],pair,pair") &&
                      table.endsWith("0011,0,10,01\n1,0000000000000100,1,01,10\n"),
                  table);
@@ -518,9 +531,9 @@ private slots:
             });
         };
         COMPARE_CODES(flash(1), "");
-        QVERIFY(ContentOf(probe.getFolder() + "/flash1.bin") == QByteArray(5, 0) + image);
+        QVERIFY(Content(probe.getFolder() + "/flash1.bin") == QByteArray(5, 0) + image);
         QVERIFY(flash(3).HasError());
-        WAIT_FOR(user.log.join(' ').contains("no target 3"));
+        EVENTUALLY(user.log.join(' ').contains("no target 3"));
 
         enum { Read, Write, WriteUnderMask };
         const auto ofProbe = [&](quint32 bank, quint32 index, quint32 type, quint32 data, quint32 mask) {
@@ -550,17 +563,17 @@ private slots:
         connect(&client, &VantelClient::DiscoveredServer, &user,
                 [&](const QString &address, const QString &name) { found << address << name; });
         client.DiscoverServers(true, false);
-        QTRY_COMPARE(found, (QStringList{appliance.getAddress(), "Simulated Vantel"}));
+        EVENTUALLY_EQUAL(found, (QStringList{appliance.getAddress(), "Simulated Vantel"}));
 
         const QHostAddress address(appliance.getAddress());
         const QByteArray password = ZpServerProcess::Digest("secret");
         QVERIFY(client.Reboot(address, 3, "bob", ZpServerProcess::Digest("other")).HasError());
         COMPARE_CODES(client.Restart(address, 3, "ann", password), "");
-        WAIT_FOR(!link->getVantelConnected());
+        EVENTUALLY(!link->getVantelConnected());
         COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
         COMPARE_CODES(client.Reboot(address, 3, "ann", password), "");
         COMPARE_CODES(client.Shutdown(address, 3, "ann", password), "");
-        QTRY_COMPARE(
+        EVENTUALLY_EQUAL(
             user.log.filter(QRegularExpression("ing (down )?Simulated Vantel")).join(' '),
             "Restarting Simulated Vantel. Rebooting Simulated Vantel. Shutting down Simulated Vantel.");
         QCOMPARE(appliance.Requests("Restart").filter("delay: 3").size(), 4);
@@ -591,7 +604,7 @@ private slots:
         };
         COMPARE_CODES(OpenEyeScan(user, link, proxy), "");
         COMPARE_CODES(user.Run<VtCmdEyeScan>(link, start), "");
-        WAIT_FOR(proxy.getEnded() && points == 17 * 17);
+        EVENTUALLY(proxy.getEnded() && points == 17 * 17);
         COMPARE_CODES(user.Leave(link, 1), "");
         COMPARE_CODES(user.Run<VtCmdIbert>(link, readState), "80040004");
     }
@@ -625,7 +638,7 @@ private slots:
                 cmd.setMessage(text);
             });
         }
-        QTRY_COMPARE(
+        EVENTUALLY_EQUAL(
             user.log,
             (QStringList{
                 "(hw) : too hot (0x000000ab)",
@@ -642,7 +655,7 @@ private slots:
             codes = CodesOf(user.LogIn(shown, "ann", "wrong")) + '|';
             codes += CodesOf(user.LogIn(shown, "ann", "secret"));
             user.Send<VtCmdKeepAlive>(shown, [](auto &cmd) { cmd.setHeartBeat(true); });
-            WAIT_FOR(!appliance.Requests("KeepAlive").isEmpty());
+            EVENTUALLY(!appliance.Requests("KeepAlive").isEmpty());
         };
         auto *show = new VtCmdVantelConnection(ZemCmd::GuiThread);
         show->setShowConnectionDialog(true);
@@ -665,13 +678,13 @@ private slots:
         VtCfgLink *link = Enter(user, appliance);
         QVERIFY(appliance.Tell("--delay 500"));
         user.Send<VtCmdFileManagement>(link, Download("HOME/large", local, &progress));
-        WAIT_FOR(!reports.isEmpty());
+        EVENTUALLY(!reports.isEmpty());
         COMPARE_CODES(
             user.Run<VtCmdFileManagement>(nullptr, [](auto &cmd) { cmd.setDownloadFileAbort(true); }), "");
         QVERIFY(appliance.Tell("--delay 0"));
         QCOMPARE(Listing(user, link), QStringList{"large"}); // so the download is over
         QCOMPARE(EntriesOf(local), QStringList{"large"});
-        QCOMPARE(ContentOf(local.filePath("large")).left(10), "mine");
+        QCOMPARE(Content(local.filePath("large")).left(10), "mine");
     }
 
     void ExportsWithoutSpoilingFiles()
@@ -697,11 +710,11 @@ private slots:
         };
         COMPARE_CODES(exportTo("waves.vcd"), "");
         QVERIFY(aborted);
-        QCOMPARE(ContentOf(local.filePath("waves.vcd")), "old");
+        QCOMPARE(Content(local.filePath("waves.vcd")), "old");
 
         user.client->getWindows() = {};
         COMPARE_CODES(exportTo("waves"), "");
-        QVERIFY(!aborted && ContentOf(local.filePath("waves.vcd")).contains("$enddefinitions"));
+        QVERIFY(!aborted && Content(local.filePath("waves.vcd")).contains("$enddefinitions"));
         QDir(local.path()).mkdir("taken.vcd");
         COMPARE_CODES(exportTo("taken.vcd"), "90090004");
         QCOMPARE(EntriesOf(local), (QStringList{"taken.vcd", "taken_1.vcd", "waves.vcd"}));
@@ -777,12 +790,12 @@ private slots:
         } else if (moment == "leave") {
             const QSignalSpy asked(user.client.get(), &VantelClient::PreCloseConnection);
             user.Send<VtCmdVantelConnection>(link, [](auto &cmd) { cmd.setDisconnectUser(true); });
-            WAIT_FOR(!asked.isEmpty());
+            EVENTUALLY(!asked.isEmpty());
         } else {
             kill(pid_t(appliance.getProcess().processId()), SIGSTOP);
             user.Send<VtCmdFileManagement>(link, Download("HOME/large", local));
         }
-        WAIT_FOR(!appliance.Requests(call).isEmpty());
+        EVENTUALLY(!appliance.Requests(call).isEmpty());
         user.Send<VtCmdDiscoverServers>(nullptr, [](auto &) {});
 
         QElapsedTimer time;

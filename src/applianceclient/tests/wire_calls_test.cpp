@@ -9,6 +9,8 @@
 #include "capturetypes/capture_ranges.h"
 #include "capturetypes/capture_state.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <future>
 #include <QDirIterator>
@@ -233,14 +235,6 @@ void DatabaseRows()
 QString Piece(const QByteArray &content) { return " fileData: " + ScriptedAppliance::Packed(content); }
 QString Begin(const QString &name) { return "startOfFile: true fileName: \"" + name + '"' + Piece("new "); }
 QString Whole() { return "endOfFile: true success: true" + Piece("file"); }
-
-void Write(const QString &path, const QByteArray &content)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    file.write(content);
-}
 
 /// Every file below the folder, as "path=content".
 QStringList FilesIn(const QDir &folder)
@@ -487,7 +481,7 @@ void WireCallsTest::DownloadsSafely()
     QFETCH(Then, then);
     QFETCH(bool, keepPath);
     const QTemporaryDir folder;
-    Write(folder.filePath("log/x"), "old");
+    WriteFile(folder.filePath("log/x"), "old");
     appliance->On("DownloadFile", replies, then);
     bool aborted = false;
     QTEST(CodesOf(client->DownloadFile("HOME/x", folder.filePath("log"), keepPath, &aborted)), "codes");
@@ -498,7 +492,7 @@ void WireCallsTest::DownloadsSafely()
 void WireCallsTest::KeepsTheOldFileOnAFullDisk()
 {
     const QTemporaryDir folder;
-    Write(folder.filePath("x"), "old");
+    WriteFile(folder.filePath("x"), "old");
     appliance->On("DownloadFile", {Begin("HOME/x"), Whole()});
     ZemRes result;
     {
@@ -515,7 +509,7 @@ void WireCallsTest::CutsOffAStreamWhoseAbortFails()
     appliance->On("DownloadFile", {Begin("HOME/x")}, Hang);
     appliance->On("DownloadFileAbort", {}, Break);
     auto download = std::async([&] { return client->DownloadFile("HOME/x", folder.path(), false); });
-    QTRY_VERIFY_WITH_TIMEOUT(!appliance->Requests("DownloadFile").isEmpty(), 30'000);
+    EVENTUALLY(!appliance->Requests("DownloadFile").isEmpty());
     QCOMPARE(CodesOf(client->DownloadFileAbort()), network);
     QCOMPARE(CodesOf(download.get()), network);
     QCOMPARE(FilesIn(folder.path()), QStringList());
@@ -541,7 +535,7 @@ void WireCallsTest::EndsEveryEyeScan()
     });
     connect(&whole, &EyeScanProxy::Ended, this, [&] { seen.append("ended"); });
     QCOMPARE(scan(whole, {"started: true", "value { xPos: 1 }", "value { yPos: 2 } done: true"}, Hang), "");
-    QTRY_COMPARE_WITH_TIMEOUT(seen, QStringList({"1,0", "0,2 done", "ended"}), 30'000);
+    EVENTUALLY_EQUAL(seen, QStringList({"1,0", "0,2 done", "ended"}));
 
     for (const Then then : {Break, Hang}) {
         EyeScanProxy neverStarted;

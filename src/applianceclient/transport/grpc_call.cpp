@@ -1,5 +1,7 @@
 #include "applianceclient/transport/grpc_call.h"
 
+#include "applianceclient/transport/command_calls.h"
+
 #include <grpc/grpc.h>
 #include <grpcpp/create_channel.h>
 #include <QHostAddress>
@@ -67,10 +69,13 @@ GrpcCall::GrpcCall(RunningCalls &running, CallLimit limit, CallKind kind) : runn
         set_deadline(system_clock::now() + *left);
     if (left == 0ms)
         TryCancel();
+    if (limit)
+        CommandCalls::Begin(this, [this] { TryCancel(); });
 }
 
 GrpcCall::~GrpcCall()
 {
+    CommandCalls::End(this);
     const std::lock_guard lock(running.mutex);
     running.calls.removeOne(this);
 }

@@ -5,12 +5,18 @@
 #include "rawcapture/raw_signals.h"
 #include "zpserver/refusal.h"
 
+#include <csignal>
 #include <cstdio>
+#include <QCoreApplication>
+#include <QDirIterator>
 #include <QtEndian>
 #include <QXmlStreamWriter>
 
 namespace
 {
+// With the process that writes there: servers on several addresses may share one folder.
+constexpr char unfinishedName[] = ".unfinished-%1-%2";
+
 ZemRes NotWritten(const QFile &file)
 {
     return Refusal(
@@ -19,11 +25,25 @@ ZemRes NotWritten(const QFile &file)
 } // namespace
 
 CaptureFiles::CaptureFiles(const CaptureDocument &document, quint64 nrOfCaptures, const QString &outputFolder)
-    : pattern(document.pattern), outputFolder(outputFolder), unfinished(outputFolder + "/.unfinished-XXXXXX"),
+    : pattern(document.pattern), outputFolder(outputFolder),
+      unfinished(outputFolder + '/' +
+                 QString(unfinishedName).arg(QCoreApplication::applicationPid()).arg("XXXXXX")),
       config(document.config)
 {
     config.setNrOfCaptures(nrOfCaptures);
     config.setSamplesFile(unfinished.path() + '/' + config.getSamplesFile());
+}
+
+void CaptureFiles::RemoveAbandoned(const QString &folder)
+{
+    QDirIterator found(folder, {QString(unfinishedName).arg("*", "*")},
+                       QDir::Dirs | QDir::Hidden | QDir::NoSymLinks, QDirIterator::Subdirectories);
+    while (found.hasNext()) {
+        QDir abandoned(found.next());
+        const pid_t writer = found.fileName().section('-', 1, 1).toInt();
+        if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH)
+            abandoned.removeRecursively();
+    }
 }
 
 /// Raw samples, their description, database.

@@ -14,6 +14,9 @@ public:
 
     CaptureFiles(const CaptureDocument &document, quint64 nrOfCaptures, const QString &outputFolder);
 
+    /// Removes what servers that were killed have left unfinished, anywhere below a folder.
+    static void RemoveAbandoned(const QString &folder);
+
     ZemRes WriteRawFiles(Sampler &sampler, const Progress &progress);
     ZemRes Encode(const Progress &progress);
     /// Also removes an older file of a kind that wasn't made.

@@ -54,15 +54,32 @@ quint64 CycleCounter::Next()
     return fired;
 }
 
-void CycleCounter::Approach(quint64 cycle, quint64 fires)
+// Wherever a contiguous counter starts, it is in step after its first gap, which comes within a period. From
+// there on it does the same in each period.
+
+void CycleCounter::Skip(quint64 fires)
 {
-    const quint64 distance = cycle - cursor;
-    if (contiguous) {
-        // It is in step again after its first gap, which comes within a period.
-        const quint64 needed = (fires / firesPerPeriod + 3) * period;
-        if (distance > needed)
-            cursor = cycle - needed;
-    } else if (const quint64 possible = cycles->Count(cursor, distance) / n; possible > fires) {
-        cursor = cycles->From(cursor, (possible - fires) * n - 1) + 1;
+    if (!contiguous) {
+        if (fires > 0)
+            cursor = cycles->From(cursor, fires * n - 1) + 1;
+        return;
     }
+    for (const quint64 start = cursor; fires > 0 && cursor - start < period; --fires)
+        Next();
+    cursor += fires / firesPerPeriod * period;
+    for (fires %= firesPerPeriod; fires > 0; --fires)
+        Next();
+}
+
+quint64 CycleCounter::FiresBefore(quint64 cycle) const
+{
+    if (!contiguous)
+        return cycles->Count(cursor, cycle - cursor) / n;
+    quint64 fires = 0;
+    for (CycleCounter ahead = *this; qint64(cycle - ahead.Next()) > 0;) {
+        const quint64 periods = ahead.cursor - cursor < period ? 0 : (cycle - ahead.cursor) / period;
+        ahead.cursor += periods * period;
+        fires += 1 + periods * firesPerPeriod;
+    }
+    return fires;
 }

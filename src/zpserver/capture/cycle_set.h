@@ -39,8 +39,12 @@ public:
     void StartAt(quint64 cycle) { cursor = cycle; }
     /// The cycle at which it fires next. Only if it ever does.
     quint64 Next();
-    /// Leaps ahead, but so that it still fires at least so many times before this cycle, if it did before.
-    void Approach(quint64 cycle, quint64 fires);
+    /// Like so many calls of Next, but it leaps: stepping through millions would hold up a stop.
+    void Skip(quint64 fires);
+    /// How often it will fire before a cycle that lies ahead.
+    quint64 FiresBefore(quint64 cycle) const;
+    /// The next cycle to be counted.
+    quint64 getCursor() const { return cursor; }
 
 private:
     const CycleSet *cycles;

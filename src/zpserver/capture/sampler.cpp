@@ -49,28 +49,11 @@ quint64 Sampler::Next()
 /// Finds the trigger, and leaves the storing where it yields the capture's first sample.
 void Sampler::BeginCapture()
 {
-    const quint64 first = lastCycle + 1;
-    storing.StartAt(first);
-    // Every cycle is stored: stepping to a trigger position in the millions would hold up a stop.
-    if (qualified.IsFull() && CycleCounter(storing).Next() == first) {
-        triggering.StartAt(first + triggerPosition);
-        triggerCycle = triggering.Next() + triggerDelay;
-        storing.StartAt(triggerCycle - triggerPosition);
-        return;
-    }
-
-    CycleCounter ahead = storing;
-    quint64 armed = first;
-    for (quint64 i = 0; i < triggerPosition; ++i)
-        armed = ahead.Next() + 1;
-    triggering.StartAt(armed);
+    storing.StartAt(lastCycle + 1);
+    CycleCounter armed = storing;
+    armed.Skip(triggerPosition);
+    triggering.StartAt(armed.getCursor());
     triggerCycle = triggering.Next() + triggerDelay;
-
     // Each sample that is stored while the trigger is awaited pushes the oldest one out.
-    const quint64 kept = triggerPosition;
-    storing.Approach(triggerCycle, kept);
-    ahead = storing;
-    for (quint64 stored = 0; qint64(triggerCycle - ahead.Next()) > 0; ++stored)
-        if (stored >= kept)
-            storing.Next();
+    storing.Skip(armed.FiresBefore(triggerCycle));
 }

@@ -3,6 +3,17 @@
 #include "zpserver/refusal.h"
 #include "zpserver/service/simulator.h"
 
+namespace grpc
+{
+class ByteBuffer;
+class ServerContext;
+template <class Reply, class Request>
+class ServerReaderWriter;
+class Status;
+class WriteOptions;
+} // namespace grpc
+struct Route;
+
 namespace pb = dovGrpc;
 using Message = google::protobuf::Message;
 
@@ -13,18 +24,26 @@ inline QString Text(const std::string &utf8) { return QString::fromStdString(utf
 class Call
 {
 public:
+    /// On the wire every kind of call is a stream both ways. Served as that, all take one road.
+    using Stream = grpc::ServerReaderWriter<grpc::ByteBuffer, grpc::ByteBuffer>;
+
+    Call(Simulator &simulator, Connection &connection, std::unique_lock<std::mutex> &lock, const Route &route,
+         grpc::ServerContext &context, Stream &stream);
+    /// From its first request to its status, with the faults that the options ask for.
+    grpc::Status Run();
+
     /// Gives up the mutex for good, before work that takes long.
-    virtual void Unlock() = 0;
+    void Unlock() { lock.unlock(); }
     /// The next request of a stream. False at its end.
-    virtual bool Read(Message &request) = 0;
+    bool Read(Message &request);
     /// A reply before the last. False when the client is gone.
-    virtual bool Write(const Message &reply) = 0;
+    bool Write(const Message &reply);
     /// The same for another thread, which doesn't hold the mutex.
-    virtual bool WriteUnlocked(const Message &reply) = 0;
+    bool WriteUnlocked(const Message &reply);
     /// At most so long; a change in the simulator ends it too. False when the client is gone.
-    virtual bool Wait(QDeadlineTimer until) = 0;
+    bool Wait(QDeadlineTimer until) { return Wait(lock, until); }
     /// Ends the stream, from any thread.
-    virtual void Break() = 0;
+    void Break();
 
     ZemRes NeedAdministrator() const;
 
@@ -33,9 +52,21 @@ public:
     bool withLastReply = true;
     std::function<void()> afterwards; // runs with the mutex, once the last reply is on its way
 
-protected:
-    Call(Simulator &simulator, Connection &connection) : simulator(simulator), connection(connection) {}
-    ~Call() = default;
+private:
+    bool Unlocked(const std::function<bool()> &work);
+    bool Wait(std::unique_lock<std::mutex> &held, QDeadlineTimer until);
+    bool Send(const Message &reply, grpc::WriteOptions options);
+    ZemRes CheckAccess();
+    grpc::Status Answer(const Message &request);
+
+    std::unique_lock<std::mutex> &lock;
+    const Route &route;
+    const QString name;
+    grpc::ServerContext &context;
+    Stream &stream;
+    bool hasRead = false;
+    bool hasWritten = false; // with the mutex
+    std::atomic<bool> broken = false;
 };
 
 /// The logical unit that a request on a capture port names.
@@ -100,6 +131,8 @@ struct Route {
           })
     {
     }
+
+    const google::protobuf::MethodDescriptor *Method() const;
 
     const char *name;
     Access access;

@@ -69,6 +69,17 @@ void CaptureRulesTest::PicksCycles_data()
     around("value", Eq(ten), 10);
     around("too early", Eq(Signal(0, "00000001")), 257);
     row("too far to step", {.trigger = Eq(ten), .position = 1ULL << 40, .size = 1ULL << 41}, {10, 11, 12});
+    row("too far to step, qualified",
+        {.trigger = Eq(ten), .qualification = Eq(odd), .position = 1ULL << 40, .size = 1ULL << 41},
+        {11, 13, 15});
+    row("too far to step, every second of a row of four",
+        {.trigger = Eq(ten),
+         .qualification = Eq(Signal(2, "1")),
+         .counters = R"(qualificationCounterEnable="1" qualificationCounterValue="2"
+                        qualificationCounterContiguous="1")",
+         .position = 1ULL << 40,
+         .size = 1ULL << 41},
+        {13, 15, 21});
     around("offset", Eq(Signal(4, "11")), 48);
     around("second word is 3t", Eq(Signal(16, "00011110")), 10);
     around("across words", Eq(Signal(15, "11")), 32769);
@@ -174,14 +185,15 @@ void CaptureRulesTest::AgreesWithAUnitThatSteps()
         const SteppingCounter trigger = draw(round % 4 == 0 ? 16 : 6);
         const SteppingCounter storing = draw(5);
         const int delay = round % 8 == 1 ? 300'000 : random.bounded(4);
+        const int before = round % 8 == 2 ? 70'000 : 0; // more samples than a period has
         const CaptureXml xml{.trigger = trigger.Equation(),
                              .qualification = storing.Equation(),
                              .counters = trigger.Attributes("trigger") + storing.Attributes("qualification") +
                                          QString(R"( triggerDelay="%1")").arg(delay),
-                             .position = quint64(random.bounded(8)),
-                             .size = 8};
+                             .position = quint64(before + random.bounded(8)),
+                             .size = quint64(before + 8)};
         Cycles expected;
-        for (quint64 cycle = 0; expected.size() < 24;) {
+        for (quint64 cycle = 0; quint64(expected.size()) < 3 * xml.size;) {
             SteppingCounter triggers = trigger;
             SteppingCounter stores = storing;
             std::deque<quint64> samples;
@@ -195,7 +207,7 @@ void CaptureRulesTest::AgreesWithAUnitThatSteps()
             }
             expected.append(Cycles(samples.begin(), samples.end()));
         }
-        QVERIFY2(CyclesOf(xml, 24) == expected, xml.Text());
+        QVERIFY2(CyclesOf(xml, expected.size()) == expected, xml.Text());
     }
 }
 

@@ -4,6 +4,7 @@
 #include "zpserver/tests/capture_xml.h"
 
 #include "DovGrpc.pb.h"
+#include "foundation/tests/standins/waiting.h"
 #include "VdGrpc.pb.h"
 
 #include <google/protobuf/text_format.h>
@@ -196,7 +197,7 @@ public:
     /// The first state that is this one, or the last one before the time is up.
     pb::CaptureStateReply WaitFor(quint32 state) const
     {
-        const QDeadlineTimer limit(60'000);
+        const QDeadlineTimer limit(patience);
         pb::CaptureStateReply now;
         while ((now = State()).success() && now.state() != state && now.state() != 9 && !limit.hasExpired())
             QThread::msleep(2);

@@ -1,4 +1,6 @@
 #include "config/main_app_cfg_db.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "rawcapture/raw_data_info.h"
 #include "signaldb/tests/database_text.h"
 #include "zpserver/tests/plain_client.h"
@@ -36,6 +38,7 @@ private slots:
     void RefusesCaptures();
     void StopsInEveryState_data();
     void StopsInEveryState();
+    void TidiesUpAfterAKilledServer();
     void KeepsWholeCapturesAndDownloadsOnRequest();
     void CapturesWithQuirks();
     void StaysInItsFolder();
@@ -61,18 +64,6 @@ private:
 static const QString unit = PlainClient::firstUnit;
 static const QString success = "success: true";
 static const CaptureXml never{.trigger = CaptureXml::Equation("", "", "")};
-
-static QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-static void Write(const QString &path, const QByteArray &content)
-{
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
-}
 
 static QByteArray Inflated(const std::string &packed)
 {
@@ -293,16 +284,16 @@ void ZpServerTest::LosesClients()
 {
     PlainClient bob(*server, "bob");
     ann->events->Cancel();
-    QVERIFY(QTest::qWaitFor([&] { return bob.session.success() || bob.Take(); }, 30'000));
+    QVERIFY(WaitUntil([&] { return bob.session.success() || bob.Take(); }));
     QCOMPARE(bob.control("KeepAlive", "start: true setMaxDelay: true maxDelay: 1"), "");
-    QTRY_COMPARE_WITH_TIMEOUT(bob.control("GetUsbRuvirInfo"), "status 16", 30'000);
+    EVENTUALLY_EQUAL(bob.control("GetUsbRuvirInfo"), "status 16");
     QVERIFY(PlainClient(*server, "ann").Take());
 
     Start({"--appliance"});
     QVERIFY(ann->Start(never));
     ann.reset();
     PlainClient back(*server, "ann");
-    QTRY_VERIFY_WITH_TIMEOUT(back.Take("reconnect"), 30'000);
+    EVENTUALLY(back.Take("reconnect"));
     QCOMPARE(back.WaitFor(2).state(), 2U);
     QVERIFY(!PlainClient(*server, "bob").Take("reconnect"));
 }
@@ -394,7 +385,7 @@ void ZpServerTest::StopsInEveryState()
     QFETCH(QString, call);
     QFETCH(QString, outcome);
     QVERIFY(HoldIn(state, *server, *ann, {}));
-    Write(OutputFile("c.rawd"), "older");
+    WriteFile(OutputFile("c.rawd"), "older");
     QVERIFY(ann->capture.Does(call,
                               unit + "captureUnitIndex: 0" + (call == "DeleteCapture" ? "" : " stop: true")));
     VERIFY_HAS(ann->WaitFor(0).ShortDebugString().c_str(), outcome);
@@ -402,12 +393,26 @@ void ZpServerTest::StopsInEveryState()
     QCOMPARE(QDir(OutputFile({})).entryList({".unfinished*"}, QDir::Dirs | QDir::Hidden), QStringList());
 }
 
+void ZpServerTest::TidiesUpAfterAKilledServer()
+{
+    const auto unfinished = [&] {
+        return QDir(OutputFile({})).entryList({".unfinished*"}, QDir::Dirs | QDir::Hidden).size();
+    };
+    QVERIFY(HoldIn(7, *server, *ann, {}));
+    QVERIFY(ZpServerProcess({}, {}, server->getFolder()).IsReady());
+    QCOMPARE(unfinished(), 1); // its server still lives
+
+    server->Kill();
+    QVERIFY(server->Start());
+    QCOMPARE(unfinished(), 0);
+}
+
 void ZpServerTest::KeepsWholeCapturesAndDownloadsOnRequest()
 {
     QVERIFY(HoldIn(3, *server, *ann, {.captures = 100},
                    "ruvirInfo {name: 'a' width: 32} manualDataDownload: true"));
     QVERIFY(server->Tell("--pace 100000")); // a second for each capture
-    QTRY_VERIFY_WITH_TIMEOUT(ann->State().capturenr() > 0, 30'000);
+    EVENTUALLY(ann->State().capturenr() > 0);
     QVERIFY(ann->Control("stop"));
     const pb::CaptureStateReply stopped = ann->WaitFor(9);
     QVERIFY(stopped.captureaborted() && !stopped.transferaborted() && stopped.capturenr() < 100);
@@ -435,7 +440,7 @@ void ZpServerTest::StaysInItsFolder()
 {
     const QTemporaryDir outside;
     const QString home = server->getHomeFolder();
-    Write(outside.filePath("secret"), "x");
+    WriteFile(outside.filePath("secret"), "x");
     QVERIFY(QFile::link(outside.path(), home + "/out") &&
             QFile::link(outside.filePath("new"), home + "/dangling"));
     QVERIFY(QDir().mkdir(home + "work"));
@@ -486,7 +491,7 @@ void ZpServerTest::ServesFiles()
     QByteArray large(1 << 20, 0);
     QRandomGenerator(1).fillRange(reinterpret_cast<quint32 *>(large.data()), large.size() / 4);
     for (const QByteArray &content : {QByteArray(), large + 'x'}) {
-        Write(OutputFile("d"), content);
+        WriteFile(OutputFile("d"), content);
         QVERIFY(Download(control, OutputFile("d")) == content);
     }
     QVERIFY(server->Tell("--delay 300"));
@@ -624,7 +629,7 @@ void ZpServerTest::FailsAsTold()
     QVERIFY(ann->control("DownloadFile", "fileName: 'HOME/ann/1/101/a.vpf'")
                 .endsWith("startOfFile: true\nstatus 14"));
     const auto hanging = ann->control.Open("SessionCount");
-    QTRY_COMPARE_WITH_TIMEOUT(server->Requests("SessionCount").size(), 1, 30'000);
+    EVENTUALLY_EQUAL(server->Requests("SessionCount").size(), 1);
     QVERIFY(ann->control.Does("SessionAdd", "sessionInfo {uuid: 7}") && server->Tell("--heal"));
     QCOMPARE(hanging->Finish(), "sessions: 2");
 

@@ -2,12 +2,11 @@
 
 #include "appliance/admin/admin_windows.h"
 #include "applianceclient/tests/standins/client_user.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QTest>
-
-#define EVENTUALLY(condition) QTRY_VERIFY_WITH_TIMEOUT(condition, 30'000)
 
 /// A simulated appliance with the accounts "ann", an administrator, and "bob", and a client that knows only
 /// it.

@@ -5,9 +5,9 @@
 #include <QHostAddress>
 #include <QStringList>
 
-/// An appliance that says whatever a test wants, also what no sound one would. It serves the management and
-/// the director port of a loopback address of its own. Messages are written in the text form of Protocol
-/// Buffers.
+/// An appliance that says whatever a test wants, also what no sound one would, and so ZpServer never does. It
+/// serves the management and the director port of a loopback address of its own. Messages are written in the
+/// text form of Protocol Buffers.
 ///
 /// A call without a script succeeds with an otherwise empty reply; only the message stream is unimplemented.
 class ScriptedAppliance
