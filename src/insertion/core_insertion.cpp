@@ -2,7 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "eco/page/eco_ui.h"
-#include "foundation/widgets/default_styles.h"
+#include "foundation/widgets/look.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/capture/form_parts.h"
 #include "insertion/link/link_cfg.h"
@@ -26,9 +26,7 @@ QWidget *MakeArrows(QWidget *parent)
     row->addStretch();
     for (int i = 0; i < 3; ++i) {
         auto *arrow = new QLabel(arrows);
-        arrow->setPixmap(QPixmap(":/images/CoreInsertion/FlowArrow"));
-        arrow->setScaledContents(true);
-        arrow->setFixedSize(16, 16);
+        arrow->setPixmap(Picture(":/images/CoreInsertion/FlowArrow"));
         row->addWidget(arrow);
     }
     row->addStretch();
@@ -50,9 +48,9 @@ CoreInsertion::CoreInsertion(QWidget *parent)
       runInsertion(new RunInsertion(this)), eco(new EcoUi(this))
 {
     setObjectName("CoreInsertion_page");
-    SetSplitterHandleStyle(this);
     auto *page = new QVBoxLayout(this);
-    page->setContentsMargins(9, 6, 9, 2);
+    page->setContentsMargins(6, 6, 6, 0);
+    page->setSpacing(8);
     page->addLayout(buttonRow);
     page->addWidget(stackedWidget, 1);
 
@@ -182,7 +180,6 @@ void CoreInsertion::UpdateButtons(const QWidget *page)
     if (!cfg)
         return;
     for (const Step &step : std::as_const(steps)) {
-        step.button->setStyleSheet(step.page == page ? "QPushButton { color: rgb(255, 83, 34) }" : "");
         step.button->setChecked(step.page == page);
         step.button->clearFocus();
     }

@@ -1,13 +1,23 @@
 #pragma once
 
-#include "vendortool/steps/build_steps.h"
+#include "vendortool/hdl/ip_gen_id_rom.h"
+#include "vendortool/steps/ip_insert_base.h"
 
 /// Only the ROM needs a file: the synthesis infers the other memories from the HDL.
-class IPGenMemoriesXil : public IPGenMemories
+class IPGenMemoriesXil : public IpInsertBase
 {
-protected:
-    int GenerateIdentificationROM() override
+public:
+    void SetCfg(MainAppCfgDB *project) { idRom.SetCfg(project); }
+    void SetOutputDir(const QString &path) { folder = path; }
+
+    int Generate()
     {
-        return idRom.WriteRomContentFile(memoryFolder + "/zmi_ipir.mem");
+        BeginStep(FlowStep::GenerateMemories);
+        return EndStep(GenerateIdentificationROM());
     }
+
+private:
+    int GenerateIdentificationROM() { return idRom.WriteRomContentFile(folder + "/src/zmi_ipir.mem"); }
+
+    IPGenIdRom idRom;
 };

@@ -1,12 +1,12 @@
 #include "amdflow/build/ip_gen_run_synthesis_xil.h"
 
-#include "amdflow/hdl/template_text.h"
 #include "config/dbg_cfg_ini.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir.h"
 #include "foundation/system/vivado_features.h"
 #include "vendortool/hdl/template_file.h"
+#include "vendortool/hdl/template_text.h"
 #include "vendortool/links/shell_intf.h"
 #include "vendortool/links/synth_log_parser.h"
 #include "vendortool/links/tcl_text.h"

@@ -1,21 +1,23 @@
 #pragma once
 
-#include "vendortool/steps/build_steps.h"
+#include "vendortool/steps/ip_insert_base.h"
 
 #include <atomic>
 #include <QStringList>
 
+class MainAppCfgDB;
 class ShellIntf;
 
 /// Has the batch shell run the archive's synthesis script, and looks for errors in the logs of its runs.
-class IPGenRunSynthesisXil : public IPGenRunSynthesis
+class IPGenRunSynthesisXil : public IpInsertBase
 {
 public:
     explicit IPGenRunSynthesisXil(ShellIntf *shell) : shell(shell) {}
     void SetCfg(MainAppCfgDB *project) { cfg = project; }
 
-    int Run(const QString &outputFolder) override;
-    void Cancel(bool cancel) override { cancelled = cancel; }
+    int Run(const QString &outputFolder);
+    /// For any thread.
+    void Cancel(bool cancel) { cancelled = cancel; }
 
 private:
     int Synthesize();

@@ -1,22 +1,26 @@
 #pragma once
 
-#include "amdflow/hdl/template_text.h"
-#include "vendortool/steps/build_steps.h"
+#include "vendortool/hdl/template_text.h"
+#include "vendortool/steps/ip_insert_base.h"
 
 class CfgDBLinkSettings;
+class MainAppCfgDB;
 class ShellIntf;
 struct LinkPll;
 
 /// Fills the scripts that have the vendor's wizard make the transceivers.
-class IPGenTransceiversXil : public IPGenTransceivers
+class IPGenTransceiversXil : public IpInsertBase
 {
 public:
     /// Without a shell only the getters work.
     explicit IPGenTransceiversXil(ShellIntf *shell = nullptr) : shell(shell) {}
+    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    /// The templates lie in its sub-folder "src".
+    void SetTempDir(const QString &path) { folder = path; }
 
     /// Asks the shell's open project where the enabled lanes lie on the die, and notes that in the settings.
     int GetSites();
-    int Generate() override;
+    int Generate();
 
     // These only read the link settings. Rates are in Gb/s, frequencies in MHz.
     QString MgtType() const;
@@ -44,4 +48,5 @@ private:
     int FillScript(const QString &name, quint32 unreadable, quint32 unwritable, const TagValues &values);
 
     ShellIntf *shell;
+    MainAppCfgDB *cfg = nullptr;
 };

@@ -1,17 +1,18 @@
 #pragma once
 
-#include "vendortool/steps/build_steps.h"
+#include "vendortool/steps/ip_insert_base.h"
 
 class ShellIntf;
 
-/// Makes the virtual I/O core vio_err_gen in the shell's open project.
-class IPGenVioXil : public IPGenVio
+/// Makes the virtual I/O core vio_err_gen in the shell's open project: the generator of link errors that a
+/// developer can have built in.
+class IPGenVioXil : public IpInsertBase
 {
 public:
     explicit IPGenVioXil(ShellIntf *shell) : shell(shell) {}
+    void SetOutputDir(const QString &path) { folder = path + "/src"; }
 
-protected:
-    int GenerateVioErrGen() override;
+    int GenerateVioErrGen();
 
 private:
     ShellIntf *shell;

@@ -1,43 +1,39 @@
 #include "amdflow/build/ip_gen_xil.h"
 
-#include "amdflow/build/ip_gen_memories_xil.h"
-#include "amdflow/build/ip_gen_project_xil.h"
-#include "amdflow/build/ip_gen_run_synthesis_xil.h"
-#include "amdflow/build/ip_gen_transceivers_xil.h"
-#include "amdflow/build/ip_gen_vio_xil.h"
-#include "amdflow/hdl/ip_gen_vhdl_xil.h"
-#include "amdflow/output/ip_cache_xil.h"
+#include "config/dbg_cfg_ini.h"
 #include "config/main_app_cfg_db.h"
 #include "vendortool/steps/ip_export.h"
-
-template <class Step, class Base>
-static Step &Make(std::unique_ptr<Base> &owner, auto... arguments)
-{
-    owner = std::make_unique<Step>(arguments...);
-    return static_cast<Step &>(*owner);
-}
 
 static const CfgDBFpgaType &FpgaOf(MainAppCfgDB *project)
 {
     return *project->CoreInsertion()->LinkSettings()->FpgaType();
 }
 
-IPGenXil::IPGenXil()
-    : hdlStep(Make<IPGenVhdlXil>(vhdl, &shell)), projectStep(Make<IPGenProjectXil>(toolProject, &shell)),
-      transceiverStep(Make<IPGenTransceiversXil>(transceivers, &shell)),
-      synthesisStep(Make<IPGenRunSynthesisXil>(synthesis, &shell)), coreCache(Make<IPCacheXil>(cache))
+IPGenXil::IPGenXil() : insertVioErrGen(DbgCfgIni().IsOn(DbgCfgIni::InsertVioErrGen))
 {
-    Make<IPGenMemoriesXil>(memories);
-    Make<IPGenVioXil>(vio, &shell);
-    ConnectSteps();
+    for (IpInsertBase *step : std::initializer_list<IpInsertBase *>{
+             &hdlStep, &projectStep, &memoryStep, &transceiverStep, &vioStep, &synthesisStep})
+        ConnectSignals(step, this);
+    connect(&coreCache, &IPCache::Log, this, &IpInsertBase::EmitLog, Qt::DirectConnection);
     connect(&shell, &ShellIntf::Log, this, &IpInsertBase::EmitLog, Qt::DirectConnection);
 }
 
 void IPGenXil::SetCfg(MainAppCfgDB *project)
 {
-    IPGen::SetCfg(project);
+    cfg = project;
+    hdlStep.SetCfg(project);
+    memoryStep.SetCfg(project);
+    transceiverStep.SetCfg(project);
+    coreCache.SetCfg(project->ProbesDictionary(), project->CoreInsertion());
     synthesisStep.SetCfg(project);
     shell.SetEdaToolPath(project->CoreInsertion()->RunInsertion()->EdaToolPath());
+}
+
+void IPGenXil::SetTempDir(const QString &path)
+{
+    folder = path;
+    coreCache.SetTempDir(path);
+    transceiverStep.SetTempDir(path);
 }
 
 void IPGenXil::SetVivadoIntf(VivadoIntf *link) { hdlStep.SetVivadoIntf(link); }
@@ -49,7 +45,7 @@ int IPGenXil::GetEdaToolVersion(QString &vendor, QString &version)
     vendor = "AMD";
     const int code = shell.VivadoVersion(version);
     if (code == 0)
-        cache->SetEdaTool(vendor, version);
+        coreCache.SetEdaTool(vendor, version);
     return EndStep(code, cancelled);
 }
 
@@ -153,8 +149,8 @@ int IPGenXil::GenerateMemories(bool reuse)
     if (reuse)
         return Skip(FlowStep::GenerateMemories);
     EmitLog(tr("Generating memories..."));
-    memories->SetOutputDir(folder);
-    return memories->Generate();
+    memoryStep.SetOutputDir(folder);
+    return memoryStep.Generate();
 }
 
 int IPGenXil::GenerateTransceivers(bool reuse)
@@ -169,8 +165,8 @@ int IPGenXil::GenerateVio(bool reuse)
 {
     if (reuse || !insertVioErrGen)
         return 0;
-    vio->SetOutputDir(folder);
-    return vio->Generate();
+    vioStep.SetOutputDir(folder);
+    return vioStep.GenerateVioErrGen();
 }
 
 int IPGenXil::Synthesize(bool reuse)
@@ -183,7 +179,7 @@ int IPGenXil::Synthesize(bool reuse)
     if (code == 0)
         return Skip(FlowStep::Synthesize);
     BeginStep(FlowStep::Synthesize);
-    return EndStep(Fail(code, false, cache->LastHitFolder()));
+    return EndStep(Fail(code, false, coreCache.LastHitFolder()));
 }
 
 /// A core that can't be kept serves this run all the same.
@@ -191,7 +187,7 @@ int IPGenXil::ExportToCache(bool reuse)
 {
     if (!reuse) {
         EmitLog(tr("Exporting IP to cache..."));
-        storedToCache = cache->StoreIPs() == 0;
+        storedToCache = coreCache.StoreIPs() == 0;
     }
     return 0;
 }

@@ -1,37 +1,42 @@
 #pragma once
 
+#include "amdflow/build/ip_gen_memories_xil.h"
+#include "amdflow/build/ip_gen_project_xil.h"
+#include "amdflow/build/ip_gen_run_synthesis_xil.h"
+#include "amdflow/build/ip_gen_transceivers_xil.h"
+#include "amdflow/build/ip_gen_vio_xil.h"
+#include "amdflow/hdl/ip_gen_vhdl_xil.h"
+#include "amdflow/output/ip_cache_xil.h"
 #include "vendortool/links/shell_intf.h"
-#include "vendortool/steps/ip_gen.h"
 
 #include <atomic>
-
-class IPCacheXil;
-class IPGenProjectXil;
-class IPGenRunSynthesisXil;
-class IPGenTransceiversXil;
-class IPGenVhdlXil;
-class VivadoIntf;
 
 /// Builds the debug core for an AMD part, in a batch shell that lives as long as Start() runs.
 ///
 /// Make it in the thread that runs it. It reads and writes only the project that SetCfg() gave it.
-class IPGenXil : public IPGen
+class IPGenXil : public IpInsertBase
 {
 public:
     IPGenXil();
 
-    void SetCfg(MainAppCfgDB *project) override;
+    void SetCfg(MainAppCfgDB *project);
+    void SetTempDir(const QString &path);
     /// Tells whether the engineer's design uses the reference clock too. May be null.
     void SetVivadoIntf(VivadoIntf *link);
 
     /// Comes before the cache is asked.
-    int GetEdaToolVersion(QString &vendor, QString &version) override;
-    /// Reuse takes the core that the cache has found last. 0 also when cancelled.
-    int Start(bool reuse) override;
-    /// The step that is running goes on to its end.
-    void Cancel(bool cancel) override;
+    int GetEdaToolVersion(QString &vendor, QString &version);
+    /// Reuse makes only what the core that the cache has found last doesn't bring along. 0 also when
+    /// cancelled.
+    int Start(bool reuse);
+    /// For any thread. The step that is running goes on to its end.
+    void Cancel(bool cancel);
     /// For any thread, when the program ends: cancels, and doesn't wait for the tool.
     void Abort();
+
+    IPCache *GetIPCache() { return &coreCache; }
+    /// Whether the last Start() has stored a new core.
+    bool IpStoredToCache() const { return storedToCache; }
 
 private:
     int StartShell(bool reuse);
@@ -47,13 +52,17 @@ private:
     int Skip(FlowStep::Number step);
 
     ShellIntf shell{this};
-    // The base owns them.
-    IPGenVhdlXil &hdlStep;
-    IPGenProjectXil &projectStep;
-    IPGenTransceiversXil &transceiverStep;
-    IPGenRunSynthesisXil &synthesisStep;
-    IPCacheXil &coreCache;
+    IPGenVhdlXil hdlStep{&shell};
+    IPGenProjectXil projectStep{&shell};
+    IPGenMemoriesXil memoryStep;
+    IPGenTransceiversXil transceiverStep{&shell};
+    IPGenVioXil vioStep{&shell};
+    IPGenRunSynthesisXil synthesisStep{&shell};
+    IPCacheXil coreCache;
 
+    MainAppCfgDB *cfg = nullptr;
+    const bool insertVioErrGen;
+    bool storedToCache = false;
     bool projectOpen = false;
     std::atomic<bool> cancelled = false;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "amdflow/hdl/template_text.h"
 #include "vendortool/hdl/ip_gen_vhdl.h"
+#include "vendortool/hdl/template_text.h"
 
 class CfgDBLinkSettings;
 class ShellIntf;
@@ -17,7 +17,7 @@ public:
     void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
 
     /// With reuse the same files are made, but the row shows the step as skipped.
-    int Generate(bool reuse) override;
+    int Generate(bool reuse);
 
     // A section stands between two lines that contain its marker. Sections don't nest.
     /// Removes the sections with their marker lines.

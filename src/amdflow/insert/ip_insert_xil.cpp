@@ -160,8 +160,5 @@ IPInsertXil::Connections IPInsertXil::Clocks() const
 
 QString IPInsertXil::ListItems(const QStringList &items)
 {
-    QString list = " ";
-    for (const QString &item : items)
-        list.append(TclListItem(item)).append(' ');
-    return list;
+    return items.isEmpty() ? QString(" ") : ' ' + TclListItems(items) + ' ';
 }

@@ -18,8 +18,9 @@ public:
 
     /// In the netlist flow also that the design has the nets, the clocks and the implementation run.
     int CheckCfg() override;
-    /// Notes the new cell's index in the project.
-    int Start(const QString &netlist) override;
+    /// Takes the netlist of a cached core, or nothing for the one that was just built. Notes the new cell's
+    /// index in the project.
+    virtual int Start(const QString &netlist);
 
     // The scripts. Each fails by returning a text that begins with "ERROR:".
     QString CheckScript() const;

@@ -1,9 +1,9 @@
 #include "amdflow/insert/ip_insert_xil_for_versal.h"
 
-#include "amdflow/hdl/template_text.h"
 #include "config/insertion/cfg_db_run_insertion.h"
 #include "foundation/files/replace_file.h"
 #include "vendortool/hdl/template_file.h"
+#include "vendortool/hdl/template_text.h"
 #include "vendortool/links/link_codes.h"
 #include "vendortool/links/tcl_text.h"
 

@@ -5,6 +5,7 @@
 #include "amdflow/hdl/ip_gen_vhdl_xil.h"
 #include "amdflow/hdl/link_clocks.h"
 #include "amdflow/tests/standins/core_flow.h"
+#include "foundation/tests/standins/run_tool.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "vendortool/links/tcl_text.h"
 
@@ -60,7 +61,7 @@ class BuildTest : public QObject
     }
 
 private slots:
-    void initTestCase() { CoreFlow::ReadCatalogues(); }
+    void initTestCase() { ReadCatalogues(); }
     void init()
     {
         flow.reset();
@@ -131,11 +132,11 @@ private slots:
         QStringList memories;
         for (const QList<int> &unit : units)
             memories += u"{%1 %2}"_s.arg(unit[3]).arg(unit[1] + unit[2]);
-        QProcess judge;
-        judge.start("tclsh", {CORE_JUDGE, "build", flow->folder, flow->options.IpInstanceName(),
+        const ToolRun judge =
+            RunTool("tclsh", {CORE_JUDGE, "build", flow->folder, flow->options.IpInstanceName(),
                               QString::number(flow->link.UpstreamSettigs()->NrTransceiverLinks()),
                               memories.join(' '), flow->core.Uuid().toString(QUuid::Id128)});
-        QVERIFY2(judge.waitForFinished(200'000) && judge.exitCode() == 0, judge.readAllStandardError());
+        QVERIFY2(judge.succeeded, qPrintable(judge.output));
     }
 
     void EndsAtTheStepThatFails_data()
@@ -316,11 +317,11 @@ private slots:
         shell.SetEdaToolPath(VivadoStandIn::Folder());
         QCOMPARE(shell.OpenShell(), 0);
         IPGenVioXil vio(&shell);
-        QCOMPARE(uint(vio.Generate()), 0x80030473); // without a project
+        QCOMPARE(uint(vio.GenerateVioErrGen()), 0x80030473); // without a project
         IPGenProjectXil project(&shell);
         project.SetOutputDir(flow->home.path());
         QCOMPARE(project.Create(), 0);
-        QCOMPARE(vio.Generate(), 0);
+        QCOMPARE(vio.GenerateVioErrGen(), 0);
 
         QCOMPARE(flow->Build(), 0);
         QString outputs;

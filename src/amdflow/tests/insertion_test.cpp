@@ -37,7 +37,7 @@ class InsertionTest : public QObject
     }
 
 private slots:
-    void initTestCase() { CoreFlow::ReadCatalogues(); }
+    void initTestCase() { ReadCatalogues(); }
     void init()
     {
         flow.reset();

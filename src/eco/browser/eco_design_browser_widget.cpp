@@ -2,6 +2,7 @@
 
 #include "eco/browser/eco_jobs.h"
 #include "foundation/hand_over.h"
+#include "foundation/widgets/look.h"
 #include "vendortool/links/vivado_intf.h"
 
 #include <QLabel>
@@ -12,7 +13,7 @@ static QWidget *MakeNotice(QWidget *parent)
 {
     auto *notice = new QLabel(EcoDesignBrowserWidget::tr("Vivado not connected"), parent);
     notice->setAlignment(Qt::AlignCenter);
-    notice->setStyleSheet("QLabel { color : red; }");
+    ShowAsWrong(notice);
     return notice;
 }
 

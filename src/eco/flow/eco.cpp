@@ -3,6 +3,7 @@
 #include "config/main_app_cfg_db.h"
 #include "eco/flow/eco_flow.h"
 #include "eco/flow/eco_flow_checks.h"
+#include "eco/flow/record_probes.h"
 #include "eco/state/eco_error.h"
 #include "foundation/hand_over.h"
 
@@ -76,7 +77,9 @@ ZemRes Eco::Run(const Confirm &confirm, bool &recorded)
     recorded = false;
     if (const ZemRes checked = RunChecks(); checked.HasError())
         return HandleErrors(checked);
-    const EcoTasks tasks = MakeTasks(ecoRef, ecoItems);
+    EcoTasks tasks = MakeTasks(ecoRef, ecoItems);
+    if (tasks.isEmpty())
+        tasks = UnrecordedTasks(*cfg, ecoItems);
     if (!confirm(tasks))
         return {};
     if (tasks.isEmpty()) {

@@ -28,7 +28,7 @@ EcoCore::EcoCore(MainAppCfgDB &cfg, VivadoIntf &link)
     }
 }
 
-ToolReply EcoCore::Source(const QString &script, Placeholders values)
+ToolReply EcoCore::Source(const QString &script, TagValues values)
 {
     if (cell.isEmpty()) {
         const ToolReply found = FindCell();

@@ -14,7 +14,7 @@ public:
     VivadoIntf &Link() const { return link; }
     /// Runs a script whose <ipInstanceName> is the core's cell, which the first call looks for. Without
     /// exactly one such cell it fails, and names those that there are.
-    ToolReply Source(const QString &script, Placeholders values = {});
+    ToolReply Source(const QString &script, TagValues values = {});
     /// Whether a net lies inside the cell that has been found.
     bool Holds(const QString &net) const { return net.startsWith(cell + '/'); }
 

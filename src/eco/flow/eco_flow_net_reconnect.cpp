@@ -5,6 +5,7 @@
 #include "eco/flow/eco_flow_tools.h"
 #include "eco/state/eco_error.h"
 #include "eco/state/net_names.h"
+#include "vendortool/links/tcl_text.h"
 
 #include <QObject>
 

@@ -2,6 +2,7 @@
 
 #include "eco/flow/tool_calls.h"
 #include "eco/state/eco_error.h"
+#include "vendortool/links/tcl_text.h"
 
 #include <QObject>
 

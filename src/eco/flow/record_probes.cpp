@@ -26,18 +26,34 @@ static void ReplaceSignals(CfgDBDataGroup &group, const QList<EcoItemRuvir> &pro
     }
 }
 
+static bool SameNets(const EcoItems &a, const EcoItems &b, int cu, int dg)
+{
+    return std::ranges::equal(a.GetDataGroup(cu, dg)->GetNetNames(), b.GetDataGroup(cu, dg)->GetNetNames(),
+                              SameNet);
+}
+
+EcoTasks UnrecordedTasks(MainAppCfgDB &cfg, const EcoItems &items)
+{
+    EcoRef recorded;
+    recorded.MakeFromCfg(cfg);
+    EcoTasks tasks = MakeTasks(recorded, items);
+    // The design may group the same nets otherwise.
+    tasks.removeIf([&](const EcoDataGroupTasks &group) {
+        return !items.GetDataGroup(group.cu, group.dg) || SameNets(recorded, items, group.cu, group.dg);
+    });
+    return tasks;
+}
+
 void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks)
 {
     EcoRef recorded;
     recorded.MakeFromCfg(cfg);
     CfgDBCaptureUnits &units = *cfg.CoreInsertion()->CaptureUnits();
     for (const auto &[cu, dg] : items.DataGroups()) {
-        const EcoItemDataGroup &group = *items.GetDataGroup(cu, dg);
-        if (!HasTasks(tasks, cu, dg) &&
-            std::ranges::equal(group.GetNetNames(), recorded.GetDataGroup(cu, dg)->GetNetNames(), SameNet))
+        if (!HasTasks(tasks, cu, dg) && SameNets(recorded, items, cu, dg))
             continue;
         CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(cu);
-        ReplaceSignals(*unit.DataGroupByIndex(dg), group.probes, *cfg.ProbesDictionary());
+        ReplaceSignals(*unit.DataGroupByIndex(dg), items.GetProbes(cu, dg), *cfg.ProbesDictionary());
         unit.UpdateNrOfProbes();
     }
     cfg.DesignDebugging()->UpdateCfg(units);

@@ -7,3 +7,7 @@ class MainAppCfgDB;
 /// Gives the project's data groups the probes of the items: those with tasks, and any other whose nets the
 /// project has wrong. Conditions on probes that stay are kept. The items must be of this project.
 void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks);
+
+/// The data groups whose nets the project has otherwise. A failed run leaves such nets in the design, where a
+/// refresh finds them; they still lack their id and their bitstream.
+EcoTasks UnrecordedTasks(MainAppCfgDB &cfg, const EcoItems &items);

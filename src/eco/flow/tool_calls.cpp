@@ -5,26 +5,12 @@
 #include "vendortool/links/vivado_intf.h"
 
 #include <QDir>
-#include <QRegularExpression>
 #include <QTemporaryFile>
 
 static ToolReply ReplyOf(int code, const QString &reply)
 {
     const bool answered = code == 0 || code == LinkCode::errorReply || code == LinkCode::warningReply;
     return {code == 0, answered ? reply : ReturnMessages::GetInstance()->ShortMsg(code)};
-}
-
-static QString Filled(const QString &script, const Placeholders &values)
-{
-    static const QRegularExpression placeholder(R"(<(\w+)>)");
-    QString filled;
-    qsizetype done = 0;
-    for (const QRegularExpressionMatch &match : placeholder.globalMatch(script)) {
-        filled += script.sliced(done, match.capturedStart() - done);
-        filled += values.value(match.captured(1), match.captured());
-        done = match.capturedEnd();
-    }
-    return filled + script.sliced(done);
 }
 
 ToolReply SendToTool(VivadoIntf &link, const QString &command)
@@ -34,9 +20,9 @@ ToolReply SendToTool(VivadoIntf &link, const QString &command)
     return ReplyOf(code, reply);
 }
 
-ToolReply SourceInTool(VivadoIntf &link, const QString &script, const Placeholders &values)
+ToolReply SourceInTool(VivadoIntf &link, const QString &script, const TagValues &values)
 {
-    const QByteArray text = Filled(script, values).toUtf8();
+    const QByteArray text = FillTags(script.toUtf8(), values);
     QTemporaryFile file(QDir::temp().absoluteFilePath("eco_XXXXXX.tcl"));
     if (!file.open() || file.write(text) != text.size() || !file.flush())
         return {false, QObject::tr("Failed to write a temporary script: %1").arg(file.errorString())};
@@ -60,12 +46,4 @@ QString ResultValue(const QString &resultLine, const QString &key)
             return pair.sliced(key.size() + 1);
     }
     return {};
-}
-
-QString TclListItems(const QStringList &names)
-{
-    QStringList items;
-    for (const QString &name : names)
-        items += TclListItem(name);
-    return items.join(' ');
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QMap>
+#include "vendortool/hdl/template_text.h"
+
 #include <QStringList>
 
 class VivadoIntf;
@@ -12,16 +13,11 @@ struct ToolReply {
     QString text; // the reply, or why there is none
 };
 
-/// By the names of a script's placeholders, without their angle brackets. The values are Tcl already.
-using Placeholders = QMap<QString, QString>;
-
 ToolReply SendToTool(VivadoIntf &link, const QString &command);
-/// Fills the placeholders in one pass, so that a value that looks like one stays as it is.
-ToolReply SourceInTool(VivadoIntf &link, const QString &script, const Placeholders &values = {});
+/// The values of the script's tags are Tcl already.
+ToolReply SourceInTool(VivadoIntf &link, const QString &script, const TagValues &values = {});
 
 /// A script of the folder "scripts".
 QString EcoScript(const QString &name);
 /// A value of the line with which such a script answers: "success=1,conflictCntr=2,...".
 QString ResultValue(const QString &resultLine, const QString &key);
-/// For a placeholder that stands inside braces.
-QString TclListItems(const QStringList &names);

@@ -63,7 +63,7 @@ void EcoUi::BuildForm()
     setObjectName("EcoUi");
     setFocusPolicy(Qt::StrongFocus); // a click in a table brings the keys here
     auto *page = new QVBoxLayout(this);
-    page->setContentsMargins(0, 6, 0, 0);
+    page->setContentsMargins({});
     auto *splitter = Add(page, "horizontal_splitter", new QSplitter(this), 1);
     splitter->setChildrenCollapsible(false);
     for (QWidget *panel : {MakeSourcePanel(), MakeEcoPanel(), MakeBrowserPanel()})
@@ -140,7 +140,8 @@ QBoxLayout *EcoUi::MakeBottomRow()
     auto *browse = Add(fileRow, "browseBitstream_pushButton", new QPushButton(tr("Browse"), group));
     ecoSpinner = AddSpinner(row, "ecoBusy_widget", this, 36);
     runButton = Add(row, "runEco_pushButton", new QPushButton(tr("Run ECO"), this));
-    runButton->setStyleSheet("padding: 10px; font-size: 18pt;");
+    runButton->setProperty("job", true);
+    runButton->setIcon(QIcon(":/images/CoreInsertion/RunCoreInsertion.png"));
     row->setAlignment(runButton, Qt::AlignBottom);
 
     connect(browse, &QPushButton::clicked, this, &EcoUi::BrowseBitstream);

@@ -16,7 +16,6 @@ SourceTableWidget::SourceTableWidget(QWidget *parent, const QStringList &leading
     SetColumnProperty(nameColumn + 3, {75, true});
 
     verticalHeader()->hide();
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 6);
     horizontalHeader()->setSectionsClickable(false);
     setEditTriggers(NoEditTriggers);
     setSelectionMode(NoSelection);

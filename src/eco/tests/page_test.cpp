@@ -4,6 +4,7 @@
 #include "eco/tests/standins/eco_user.h"
 #include "eco/tests/standins/placed_design.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
 
@@ -14,12 +15,6 @@ namespace
 
 const QString packets =
     "u_core/u_ctrl/state[3..0] u_core/tx_valid u_core/tx_data[10..0] u_core/tx_data[31..11]";
-
-QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : "no file";
-}
 
 struct Session : PlacedDesign, EcoUser {
     using PlacedDesign::page;
@@ -262,6 +257,27 @@ private slots:
         s.Run();
         QCOMPARE(s.errors, "");
         QCOMPARE(s.WrongPins("u0_zmi_top", 1, shown), QStringList());
+    }
+
+    void RefreshAfterAFailureStillLeadsToABitstream()
+    {
+        Session s;
+        s.Open();
+        s.Edit();
+        const QList<QStringList> shown = s.Shown();
+        s.Ask("set standin::timingMet 0");
+        s.Run();
+        s.Press("refreshBrowser");
+        const QString inDesign = s.Current();
+        QVERIFY2(!inDesign.contains("state"), qPrintable(inDesign + s.errors));
+
+        s.Ask("set standin::timingMet 1");
+        s.errors.clear();
+        QVERIFY(s.Run().contains("Disconnect probes:\nu_core/u_ctrl/state[3..0]\n"));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.WrongPins("u0_zmi_top", 1, shown), QStringList());
+        QCOMPARE(s.Current(), inDesign);
+        QCOMPARE(s.Run(), "No pending ECO tasks.");
     }
 
     void CheckpointTakesTheDesignBack()

@@ -88,9 +88,7 @@ AttributeFlowDialog::AttributeFlowDialog(QWidget *parent)
     table->setSelectionBehavior(QAbstractItemView::SelectRows);
     table->setEditTriggers(QAbstractItemView::NoEditTriggers);
     table->setFocusPolicy(Qt::NoFocus);
-    table->setStyleSheet("QComboBox { padding: 0px 5px; }");
     table->verticalHeader()->hide();
-    table->verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 6);
     table->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(table, &QWidget::customContextMenuRequested, this, &AttributeFlowDialog::TableContextMenu);
 

@@ -1,4 +1,5 @@
 #include "foundation/widgets/ignoring_wheel.h"
+#include "foundation/widgets/look.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/form_parts.h"
@@ -283,7 +284,7 @@ void CaptureUnit::ShowExtendedWidthCounts()
         (unit->*range)(min, max);
         field->SetRange(min, std::max(0, max));
         ShowCount(field, count);
-        field->setStyleSheet(!IsRtl() && (count < min || count > max) ? "color: #FF5555" : "");
+        ShowAsWrong(field, !IsRtl() && (count < min || count > max));
     };
     show(nrOfTriggerInputs, unit->NrOfTriggers(), &CfgDBCaptureUnit::ExtendedWidthIpTriggerRange);
     show(nrOfDataInputs, unit->NrOfDataOnlyProbes(), &CfgDBCaptureUnit::ExtendedWidthIpDataRange);

@@ -1,4 +1,5 @@
 #include "config/main_app_cfg_db.h"
+#include "foundation/widgets/look.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/capture_units.h"
@@ -16,17 +17,6 @@
 #include <QStackedWidget>
 
 // What the page shows.
-
-static QFrame *OrangeFrame(const char *name, QWidget *parent)
-{
-    auto *frame = Named<QFrame>(name, parent);
-    frame->setFrameShape(QFrame::StyledPanel);
-    frame->setStyleSheet(
-        QString(
-            "QFrame[objectName=\"%1\"] { border:1px solid rgba(255, 83, 31, 40%);   border-radius: 2px; }")
-            .arg(name));
-    return frame;
-}
 
 CaptureUnits::CaptureUnits(QWidget *parent) : QWidget(parent)
 {
@@ -57,7 +47,6 @@ CaptureUnits::CaptureUnits(QWidget *parent) : QWidget(parent)
 QWidget *CaptureUnits::BuildIpType()
 {
     auto *box = Named<QGroupBox>("ipType_groupBox", this);
-    box->setStyleSheet("QGroupBox { margin-top: 0px; padding-top: 0px; }");
     standardIp = Named<QRadioButton>("standardIp_radioButton", box, tr("Standard IP"));
     extendedWidthIp = Named<QRadioButton>("extendedWidthIp_radioButton", box, tr("Extended Width IP"));
     standardIp->setChecked(true);
@@ -76,31 +65,25 @@ QWidget *CaptureUnits::BuildList()
 {
     auto *list = new QWidget(this);
     nrOfUnits = Named<QLabel>("nrCaptureUnits_label", list);
-    QFont small = nrOfUnits->font();
-    small.setPointSize(8);
-    nrOfUnits->setFont(small);
+    nrOfUnits->setProperty("hint", true);
     auto *readAttributes = Named<QPushButton>("readBdAttributes_pushButton", list, tr("Read BD Attributes"));
     readAttributes->hide();
     connect(readAttributes, &QPushButton::clicked, this,
             &CaptureUnits::on_readBdAttributes_pushButton_clicked);
     auto *heading = new QHBoxLayout;
     heading->addStretch();
-    heading->addWidget(Heading("title_label", list, tr("Capture units"), 10));
+    heading->addWidget(Heading(tr("Capture units"), list, "title_label"));
     heading->addWidget(nrOfUnits);
     heading->addStretch();
     heading->addWidget(readAttributes);
 
-    QFrame *const frame = OrangeFrame("captureUnits_frame", list);
-    tree = Named<IPTree>("IPTree_widget", frame);
+    tree = Named<IPTree>("IPTree_widget", list);
     tree->setMinimumWidth(250);
-    auto *inFrame = new QVBoxLayout(frame);
-    inFrame->setContentsMargins(0, 0, 0, 0);
-    inFrame->addWidget(tree);
 
     auto *column = new QVBoxLayout(list);
     column->setContentsMargins(0, 2, 0, 0);
     column->addLayout(heading);
-    column->addWidget(frame, 1);
+    column->addWidget(tree, 1);
     column->addWidget(BuildCrossTriggering());
     return list;
 }
@@ -108,7 +91,7 @@ QWidget *CaptureUnits::BuildList()
 QWidget *CaptureUnits::BuildCrossTriggering()
 {
     crossTriggering = new QWidget(this);
-    QFrame *const frame = OrangeFrame("crossTriggering_frame", crossTriggering);
+    auto *frame = Named<QGroupBox>("crossTriggering_frame", crossTriggering);
     crossTriggeringEnable = Named<QCheckBox>("crossTriggeringEnable_checkBox", frame);
     counterFrequencyLabel =
         Named<QLabel>("crossTriggeringCounterFreq_label", frame, tr("Counter frequency (MHz)"));
@@ -119,7 +102,7 @@ QWidget *CaptureUnits::BuildCrossTriggering()
 
     auto *column = new QVBoxLayout(crossTriggering);
     column->setContentsMargins(0, 4, 0, 0);
-    column->addWidget(Heading("crossTriggeringTitle_label", crossTriggering, tr("Cross Triggering"), 10), 0,
+    column->addWidget(Heading(tr("Cross Triggering"), crossTriggering, "crossTriggeringTitle_label"), 0,
                       Qt::AlignHCenter);
     column->addWidget(frame);
     return crossTriggering;

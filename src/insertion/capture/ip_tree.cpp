@@ -11,12 +11,8 @@ IPTree::IPTree(QWidget *parent) : QTreeWidget(parent)
     setHeaderHidden(true);
     setIndentation(16);
     setItemsExpandable(false);
-    // The rows' widgets let the selection through. A darker one keeps the orange invitations readable.
-    setStyleSheet("QTreeWidget { border: none; outline: none; show-decoration-selected: 0; }"
-                  "QTreeWidget::item { padding: 0px; }"
-                  "QTreeWidget::item:hover:!selected { background-color: transparent; }"
-                  "QTreeWidget::item:selected, QTreeWidget::branch:selected { background-color: #4a2c22; }"
-                  "#IPTreeItem { background-color: transparent; }");
+    // The rows' widgets let the selection through.
+    setStyleSheet("QTreeWidget::item { padding: 0px; } #IPTreeItem { background-color: transparent; }");
     InsertRow(invisibleRootItem(), 0, AddRow);
 
     auto *menu = new QMenu(this);
@@ -37,8 +33,11 @@ void IPTree::ResetCfg()
     if (confirmation)
         confirmation->reject();
     LineEditingCancelled();
-    while (topLevelItemCount() > 1)
+    while (topLevelItemCount() > 1) {
+        // While the tree is hidden, it would keep the widgets of rows that go together with their parent.
+        qDeleteAll(topLevelItem(0)->takeChildren());
         delete topLevelItem(0);
+    }
     setCurrentItem(nullptr);
 }
 

@@ -1,6 +1,7 @@
 #include "insertion/capture/ip_tree_item.h"
 
 #include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/look.h"
 
 #include <QBoxLayout>
 
@@ -20,11 +21,11 @@ IPTreeItem::IPTreeItem(Type type, bool newItem, QWidget *parent)
                           : tr("Define a data group with a logical name. Then click on 'Edit Probes' to "
                                "select the target FPGA nodes included in this data group."));
     if (newItem) {
-        label->setStyleSheet("QLabel { color : rgba(255, 83, 31, 192); }");
+        label->setStyleSheet("QLabel { color : #ff7a50; }");
         SetText(tr("Double click to add %1").arg(TypeName(type)));
     }
 
-    removeIcon->setPixmap(QPixmap(":/images/Minimal perception/gtk-close.png"));
+    removeIcon->setPixmap(Picture(":/images/Minimal perception/gtk-close.png"));
     removeIcon->setScaledContents(true);
     removeIcon->setFixedSize(iconSide, iconSide);
     removeIcon->SetSunkenOnPressed(false);

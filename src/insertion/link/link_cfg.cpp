@@ -2,6 +2,7 @@
 #include "insertion/link/link_cfg.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/widgets/look.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "insertion/link/link_form.h"
 
@@ -24,7 +25,7 @@ void LinkCfg::SetCfg(MainAppCfgDB *project, bool defaultPart)
     link = cfg->CoreInsertion()->LinkSettings();
     const QSignalBlocker quiet(form->search);
     form->search->clear();
-    form->search->setStyleSheet({});
+    ShowAsWrong(form->search, false);
 
     const auto &families = FpgaDb::GetInstance()->Families();
     if (!defaultPart || families.empty())
@@ -120,9 +121,8 @@ void LinkCfg::ConnectPart()
         });
     }
     OnChoice(form->part, [this](int) { link->FpgaType()->SetPart(GetPart()); });
-    connect(form->search, &QLineEdit::textChanged, this, [this](const QString &text) {
-        form->search->setStyleSheet(text.isEmpty() || SetPart(text) ? "" : "QLineEdit { color: red; }");
-    });
+    connect(form->search, &QLineEdit::textChanged, this,
+            [this](const QString &text) { ShowAsWrong(form->search, !text.isEmpty() && !SetPart(text)); });
 }
 
 void LinkCfg::ShowPart()

@@ -1,4 +1,5 @@
 // The link page's lanes in both directions, and its I2C pins.
+#include "foundation/widgets/look.h"
 #include "insertion/link/link_cfg.h"
 
 #include "config/link/cfg_db_link_settings.h"
@@ -44,9 +45,7 @@ void StoreSwing(AdvancedTransceiverSettings &swings, int lane, int index)
 bool MarkPin(QComboBox *selector)
 {
     const bool valid = selector->findText(selector->currentText()) >= 0;
-    const QString style = valid || !selector->isEnabled() ? "" : "QComboBox:editable { color: red; }";
-    if (selector->styleSheet() != style)
-        selector->setStyleSheet(style);
+    ShowAsWrong(selector, !valid && selector->isEnabled());
     return valid;
 }
 

@@ -1,6 +1,7 @@
 #include "insertion/link/link_form.h"
 
 #include "config/link/link_directions.h"
+#include "foundation/widgets/look.h"
 #include "insertion/capture/scrolling_content.h"
 
 #include <QBoxLayout>
@@ -44,7 +45,7 @@ public:
     QLabel *AddWarning(const char *name, const QString &text)
     {
         auto *warning = Named<QLabel>(name, parent, text);
-        warning->setStyleSheet("color: red; font-style: italic");
+        ShowAsWrong(warning);
         warning->setWordWrap(true);
         warning->hide();
         grid->addWidget(warning, ++row, 0, 1, 2);

@@ -20,9 +20,6 @@ DgSignalList::DgSignalList(QWidget *parent) : ZemTableView(parent), signalModel(
     SetColumnProperty(DgSignalListModel::Name, {100, false});
     SetColumnProperty(DgSignalListModel::Data, {75, true});
     SetColumnProperty(DgSignalListModel::Trigger, {75, true});
-    horizontalHeader()->setHighlightSections(false);
-    verticalHeader()->setMinimumSectionSize(1);
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 6);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
     verticalHeader()->hide();
     setMouseTracking(true);
@@ -219,8 +216,7 @@ void DgSignalList::Drag()
 
 QPixmap DgSignalList::DragImage(const QList<int> &rows) const
 {
-    const QFont font("Arial");
-    const QFontMetrics metrics(font);
+    const QFontMetrics metrics = fontMetrics();
     const int line = metrics.height();
     QStringList names;
     int width = 0;
@@ -231,7 +227,7 @@ QPixmap DgSignalList::DragImage(const QList<int> &rows) const
     QPixmap image(width + line, line * int(names.size() + 1));
     image.fill(QColor(128, 128, 128, 64));
     QPainter painter(&image);
-    painter.setFont(font);
+    painter.setFont(font());
     painter.setPen(Qt::white);
     for (int i = 0; i < names.size(); ++i)
         painter.drawText(line / 2, line * 5 / 4 + line * i, names[i]);

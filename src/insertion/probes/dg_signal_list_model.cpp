@@ -43,7 +43,7 @@ int DgSignalListModel::rowCount(const QModelIndex &parent) const
 QVariant DgSignalListModel::data(const QModelIndex &index, int role) const
 {
     const CfgDBCaptureUnitSignal *const signal = SignalAt(index.row());
-    if (signal && index.column() == Name && role == Qt::DisplayRole)
+    if (signal && index.column() == Name && (role == Qt::DisplayRole || role == Qt::ToolTipRole))
         return signal->Ruvir()->Name();
     if (signal && index.column() != Name && role == Qt::EditRole)
         return int((index.column() == Data ? signal->IsData() : signal->IsTrigger()) ? Qt::Checked

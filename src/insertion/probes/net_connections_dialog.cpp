@@ -1,6 +1,7 @@
 #include "insertion/probes/net_connections_dialog.h"
 
 #include "foundation/logging/zem_log.h"
+#include "foundation/post_work.h"
 #include "insertion/netlist/netlist_explorer.h"
 #include "insertion/probes/design_hierarchy_tree.h"
 #include "insertion/probes/found_signals_model.h"
@@ -48,7 +49,14 @@ void NetConnectionsDialog::ConnectWidgets()
 void NetConnectionsDialog::SetNetlistExplorer(NetlistExplorer *value)
 {
     explorer = value;
-    connect(explorer, &NetlistExplorer::Status, this, &NetConnectionsDialog::SetStatus);
+    const auto passOn = [this](const QString &text) {
+        PostWork(this, [=, this] {
+            if (updating) // the last news of a search may come after its end
+                SetStatus(text);
+        });
+    };
+    connect(explorer, &NetlistExplorer::Status, this, passOn, Qt::DirectConnection);
+    connect(explorer, &NetlistExplorer::Log, this, &NetConnectionsDialog::Log);
 }
 
 int NetConnectionsDialog::exec()

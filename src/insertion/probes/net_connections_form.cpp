@@ -1,17 +1,36 @@
 #include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/widgets/look.h"
 #include "insertion/capture/form_parts.h"
 #include "insertion/probes/design_hierarchy_tree.h"
 #include "insertion/probes/found_signals_model.h"
 #include "insertion/probes/net_connections_dialog.h"
 
 #include <QGridLayout>
+#include <QHelpEvent>
 #include <QListWidget>
 #include <QPushButton>
 #include <QSplitter>
+#include <QStyledItemDelegate>
+#include <QToolTip>
 
 // What the dialog shows.
 
+namespace
+{
 enum Column { FoundColumn, ButtonColumn, ClockColumn, DataColumn };
+
+/// For a list that shortens long names.
+struct WholeNameAsToolTip : QStyledItemDelegate {
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    bool helpEvent(QHelpEvent *event, QAbstractItemView *list, const QStyleOptionViewItem &,
+                   const QModelIndex &entry) override
+    {
+        QToolTip::showText(event->globalPos(), entry.data().toString(), list);
+        return true;
+    }
+};
+} // namespace
 
 NetConnectionsDialog::NetConnectionsDialog(int maxNrOfProbes, QWidget *parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
@@ -19,7 +38,7 @@ NetConnectionsDialog::NetConnectionsDialog(int maxNrOfProbes, QWidget *parent)
 {
     setObjectName("NetConnectionsDialog");
     setWindowTitle(tr("Connect Probes"));
-    resize(800, 600);
+    resize(QSize(800, 600).expandedTo(parent->size() * 0.75)); // paths in a design are long
 
     auto *splitter = Named<QSplitter>("splitter", this, Qt::Vertical);
     splitter->setChildrenCollapsible(false);
@@ -47,7 +66,7 @@ NetConnectionsDialog::NetConnectionsDialog(int maxNrOfProbes, QWidget *parent)
 QWidget *NetConnectionsDialog::BuildHierarchy()
 {
     auto *part = new QWidget(this);
-    QLabel *const heading = Heading("label", part, tr("Design Hierachy"), 9);
+    QLabel *const heading = Heading(tr("Design Hierachy"), part, "label");
     heading->setToolTip(
         tr("Browse the hierarchy of the design that is loaded in Vivado, then select the data "
            "signals you wish to connect."));
@@ -65,15 +84,15 @@ QWidget *NetConnectionsDialog::BuildSignals()
     foundList->setModel(found = new FoundSignalsModel(this));
     foundList->setHeaderHidden(true);
     foundList->setUniformRowHeights(true);
-    foundList->setStyleSheet("QTreeView { outline: none; }");
     foundList->setExpandsOnDoubleClick(false); // that adds
-    clockLabel = Heading("ClockSignal_label", part, tr("Clock Signal"), 9);
+    clockLabel = Heading(tr("Clock Signal"), part, "ClockSignal_label");
     clock = Named<QLineEdit>("ClockSignal_lineEdit", part);
     clock->setFocusPolicy(Qt::NoFocus);
-    dataLabel = Heading("DataSignals_label", part, tr("Data Signals"), 9);
+    dataLabel = Heading(tr("Data Signals"), part, "DataSignals_label");
     dataList = Named<QListWidget>("DataSignals_listWidget", part);
     dataList->setFocusPolicy(Qt::NoFocus);
     dataList->setUniformItemSizes(true);
+    dataList->setItemDelegate(new WholeNameAsToolTip(dataList));
     for (QAbstractItemView *list : QList<QAbstractItemView *>{foundList, dataList}) {
         list->setSelectionMode(QAbstractItemView::ExtendedSelection);
         list->setTextElideMode(Qt::ElideLeft); // the end of a name tells most
@@ -83,7 +102,7 @@ QWidget *NetConnectionsDialog::BuildSignals()
     signalGrid = new QGridLayout(part);
     signalGrid->setContentsMargins(0, 0, 0, 0);
     signalGrid->addLayout(BuildFilter(), 0, FoundColumn, 1, 4);
-    signalGrid->addWidget(Heading("label_4", part, tr("Found Signals"), 9), 1, FoundColumn);
+    signalGrid->addWidget(Heading(tr("Found Signals"), part, "label_4"), 1, FoundColumn);
     signalGrid->addWidget(foundList, 2, FoundColumn);
     signalGrid->addLayout(BuildMoveButtons(), 2, ButtonColumn);
     signalGrid->addWidget(clockLabel, 1, ClockColumn);

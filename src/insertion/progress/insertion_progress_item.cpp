@@ -1,5 +1,6 @@
 #include "insertion/progress/insertion_progress_item.h"
 
+#include "foundation/widgets/look.h"
 #include "insertion/capture/form_parts.h"
 #include "vendortool/steps/ip_insert_base.h"
 
@@ -35,8 +36,8 @@ void InsertionProgressItem::Reset()
     ProgressUpdate(IpInsertBase::Reset);
     progressBar->setValue(0);
     statusLabel->setText("-");
-    if (!styleSheet().isEmpty())
-        setStyleSheet({});
+    ShowAsWrong(statusLabel, false);
+    ShowAsWrong(progressBar, false);
 }
 
 void InsertionProgressItem::ProgressUpdate(int mode, std::optional<quint32> first,
@@ -68,6 +69,8 @@ void InsertionProgressItem::StatusUpdate(const QString &status)
     if (ended.match(Status()).hasMatch())
         return;
     statusLabel->setText(status);
-    if (ended.match(status).captured(2) == "Error")
-        setStyleSheet("#status_label { color: #ff5050; } QProgressBar::chunk { background-color: #d03030; }");
+    if (ended.match(status).captured(2) == "Error") {
+        ShowAsWrong(statusLabel);
+        ShowAsWrong(progressBar);
+    }
 }

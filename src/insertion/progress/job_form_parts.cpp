@@ -10,12 +10,8 @@
 QPushButton *JobButton(const char *name, QWidget *parent, const QString &text)
 {
     auto *button = Named<QPushButton>(name, parent, text);
-    QFont font = button->font();
-    font.setBold(true);
-    font.setPointSize(10);
-    button->setFont(font);
+    button->setProperty("job", true);
     button->setIcon(QIcon(startJobIcon));
-    button->setIconSize({48, 48});
     return button;
 }
 

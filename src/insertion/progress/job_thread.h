@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/hand_over.h"
+#include "foundation/post_work.h"
 
 #include <QThread>
 
@@ -17,16 +18,19 @@ public:
     void Start(const QString &name, const std::function<void()> &job, const std::function<void()> &ended)
     {
         over = {};
-        thread.reset(QThread::create(job));
-        thread->setObjectName(name);
-        QObject::connect(thread.get(), &QThread::finished, thread.get(), [this, ended, over = over] {
+        const auto finish = [this, ended, over = over] {
             if (thread) {
                 thread->wait();
                 thread.release()->deleteLater();
                 ended();
             }
             over.MarkDone();
-        });
+        };
+        thread.reset(QThread::create([job, finish] {
+            job();
+            PostWork(QThread::currentThread(), finish); // that object lives in the GUI thread
+        }));
+        thread->setObjectName(name);
         thread->start();
     }
 

@@ -46,7 +46,6 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
     ok->setFocus();
 
     auto *grid = new QGridLayout(this);
-    grid->setContentsMargins(16, 16, 16, 12);
     grid->setSpacing(14);
     grid->addWidget(icon, 0, 0, Qt::AlignTop);
     grid->addWidget(Named<QLabel>("text_label", this, MakeText(plan)), 0, 1, 1, 2);

@@ -1,8 +1,10 @@
 #include "insertion/run/run_insertion.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/widgets/look.h"
 #include "insertion/capture/scrolling_content.h"
 #include "insertion/progress/insertion_progress.h"
+#include "insertion/progress/job_reports.h"
 #include "insertion/run/ip_insertion_summary_dialog.h"
 #include "insertion/run/run_insertion_thread.h"
 #include "insertion/wrapper/output_checks.h"
@@ -27,14 +29,13 @@ RunInsertion::RunInsertion(QWidget *parent)
 {
     // In one row, which leaves the height to the steps.
     auto *top = new QHBoxLayout;
-    top->setSpacing(12);
     top->addWidget(button, 0, Qt::AlignVCenter);
     top->addWidget(MakeConfigurationGroup(), 1);
     top->addWidget(MakeOutputGroup(), 1);
     button->setMinimumWidth(230);
 
     auto *page = new QVBoxLayout(ScrollingContent(this));
-    page->setContentsMargins(6, 6, 6, 6);
+    page->setContentsMargins({});
     page->addLayout(top);
     page->addWidget(ProgressGroup(progress), 1);
 
@@ -94,7 +95,7 @@ void RunInsertion::ChooseFolder(QLineEdit *field, const QString &caption)
 bool RunInsertion::MarkToolFolder()
 {
     const bool exists = QFileInfo(toolFolder.text->text()).isDir();
-    toolFolder.text->setStyleSheet(exists ? "" : "QLineEdit { color: red; }");
+    ShowAsWrong(toolFolder.text, !exists);
     return exists;
 }
 
@@ -154,8 +155,6 @@ void RunInsertion::ResetCfg()
         return progress->Reset();
     if (worker->IsAbandoned())
         return;
-    // Its steps fail when their shell is taken away. That is no news, least of all to the next project.
-    disconnect(worker.get(), &IpInsertBase::Log, this, nullptr);
     worker->Abandon();
     button->setEnabled(false);
     emit Log(tr("The run is cancelled, since its project was closed."), LogMessage::Info, false);
@@ -198,7 +197,7 @@ int RunInsertion::Start()
         emit SaveProjectFile(&saved);
         return saved;
     });
-    IpInsertBase::ConnectSignals(worker.get(), progress, this);
+    ConnectJobReports(worker.get(), progress, this);
     job.Start(
         "RunInsertionThread", [run = worker.get()] { run->Start(); }, [this] { ThreadDone(); });
     emit RunningChanged(true);

@@ -104,7 +104,7 @@ void RunInsertionThread::Start()
 {
     if (const QString folder = OptionsOf(*cfg).EdaToolPath();
         folder.isEmpty() || !QFile::exists(folder + "/vivado"))
-        return EmitLog(tr("Could not find %1 executable.").arg("Vivado"), LogMessage::Error, true);
+        return Say(tr("Could not find %1 executable.").arg("Vivado"), LogMessage::Error, true);
 
     Init();
     const bool wasSymmetric = LinkOf(*cfg).DownstreamSettings()->SymLink();
@@ -123,8 +123,11 @@ void RunInsertionThread::Init()
     auto made = std::make_unique<Steps>(cfg.get(), versal);
     for (IpInsertBase *step :
          std::initializer_list<IpInsertBase *>{&made->wrapper, &made->generation, made->insertion.get(),
-                                               &made->constraints, &made->exporting, &made->implementation})
+                                               &made->constraints, &made->exporting, &made->implementation}) {
         ConnectSignals(step, this);
+        disconnect(step, &IpInsertBase::Log, this, nullptr);
+        connect(step, &IpInsertBase::Log, this, &RunInsertionThread::Say, Qt::DirectConnection);
+    }
     made->generation.SetCfg(cfg.get());
     made->insertion->SetCfg(cfg.get());
     made->constraints.SetCfg(cfg.get());
@@ -212,7 +215,8 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
     core.SetEcoId(0);
     if (reuse) {
         IPCacheFileInfo::UseFile(cachedNetlist);
-        EmitLog(tr("Reused %1 %2 from cache.").arg("Zembrel IP", core.Uuid().toString()));
+        Say(tr("Reused %1 %2 from cache.").arg("Zembrel IP", core.Uuid().toString()), LogMessage::Info,
+            false);
     }
     return steps->generation.Start(reuse);
 }
@@ -249,7 +253,7 @@ int RunInsertionThread::KeepCore()
     });
     if (saved)
         return 0;
-    EmitLog(tr("Failed to save the project file.\nZEMBREL IP insertion aborted."), LogMessage::Error, true);
+    Say(tr("Failed to save the project file.\nZEMBREL IP insertion aborted."), LogMessage::Error, true);
     return int(MainAppCfgDB::NotWritten);
 }
 
@@ -277,23 +281,31 @@ void RunInsertionThread::LogOutcome(int result)
 {
     const QString what = netlistFlow ? "Zembrel IP insertion" : "Zembrel IP generation";
     if (cancelled)
-        EmitLog(tr("%1 cancelled.").arg(what), LogMessage::Info, true);
+        Say(tr("%1 cancelled.").arg(what), LogMessage::Info, true);
     else if (result == 0)
-        EmitLog(tr("%1 completed successfully.").arg(what), LogMessage::Info, !implement);
+        Say(tr("%1 completed successfully.").arg(what), LogMessage::Info, !implement);
     else
-        EmitLog(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result),
-                LogMessage::Error, true);
+        Say(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result), LogMessage::Error,
+            true);
 }
 
 int RunInsertionThread::Implement()
 {
     const int result = steps->implementation.Run();
     if (cancelled)
-        EmitLog(tr("Implementation cancelled."), LogMessage::Info, true);
+        Say(tr("Implementation cancelled."), LogMessage::Info, true);
     else if (result == 0)
-        EmitLog(tr("Implementation completed successfully."), LogMessage::Info, true);
+        Say(tr("Implementation completed successfully."), LogMessage::Info, true);
     else
-        EmitLog(tr("Implementation failed. \nPlease refer to the Vivado log window for more information."),
-                LogMessage::Error, true);
+        Say(tr("Implementation failed. \nPlease refer to the Vivado log window for more information."),
+            LogMessage::Error, true);
     return result;
+}
+
+/// The steps of an abandoned run fail, since their shell is taken away. That is no news, least of all to the
+/// next project.
+void RunInsertionThread::Say(const QString &text, quint32 type, bool msgBox)
+{
+    if (!abandoned)
+        EmitLog(text, type, msgBox);
 }

@@ -25,7 +25,7 @@ public:
 
     /// The step that is running goes on to its end.
     void Cancel();
-    /// Cancels, ends the batch shell at once, and lets go of the project.
+    /// Cancels, ends the batch shell at once, lets go of the project, and logs no more.
     void Abandon();
     bool IsAbandoned() const { return abandoned; }
 
@@ -42,6 +42,7 @@ private:
     int InsertCore(const QString &cachedNetlist);
     void LogOutcome(int result);
     int Implement();
+    void Say(const QString &text, quint32 type, bool msgBox);
     /// In the GUI thread, unless the run is abandoned.
     void ChangeProject(const std::function<void(MainAppCfgDB &)> &change);
 

@@ -1,6 +1,7 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/capture/status/confirm_remove_dialog.h"
 #include "insertion/capture/status/performance_table.h"
@@ -362,6 +363,20 @@ private slots:
         QVERIFY(pages.Status().contains("enabling more upstream transceiver lanes"));
     }
 
+    void TheTableFitsAWindowThatShrankOutOfItsSight()
+    {
+        Pages pages(Netlist);
+        const auto *table = pages.Find<PerformanceTable>();
+        for (const int width : {1900, 1200}) {
+            pages.tree.SelectDataGroup("Data Group 1");
+            pages.page.resize(width, 650);
+            pages.page.grab();
+            pages.tree.SelectCaptureUnit("Capture Unit 1");
+            pages.page.grab();
+            EVENTUALLY(table->viewport()->rect().contains(table->visualItemRect(table->item(1, 4)).center()));
+        }
+    }
+
     void AWheelThatScrollsTheFormChangesNoSetting()
     {
         Pages pages(Rtl);
@@ -384,7 +399,7 @@ private slots:
         QVERIFY(pages.Status().contains("(8 / 8)|a group with a longer name|(2 / 8)"));
         QVERIFY(pages.Status().contains("Data group \"a group with a longer name\" is not optimally used."));
         const auto bars = pages.page.findChildren<QProgressBar *>();
-        QTRY_VERIFY(bars[0]->x() > 0 && bars[0]->geometry() == bars[1]->geometry());
+        EVENTUALLY(bars[0]->x() > 0 && bars[0]->geometry() == bars[1]->geometry());
     }
 
     void NamesAreEditedInTheirRows()
@@ -591,6 +606,19 @@ private slots:
             QCoreApplication::processEvents();
         }
         QVERIFY(!pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
+    }
+
+    void AHiddenPageKeepsNoWidgetsOfFormerRows()
+    {
+        Pages pages(Netlist);
+        pages.page.hide();
+        const auto widgetsAfterRefresh = [&] {
+            pages.ShowProject();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            return pages.tree.findChildren<QWidget *>().size();
+        };
+        const qsizetype widgets = widgetsAfterRefresh();
+        QCOMPARE(widgetsAfterRefresh(), widgets);
     }
 
     void TheProjectMayGoAtAnyMoment_data()

@@ -1,4 +1,5 @@
 #include "foundation/settings/app_persistent_settings.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/attributes/attribute_flow_dialog.h"
 #include "insertion/tests/standins/insertion_pages.h"
@@ -235,14 +236,10 @@ private slots:
     {
         Pages pages(design);
         int rows = 0;
-        QTimer timer;
-        connect(&timer, &QTimer::timeout, [&] {
-            if (auto *dialog = qobject_cast<AttributeFlowDialog *>(QApplication::activeModalWidget())) {
-                rows = dialog->findChild<QTableWidget *>()->rowCount();
-                dialog->close();
-            }
+        const DialogUser<AttributeFlowDialog> user([&](AttributeFlowDialog &dialog) {
+            rows = dialog.findChild<QTableWidget *>()->rowCount();
+            dialog.close();
         });
-        timer.start(5);
         pages.capture.on_readBdAttributes_pushButton_clicked();
         QCOMPARE(rows, 7);
         QCOMPARE(pages.Probes(), "");
@@ -252,7 +249,9 @@ private:
     /// The search stands still until the GUI thread has done the work.
     void DuringSearch(const User &user, const std::function<void()> &work)
     {
-        connect(&design.explorer, &NetlistExplorer::Status, &user.dialog, work, Qt::BlockingQueuedConnection);
+        connect(
+            &design.explorer, &NetlistExplorer::Status, &user.dialog, [work] { RunInGuiThread(work); },
+            Qt::DirectConnection);
     }
 
     OpenDesign design{"example::module empty nothing; example::module a odd; "

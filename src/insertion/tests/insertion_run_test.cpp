@@ -1,3 +1,5 @@
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "insertion/progress/insertion_progress_impl.h"
 #include "insertion/tests/standins/example_pages.h"
 
@@ -8,12 +10,11 @@
 
 namespace
 {
-constexpr int patience = 200'000;
 
 /// Also until the last lines have reached the log.
 bool Ended(ExamplePages &pages)
 {
-    const bool ended = QTest::qWaitFor([&] { return !pages.run.GetRunning(); }, patience);
+    const bool ended = WaitUntil([&] { return !pages.run.GetRunning(); });
     QCoreApplication::processEvents();
     return ended;
 }
@@ -26,7 +27,7 @@ bool RunToItsEnd(ExamplePages &pages)
 
 bool Reaches(ExamplePages &pages, const QString &step)
 {
-    return QTest::qWaitFor([&] { return pages.run.GetStatus() == step; }, patience);
+    return WaitUntil([&] { return pages.run.GetStatus() == step; });
 }
 } // namespace
 
@@ -35,7 +36,7 @@ class InsertionRunTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { ExamplePages::ReadCatalogues(); }
+    void initTestCase() { ReadCatalogues(); }
 
     void InsertsImplementsAndReuses()
     {
@@ -76,7 +77,7 @@ private slots:
         pages.tool.Close();
         QVERIFY(again.Link(pages.tool));
         ReplaceFile(pages.file,
-                    FileText(VivadoStandIn::Example("example.vpf")).replace("gen[0]", "gen[1]").toUtf8());
+                    TextOf(VivadoStandIn::Example("example.vpf")).replace("gen[0]", "gen[1]").toUtf8());
         pages.Open(pages.file);
         pages.run.SetUseCache(true);
         options.SetImplementDesign(false);
@@ -84,7 +85,7 @@ private slots:
         VERIFY_LOGGED(pages, "Reused Zembrel IP " + built.toString());
         VERIFY_LOGGED(pages, "completed successfully. [box]");
         QCOMPARE(pages.Rows(pages.run, "Skipped : used cache"), "12 15 16 17 18 19");
-        QVERIFY(pages.core.Uuid() == built && FileText(pages.file).contains(built.toString()));
+        QVERIFY(pages.core.Uuid() == built && TextOf(pages.file).contains(built.toString()));
         QCOMPARE(pages.Leftovers(), QStringList());
     }
 
@@ -158,6 +159,8 @@ private slots:
         Ask(pages.tool, "standin::before {launch_runs *} {set standin::implementationEnd $::end}");
         pages.InShell("standin::before {launch_runs *} {exit 1}");
         QVERIFY2(fails("19", "Zembrel IP insertion failed. "), qPrintable(pages.log));
+        pages.InShell("standin::before {create_project *} {error {ERROR: no licence}}");
+        QVERIFY2(fails("15", "no licence"), qPrintable(pages.log));
         pages.InShell({});
         pages.file = "/no such folder/saved.vpf";
         QVERIFY2(fails("", "ZEMBREL IP insertion aborted."), qPrintable(pages.log));
@@ -192,7 +195,7 @@ private slots:
         QVERIFY(vivado.Link(pages.tool));
         QCOMPARE(pages.run.Start(), 0);
         if (end == "never") {
-            QTRY_VERIFY_WITH_TIMEOUT(pages.log.contains("threads for implementation"), patience);
+            EVENTUALLY(pages.log.contains("threads for implementation"));
             pages.run.Stop();
         }
         QVERIFY(Ended(pages));
@@ -218,7 +221,7 @@ private slots:
         QVERIFY(vivado.Link(pages.tool));
         Ask(pages.tool, wait);
         QCOMPARE(pages.run.Start(), 0);
-        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(hold), patience);
+        EVENTUALLY(QFile::exists(hold));
 
         pages.Open(VivadoStandIn::Example("example.vpf"));
         QFile::remove(hold);
@@ -245,7 +248,7 @@ private slots:
         for (const bool quit : {false, true}) {
             QFile::remove(pidFile);
             QCOMPARE(pages.run.Start(), 0);
-            QTRY_VERIFY_WITH_TIMEOUT(FileText(pidFile).toInt() > 0, patience);
+            EVENTUALLY(TextOf(pidFile).toInt() > 0);
             if (quit) {
                 pages.page.reset();
             } else {
@@ -255,7 +258,7 @@ private slots:
                 QCOMPARE(pages.Rows(pages.run, "-"), pages.Rows(pages.run, ""));
                 pages.project.SetFlowType(MainAppCfgDB::Rtl);
             }
-            QTRY_VERIFY(kill(FileText(pidFile).toInt(), 0) != 0);
+            EVENTUALLY(kill(TextOf(pidFile).toInt(), 0) != 0);
             QCOMPARE(pages.Leftovers(), QStringList());
         }
     }

@@ -1,5 +1,6 @@
 #include "foundation/results/return_messages.h"
 #include "foundation/tests/standins/script_user.h"
+#include "foundation/tests/standins/waiting.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/netlist/netlist_explorer.h"
 #include "insertion/tests/standins/example_pages.h"
@@ -44,7 +45,7 @@ class InsertionScriptTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { ExamplePages::ReadCatalogues(); }
+    void initTestCase() { ReadCatalogues(); }
 
     void FindsTheStep()
     {
@@ -277,9 +278,9 @@ private slots:
             {"get running", "true"},
             {"do start", "[-1] Already running!"},
         }));
-        QTRY_VERIFY_WITH_TIMEOUT(pages.runStep("get status") != "Idle", 60'000);
+        EVENTUALLY(pages.runStep("get status") != "Idle");
         QCOMPARE(pages.runStep("do stop"), "Stopping, this can take a while....");
-        QTRY_COMPARE_WITH_TIMEOUT(pages.runStep("get running"), "false", 90'000);
+        EVENTUALLY_EQUAL(pages.runStep("get running"), "false");
     }
 
     void AJobThatFailsSaysWhy()

@@ -1,4 +1,6 @@
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "insertion/tests/standins/example_pages.h"
 
 #include <QCheckBox>
@@ -22,7 +24,7 @@ class LinkPageTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { ExamplePages::ReadCatalogues(); }
+    void initTestCase() { ReadCatalogues(); }
 
     void ClockingTable()
     {
@@ -83,7 +85,7 @@ private slots:
         QCOMPARE(pages.settings.DownstreamSettings()->MgtType(), "GTY");
         for (const QString text : {"nothing", ""}) {
             search->setText(text);
-            QCOMPARE(search->styleSheet().contains("red"), !text.isEmpty());
+            QCOMPARE(search->property("error").toBool(), !text.isEmpty());
             QCOMPARE(pages.link.GetPart(), "xcvu9p-flga2104-2-i");
         }
         QVERIFY(!pages.link.SetPart({}));
@@ -162,9 +164,9 @@ private slots:
 
         auto *scl = pages.Find<QComboBox>("sclPackagePin_comboBox");
         QTest::keyClick(scl, Qt::Key_Backspace);
-        QVERIFY(scl->currentText() == "A" && scl->styleSheet().contains("red") && down.SclPin() == "A1");
+        QVERIFY(scl->currentText() == "A" && scl->property("error").toBool() && down.SclPin() == "A1");
         QTest::keyClicks(scl, "5");
-        QVERIFY(scl->styleSheet().isEmpty() && down.SclPin() == "A5");
+        QVERIFY(!scl->property("error").toBool() && down.SclPin() == "A5");
         QTest::keyClicks(scl, "x");
         QVERIFY(!pages.link.SetDnI2CPins("A5", "T1220"));
         QCOMPARE(scl->currentText(), "A5");
@@ -209,7 +211,7 @@ private slots:
         QCOMPARE(pages.project.Write(pages.file), 0u);
         const CfgDBLinkSettings saved = pages.settings;
 
-        const QString text = FileText(pages.file);
+        const QString text = TextOf(pages.file);
         const QString unknownPart = QString(text).replace("xc7k325t", "xc7k999t");
         for (const QString &variant :
              {unknownPart, QString(unknownPart).replace("Kintex-7", "Future"), text}) {
@@ -232,12 +234,11 @@ private slots:
         const VivadoStandIn vivado({"design.tcl", "shared_clock.tcl"});
         QVERIFY(vivado.Link(pages.tool));
         pages.page->UpdateCfg();
-        QTRY_VERIFY_WITH_TIMEOUT(
-            pages.log.contains("is 8.000ns, user defined reference clock period is 8.000ns"), 60'000);
+        EVENTUALLY(pages.log.contains("is 8.000ns, user defined reference clock period is 8.000ns"));
         QVERIFY(!pages.log.contains("[box]"));
         pages.link.SetClkFrequency(156.25e6);
         pages.Find<QCheckBox>("MGTRefClkP0_checkBox")->click();
-        QTRY_VERIFY_WITH_TIMEOUT(pages.log.contains("reference clock period of 6.400ns. [box]"), 60'000);
+        EVENTUALLY(pages.log.contains("reference clock period of 6.400ns. [box]"));
     }
 };
 

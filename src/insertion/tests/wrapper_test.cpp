@@ -1,5 +1,7 @@
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/run_tool.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "insertion/tests/standins/example_pages.h"
 
 #include <QLineEdit>
@@ -10,7 +12,7 @@ class WrapperTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { ExamplePages::ReadCatalogues(); }
+    void initTestCase() { ReadCatalogues(); }
 
     void ToolsTakeTheWrapper_data()
     {
@@ -48,17 +50,14 @@ private slots:
                                          "project_mode_add_files.tcl")
                                      .arg(rtl ? "" : "my_x_core_dummy.v my_x_core_dummy.vhd "));
         QCOMPARE(pages.Leftovers(), QStringList());
-        const QString transceivers = FileText(pages.home.filePath("output/my_x_gt_wrapper.v"));
+        const QString transceivers = TextOf(pages.home.filePath("output/my_x_gt_wrapper.v"));
         QVERIFY(transceivers.contains(
             QString("gttxn_out[%1]       = GT_Serial_gtx_n[%2]").arg(count - 1).arg(last)));
         QVERIFY(transceivers.contains(QString("GT_Serial_grx_p[%1] = gtrxp_in").arg(last)));
 
         const auto judge = [&](const QStringList &question) {
-            QProcess tclsh;
-            tclsh.setProcessChannelMode(QProcess::MergedChannels);
-            tclsh.start("tclsh", QStringList{CORE_JUDGE} + question);
-            const bool good = tclsh.waitForFinished(200'000) && tclsh.exitCode() == 0;
-            return (good ? "good: " : "bad: ") + QString::fromUtf8(tclsh.readAll());
+            const ToolRun tclsh = RunTool("tclsh", QStringList{CORE_JUDGE} + question);
+            return (tclsh.succeeded ? "good: " : "bad: ") + tclsh.output;
         };
         const QString ports = judge({"versal_wrappers", pages.home.filePath("output"), "my_x"});
         QVERIFY2(ports.startsWith("good") && ports.contains(QString("gt_TX_p output %1").arg(count)),
@@ -71,8 +70,22 @@ private slots:
         // Without an open project the script makes one.
         const QString script = pages.home.filePath("output/generate_gt_link_bd.tcl");
         QCOMPARE(judge({"in_standin", "source -notrace {" + script + '}'}), "good: 0\n");
-        QVERIFY(FileText(pages.home.filePath("output/my_x_gt_link/my_x_gt_link.bd"))
+        QVERIFY(TextOf(pages.home.filePath("output/my_x_gt_link/my_x_gt_link.bd"))
                     .contains(QString("joined /quad/RX%1_GT_IP_Interface /bridge/GT_RX0").arg(last)));
+    }
+
+    void WithI2cTheFirstUpstreamLaneReceives()
+    {
+        ExamplePages pages;
+        QVERIFY(pages.link.SetPart("xcvm") && pages.link.SetUpTransceiverBank("103"));
+        pages.link.SetUpTransceiverLanes("0110");
+        pages.link.SetDnTransceiverLane("0100");
+        QVERIFY(pages.link.SetConnectorType(0));
+        pages.wrapper.setInstanceName("x");
+        QVERIFY2(pages.wrapper.StartGeneration(true) == 0, qPrintable(pages.log));
+        const QString transceivers = TextOf(pages.home.filePath("output/x_gt_wrapper.v"));
+        QVERIFY(transceivers.contains("GT_Serial_grx_p[1] = gtrxp_in"));
+        QCOMPARE(transceivers.count("= gtrxp_in"), 1);
     }
 
     void FailuresEndItsStep()

@@ -3,6 +3,7 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "insertion/capture/scrolling_content.h"
+#include "insertion/progress/job_reports.h"
 #include "insertion/progress/wrapper_progress.h"
 #include "insertion/wrapper/generate_wrapper_worker.h"
 #include "insertion/wrapper/output_checks.h"
@@ -24,7 +25,7 @@ GenerateWrapper::GenerateWrapper(QWidget *parent)
     fields->addRow(tr("Output folder"), outputFolder.row);
 
     auto *page = new QVBoxLayout(ScrollingContent(this));
-    page->setContentsMargins(6, 6, 6, 6);
+    page->setContentsMargins({});
     page->addWidget(button, 0, Qt::AlignLeft);
     page->addWidget(output);
     page->addWidget(ProgressGroup(progress), 1);
@@ -96,7 +97,7 @@ int GenerateWrapper::StartGeneration(bool wait)
         progress->Reset();
         snapshot = CopyForJob(*cfg);
         worker = std::make_unique<GenerateWrapperWorker>(snapshot.get(), false);
-        IpInsertBase::ConnectSignals(worker.get(), progress, this);
+        ConnectJobReports(worker.get(), progress, this);
         job.Start(
             "GenerateWrapperWorker", [this] { result = worker->Run(false); },
             [this] {

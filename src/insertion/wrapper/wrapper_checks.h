@@ -27,6 +27,4 @@ public:
         }
         return 0;
     }
-
-    int Start(const QString &) override { return 0; }
 };

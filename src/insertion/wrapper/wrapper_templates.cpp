@@ -4,9 +4,10 @@
 #include "amdflow/hdl/ip_gen_verilog_xil.h"
 #include "amdflow/hdl/ip_gen_vhdl_xil.h"
 #include "amdflow/hdl/link_clocks.h"
-#include "amdflow/hdl/template_text.h"
 #include "config/main_app_cfg_db.h"
+#include "vendortool/hdl/template_text.h"
 #include "vendortool/links/tcl_text.h"
+#include "vendortool/steps/transceiver_pins.h"
 
 namespace
 {
@@ -75,14 +76,13 @@ QString MakeMgtConnections(const CfgDBLinkSettings &link, Hdl language)
                                    "GT_Serial_grx_n(%1) <= gtrxn_in;\n\n"
                                  : "assign GT_Serial_grx_p[%1] = gtrxp_in;\n"
                                    "assign GT_Serial_grx_n[%1] = gtrxn_in;\n";
-    QString upstream, downstream;
+    QString upstream;
     for (int lane = 0, count = 0; lane < CfgDBTransceiverLink::laneCount; ++lane) {
         if (link.UpstreamSettigs()->TransceiverEnable(lane))
             upstream += transmit.arg(count++).arg(lane);
-        if (link.DownstreamSettings()->TransceiverEnable(lane))
-            downstream += receive.arg(lane);
     }
-    return upstream + '\n' + downstream;
+    const int receiving = TransceiverPins(link).ReceivingLane();
+    return upstream + '\n' + (receiving < 0 ? QString() : receive.arg(receiving));
 }
 
 /// In decibels. A high loss makes the wizard choose the DFE equaliser, a low one LPM.
@@ -147,14 +147,14 @@ QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project
         if (link.UpstreamSettigs()->TransceiverEnable(lane))
             channels += ' ' + Decimal(lane);
     }
-    const qsizetype receiving = link.DownstreamSettings()->TransceiverEnable().indexOf(true);
+    const int receiving = TransceiverPins(link).ReceivingLane();
 
     TagValues values = ScriptTags(project);
     values.insert(TagValues{{"overwrite", "1"},
                             {"PART", TclQuoted(link.FpgaType()->Part())},
                             {"GT_TYPE", TclQuoted(transceivers.MgtType())},
                             {"USED_CHANNELS", '{' + channels + " }"},
-                            {"RX_CHANNEL_INDEX", Decimal(std::max<qsizetype>(0, receiving))},
+                            {"RX_CHANNEL_INDEX", Decimal(std::max(0, receiving))},
                             {"TX_LINE_RATE", transceivers.TxLineRate()},
                             {"TX_REFCLK_FREQUENCY", transceivers.RefClockFreq()},
                             {"TX_USER_DATA_WIDTH", Decimal(transceivers.TxDataWidth())},

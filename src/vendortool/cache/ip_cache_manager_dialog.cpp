@@ -74,7 +74,6 @@ IPCacheManagerDialog::IPCacheManagerDialog(QWidget *parent)
     cores->setHeaderLabels({tr("Tool Version"), tr("Part"), tr("Instance Name"), tr("Created"),
                             tr("Last Used"), tr("Project"), tr("Size")});
     cores->headerItem()->setTextAlignment(Size, Qt::AlignRight | Qt::AlignVCenter);
-    cores->setStyleSheet("QTreeView::item { padding: 4px 12px 4px 2px; }");
     cores->setRootIsDecorated(false);
     cores->setAllColumnsShowFocus(true);
     cores->setSelectionMode(QAbstractItemView::ExtendedSelection);

@@ -108,14 +108,6 @@ int IPGenVhdl::FillTemplate(const QString &path, quint32 unreadable, quint32 unw
     return ReplaceFile(sourceFolder + '/' + filled, *text) ? 0 : Fail(int(unwritable), false, filled);
 }
 
-int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)
-{
-    return FillTemplate(path, topUnreadable, topUnwritable, [this](QByteArray &text) {
-        FillPortTags(text);
-        return ConfigVhdlWrapperFileVendorSpecific(text);
-    });
-}
-
 int IPGenVhdl::ConfigVhdlTopLevelFile(const QString &path)
 {
     return FillTemplate(path, topUnreadable, topUnwritable, [this](QByteArray &text) {

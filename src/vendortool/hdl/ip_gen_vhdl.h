@@ -19,14 +19,12 @@ public:
     /// The source folder is its sub-folder "src".
     void SetOutputDir(const QString &path);
 
-    virtual int Generate(bool reuse) = 0;
-
     int UnzipIP(const QString &archive);
     /// For a Versal part: names the wrappers of the project's flow after the instance, deletes the others.
     int RenameVhdlWrapperFiles();
 
     // These three fill the same tags.
-    int ConfigVhdlWrapperFile(const QString &path);
+    int ConfigVhdlWrapperFile(const QString &path) { return ConfigVhdlTopLevelFile(path); }
     int ConfigVhdlTopLevelFile(const QString &path);
     int ConfigVhdlCoreWrapperFile(const QString &path) { return ConfigVhdlTopLevelFile(path); }
     int ConfigVhdlCfgPackageFile();
@@ -50,7 +48,6 @@ public:
     static void RemoveLastCarriageReturn(QString &text);
 
 protected:
-    virtual int ConfigVhdlWrapperFileVendorSpecific(QByteArray &) { return 0; }
     virtual int SetLinkParameters(QByteArray &package);
 
     /// Takes a template, has it filled, and writes it under its new name. A code of the filler ends it.

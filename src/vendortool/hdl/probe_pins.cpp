@@ -4,10 +4,10 @@
 
 #include <QRegularExpression>
 
-/// Bit 0 of data[7..4] is data[4].
+/// Bit 0 of data[7..4] is data[4]. A fixed-point number has bits below 0.
 static QStringList BitNames(const CfgDBRuvir &probe)
 {
-    static const QRegularExpression range(R"(\[(\d+)\.\.(\d+)\]\z)");
+    static const QRegularExpression range(R"(\[(-?\d+)\.\.(-?\d+)\]\z)");
     const QRegularExpressionMatch bounds =
         probe.Name().contains("..") ? range.match(probe.Name()) : QRegularExpressionMatch();
     if (!bounds.hasMatch() && probe.Width() == 1)

@@ -14,13 +14,13 @@ public:
     using QObject::QObject;
 
     /// Listens from now on, and tells the vendor tools that this program is there.
-    virtual void ConnectUdpSocket();
+    void ConnectUdpSocket();
     /// Tells them that it goes, and heeds no more offers.
-    virtual void AppClosed();
+    void AppClosed();
 
 public slots:
     /// Answers LinkToVivado.
-    virtual void LinkToVivadoAckSlot(bool linked);
+    void LinkToVivadoAckSlot(bool linked);
 
 signals:
     void Log(const QString &text, quint32 type);

@@ -17,7 +17,6 @@ static QGridLayout *BoxLayout(QDialog *dialog, QWidget *picture, const QString &
 {
     auto *grid = new QGridLayout(dialog);
     grid->setSizeConstraint(QLayout::SetFixedSize);
-    grid->setContentsMargins(18, 18, 18, 14);
     grid->setHorizontalSpacing(16);
     grid->setVerticalSpacing(10);
     picture->setFixedSize(pictureSize, pictureSize);
@@ -39,7 +38,6 @@ VivadoTimeoutDialog::VivadoTimeoutDialog(QWidget *parent) : QDialog(parent), tim
     for (const VivadoTimeout &timeout : vivadoTimeouts)
         timeouts->addItem(timeout.name, timeout.milliseconds);
     auto *choice = new QHBoxLayout;
-    choice->setSpacing(8);
     choice->addWidget(new QLabel(tr("Timeout from now on:"), this));
     choice->addWidget(timeouts, 1);
     grid->addLayout(choice, 2, 1);

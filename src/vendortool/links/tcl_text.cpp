@@ -94,6 +94,14 @@ QString TclListItem(const QString &text)
     return !text.isEmpty() && std::ranges::all_of(text, stays) ? text : TclWord(text);
 }
 
+QString TclListItems(const QStringList &texts)
+{
+    QStringList items;
+    for (const QString &text : texts)
+        items += TclListItem(text);
+    return items.join(' ');
+}
+
 QString TclQuoted(const QString &text) { return '"' + Escaped(text, u"\"$[\\]{}") + '"'; }
 
 QStringList SplitTclList(QStringView list)

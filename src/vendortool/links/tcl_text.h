@@ -10,6 +10,8 @@
 QString TclWord(const QString &text);
 /// One item of a list that stands inside braces, where data[3] stays as it is too.
 QString TclListItem(const QString &text);
+/// Such items, with blanks between them.
+QString TclListItems(const QStringList &texts);
 /// One word in double quotes.
 QString TclQuoted(const QString &text);
 

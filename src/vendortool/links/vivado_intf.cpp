@@ -2,6 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/logging/user_feedback.h"
+#include "foundation/post_work.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -10,6 +11,7 @@
 #include "vendortool/links/live_connection.h"
 #include "vendortool/links/tcl_text.h"
 
+#include <future>
 #include <QNetworkInterface>
 
 using namespace std::chrono_literals;
@@ -48,6 +50,18 @@ bool WaitFor(const HandOver &answered, std::chrono::milliseconds limit)
     return answered.WaitFor(limit == limit.max() ? limit : limit - 1s, WaitEvents::All);
 }
 
+/// Delivers no events meanwhile: the link's thread never waits, so it comes at once.
+void CallInLinkThread(LiveConnection *connection, void (LiveConnection::*operation)())
+{
+    const auto done = std::make_shared<std::promise<void>>();
+    const std::future<void> over = done->get_future();
+    PostWork(connection, [=] {
+        std::invoke(operation, connection);
+        done->set_value();
+    });
+    over.wait();
+}
+
 } // namespace
 
 VivadoIntf::VivadoIntf(MainAppCfgDB *project, QObject *parent)
@@ -57,7 +71,9 @@ VivadoIntf::VivadoIntf(MainAppCfgDB *project, QObject *parent)
 {
     connection->moveToThread(&linkThread);
     connect(&linkThread, &QThread::finished, connection, &QObject::deleteLater);
-    connect(connection, &LiveConnection::StateChanged, this, &VivadoIntf::VivadoConnected);
+    connect(connection, &LiveConnection::StateChanged, [this](bool up, const QString &text, bool retrying) {
+        PostWork(this, [=, this] { emit VivadoConnected(up, text, retrying); });
+    });
     linkThread.setObjectName("Vivado link");
     linkThread.start();
 }
@@ -86,7 +102,7 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
                       LogMessage::Info);
 
     const HandOver settled;
-    QMetaObject::invokeMethod(connection, [connection = connection, port, settled] {
+    PostWork(connection, [connection = connection, port, settled] {
         if (connection->CurrentState() != LiveConnection::Up)
             connection->Open(port);
         connection->TellWhenSettled(settled);
@@ -98,10 +114,7 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
     return IsLinked() ? 0 : LinkCode::notConnected;
 }
 
-void VivadoIntf::Close()
-{
-    QMetaObject::invokeMethod(connection, &LiveConnection::Close, Qt::BlockingQueuedConnection);
-}
+void VivadoIntf::Close() { CallInLinkThread(connection, &LiveConnection::Close); }
 
 int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
 {
@@ -110,7 +123,7 @@ int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
     sent->awaited = reply;
     int code = IsLinked() ? 0 : LinkCode::disconnected;
     if (code == 0)
-        QMetaObject::invokeMethod(connection, [connection = connection, sent] { connection->Send(sent); });
+        PostWork(connection, [connection = connection, sent] { connection->Send(sent); });
 
     QString answer;
     if (code == 0 && reply) {
@@ -216,8 +229,7 @@ void VivadoIntf::WaitWhileLinking()
 {
     if (!CanShowDialogs()) {
         const HandOver settled;
-        QMetaObject::invokeMethod(
-            connection, [connection = connection, settled] { connection->TellWhenSettled(settled); });
+        PostWork(connection, [connection = connection, settled] { connection->TellWhenSettled(settled); });
         settled.WaitFor(10s);
         return;
     }
@@ -229,8 +241,7 @@ void VivadoIntf::WaitWhileLinking()
                 dialog.accept();
         });
         if (linking() && dialog.exec() == QDialog::Rejected)
-            QMetaObject::invokeMethod(connection, &LiveConnection::GiveUpLinking,
-                                      Qt::BlockingQueuedConnection);
+            CallInLinkThread(connection, &LiveConnection::GiveUpLinking);
     });
 }
 

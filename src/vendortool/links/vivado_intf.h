@@ -50,9 +50,9 @@ public:
 public slots:
     /// Links to the Tcl server of a vendor tool on this machine. Returns 0 when linked; a tool that is busy
     /// for more than three seconds gets linked later.
-    virtual int Connect(const QStringList &addresses, qint32 port);
+    int Connect(const QStringList &addresses, qint32 port);
     /// Ends the tool's server, the link, and every wait for a reply.
-    virtual void Close();
+    void Close();
     /// How long later commands may take, in milliseconds; 0 is without limit.
     void VivadoLinkTimeoutChanged(int timeout) { defaultTimeout = timeout; }
 

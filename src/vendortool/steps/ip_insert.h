@@ -9,7 +9,7 @@ class CfgDBLinkSettings;
 class CfgDBRunInsertion;
 class MainAppCfgDB;
 
-/// Checks that a project describes a core that can be built, and puts that core into the engineer's design.
+/// Checks that a project describes a core that can be built, and tells where its probes go.
 class IPInsert : public IpInsertBase
 {
 public:
@@ -20,13 +20,11 @@ public:
         QString triggerPin;
     };
 
-    virtual void SetCfg(MainAppCfgDB *project);
+    void SetCfg(MainAppCfgDB *project);
     void SetTempDir(const QString &path) { folder = path; }
 
     /// Stops at the first check that fails. Each logs what is wrong, for a message box.
     virtual int CheckCfg();
-    /// Takes the netlist of a cached core, or nothing for the one that was just built.
-    virtual int Start(const QString &netlist) = 0;
     /// For any thread.
     virtual void Cancel(bool cancel) { cancelled = cancel; }
 

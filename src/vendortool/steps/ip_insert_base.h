@@ -44,16 +44,6 @@ public:
 
     /// The step reports through its owner.
     static void ConnectSignals(IpInsertBase *step, IpInsertBase *owner);
-    /// The step reports to the slots of a progress list, and its lines leave through the signal Log of the
-    /// third.
-    template <class ProgressList, class Logger>
-    static void ConnectSignals(IpInsertBase *step, ProgressList *list, Logger *logger)
-    {
-        connect(step, &IpInsertBase::ProgressUpdate, list, &ProgressList::ProgressUpdate);
-        connect(step, &IpInsertBase::StatusUpdate, list, &ProgressList::StatusUpdate);
-        connect(step, &IpInsertBase::SetStatusMessage, list, &ProgressList::SetStatusMessage);
-        connect(step, &IpInsertBase::Log, logger, &Logger::Log);
-    }
 
     /// The row shows the elapsed time every second, also while the step's thread is blocked.
     void StartElapsedTimer(int step);

@@ -16,6 +16,13 @@ int EnabledLane(const CfgDBTransceiverLink &direction, int k)
     return -1;
 }
 
+const CfgDBTransceiverLink &Receiver(const CfgDBLinkSettings &link)
+{
+    if (link.DownstreamSettings()->LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)
+        return *link.DownstreamSettings();
+    return *link.UpstreamSettigs();
+}
+
 } // namespace
 
 TransceiverPins::TransceiverPins(const CfgDBLinkSettings &link, const FpgaDb *catalogue) : link(link)
@@ -30,14 +37,13 @@ QString TransceiverPins::Transmit(int k, Leg leg) const
     return Find(upstream.TransceiverBank(), TransmitPin, EnabledLane(upstream, k), leg);
 }
 
+int TransceiverPins::ReceivingLane() const { return EnabledLane(Receiver(link), 0); }
+
 QString TransceiverPins::Receive(Leg leg) const
 {
-    const CfgDBTransceiverLink *direction = link.UpstreamSettigs();
-    if (link.DownstreamSettings()->LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)
-        direction = link.DownstreamSettings();
-    const QString &bank = direction->TransceiverBank();
+    const QString &bank = Receiver(link).TransceiverBank();
     return Find(bank.isEmpty() ? link.UpstreamSettigs()->TransceiverBank() : bank, ReceivePin,
-                EnabledLane(*direction, 0), leg);
+                ReceivingLane(), leg);
 }
 
 QString TransceiverPins::RefClock(Leg leg) const

@@ -14,7 +14,8 @@ public:
 
     /// Of the core's lane, which is the k-th enabled one of the quad.
     QString Transmit(int k, Leg leg = Positive) const;
-    /// Of the downstream lane; with I2C, of the first upstream lane.
+    /// The quad's lane that receives: the downstream lane; with I2C, the first upstream lane. -1 for none.
+    int ReceivingLane() const;
     QString Receive(Leg leg = Positive) const;
     QString RefClock(Leg leg = Positive) const;
 

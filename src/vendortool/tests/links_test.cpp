@@ -1,6 +1,9 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "vendortool/links/init_clt.h"
 #include "vendortool/links/link_datagram.h"
@@ -21,38 +24,15 @@
 namespace
 {
 
-constexpr int patience = 60'000;
-
-QByteArray Content(const QString &path)
+void WriteScript(const QString &path, const QByteArray &script)
 {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void WriteProgram(const QString &path, const QByteArray &script)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    ReplaceFile(path, "#!/bin/sh\n" + script + '\n');
-    QFile::setPermissions(path, QFile::ReadOwner | QFile::ExeOwner);
+    WriteProgram(path, "#!/bin/sh\n" + script + '\n');
 }
 
 bool IsRunning(const QByteArray &pid)
 {
     const QByteArray status = Content("/proc/" + pid.trimmed() + "/stat");
-    return !status.isEmpty() && !status.contains(") Z ");
-}
-
-/// Does something with each dialog of that type, as soon as it stands.
-template <class Dialog>
-std::unique_ptr<QTimer> WhenShown(std::function<void(Dialog &)> act)
-{
-    auto timer = std::make_unique<QTimer>();
-    QObject::connect(timer.get(), &QTimer::timeout, [act] {
-        if (auto *dialog = qobject_cast<Dialog *>(QApplication::activeModalWidget()))
-            act(*dialog);
-    });
-    timer->start(1);
-    return timer;
+    return status.contains(") ") && !status.contains(") Z ");
 }
 
 /// A program as the main window wires it.
@@ -76,6 +56,7 @@ class LinksTest : public QObject
 
     std::unique_ptr<QTemporaryDir> folder;
     QStringList log;
+    const QByteArray temporaryFolder = QFile::encodeName(QDir::tempPath());
 
     /// Tcl that keeps the tool busy until Release().
     QString Held() const
@@ -92,7 +73,7 @@ private slots:
     }
     void init()
     {
-        qunsetenv("TMPDIR");
+        qputenv("TMPDIR", temporaryFolder);
         folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/links [test] $");
         ZemMsgBox::setShowDialogs(false);
         log.clear();
@@ -138,7 +119,7 @@ private slots:
         const VivadoStandIn tool;
         const auto link = tool.Link();
         QVERIFY(link);
-        QTRY_VERIFY(log.contains("Linked to Vivado."));
+        EVENTUALLY(log.contains("Linked to Vivado."));
         ShellIntf shell;
         shell.SetEdaToolPath(VivadoStandIn::Folder());
         QCOMPARE(shell.OpenShell(), 0);
@@ -187,7 +168,7 @@ private slots:
             const std::jthread one(ask, 100), two(ask, 200);
             ask(300);
         }
-        QTRY_COMPARE(right, 400);
+        EVENTUALLY_EQUAL(right, 400);
     }
 
     void StrangersRunNothing()
@@ -208,12 +189,12 @@ private slots:
         QVERIFY(link);
         QVERIFY2(!tool.Link(), "one program at a time");
         for (QTcpSocket &stranger : strangers) {
-            QTRY_COMPARE_WITH_TIMEOUT(stranger.state(), QTcpSocket::UnconnectedState, patience);
+            EVENTUALLY_EQUAL(stranger.state(), QTcpSocket::UnconnectedState);
             QCOMPARE(stranger.readAll(), "");
         }
         QCOMPARE(Ask(*link, "info exists hit"), "0");
         link->Close();
-        QTRY_VERIFY_WITH_TIMEOUT(!QFile::exists(keyFile), patience);
+        EVENTUALLY(!QFile::exists(keyFile));
     }
 
     void RefusesWhatIsNotOurTool()
@@ -227,9 +208,8 @@ private slots:
         const auto refusal = [&](const QString &address) {
             log.clear();
             const bool refused = link.Connect({address}, impostor.serverPort()) == LinkCode::notConnected;
-            return refused && QTest::qWaitFor([&] { return log.join("").contains("0x8001040c"); }, patience)
-                       ? log.last()
-                       : QString();
+            return refused && WaitUntil([&] { return log.join("").contains("0x8001040c"); }) ? log.last()
+                                                                                             : QString();
         };
         QFile::remove(keyFile);
         QVERIFY(refusal("elsewhere.invalid").contains("this machine"));
@@ -254,11 +234,13 @@ private slots:
 
         ZemMsgBox::setShowDialogs(true);
         int questions = 0;
-        const auto user = WhenShown<VivadoTimeoutDialog>([&](VivadoTimeoutDialog &dialog) {
-            dialog.done(++questions == 1 ? QDialog::Rejected : QDialog::Accepted);
-            if (questions == 2)
-                Release();
-        });
+        const DialogUser<VivadoTimeoutDialog> user(
+            [&](VivadoTimeoutDialog &dialog) {
+                dialog.done(++questions == 1 ? QDialog::Rejected : QDialog::Accepted);
+                if (questions == 2)
+                    Release();
+            },
+            Works::EachTime);
         QCOMPARE(link->SendCmd("incr runs 100", &reply, 20), LinkCode::timedOut);
         QCOMPARE(link->SendCmd("incr runs 10", &reply, 20), 0);
         QCOMPARE(reply, "11");
@@ -273,7 +255,7 @@ private slots:
         int threadCode = 0;
         link->SendCmd(Held(), nullptr);
         std::jthread other([&] { threadCode = link->SourceScript("never.tcl"); });
-        const auto user = WhenShown<VivadoTimeoutDialog>([&](VivadoTimeoutDialog &) { link->Close(); });
+        const DialogUser<VivadoTimeoutDialog> user([&](VivadoTimeoutDialog &) { link->Close(); });
         QString reply;
         QCOMPARE(link->SendCmd("list", &reply, 20), LinkCode::disconnected);
         other.join();
@@ -293,9 +275,9 @@ private slots:
         QCOMPARE(Ask(*link, "expr 6*7"), "42");
 
         QCOMPARE(link->SendCmd("exec kill -9 [pid]", &reply), LinkCode::disconnected);
-        QTRY_VERIFY_WITH_TIMEOUT(!QFile::exists(LinkKeys::ServerFile(tool.Port())), patience);
+        EVENTUALLY(!QFile::exists(LinkKeys::ServerFile(tool.Port())));
         ZemMsgBox::setShowDialogs(true);
-        const auto user = WhenShown<VivadoWaitingDialog>(&QDialog::reject);
+        const DialogUser<VivadoWaitingDialog> user(&QDialog::reject);
         const BoxAnswer box(QMessageBox::Ok);
         QVERIFY(!link->LinkIsUp(true));
         QCOMPARE(box.title, "Not Linked to Vivado");
@@ -305,11 +287,11 @@ private slots:
     {
         VivadoStandIn tool(QStringList{});
         tool.Type("puts busy; flush stdout; " + Held().toUtf8());
-        QTRY_VERIFY_WITH_TIMEOUT(tool.Output().contains("busy\n"), patience);
+        EVENTUALLY(tool.Output().contains("busy\n"));
         VivadoIntf link;
         QCOMPARE(link.Connect({"localhost"}, tool.Port()), LinkCode::notConnected);
         ZemMsgBox::setShowDialogs(true);
-        const auto user = WhenShown<VivadoWaitingDialog>([&](QDialog &) { Release(); });
+        const DialogUser<VivadoWaitingDialog> user([&](QDialog &) { Release(); });
         QVERIFY(link.LinkIsUp(false));
     }
 
@@ -337,8 +319,8 @@ private slots:
     {
         // A bundle whose program only notes how it was started.
         const QString started = folder->filePath("started");
-        WriteProgram(folder->filePath("bin/ZembrelDashboard"),
-                     "echo \"$* $LD_LIBRARY_PATH\" >> '" + started.toUtf8() + "'");
+        WriteScript(folder->filePath("bin/ZembrelDashboard"),
+                    "echo \"$* $LD_LIBRARY_PATH\" >> '" + started.toUtf8() + "'");
         QFile::link(QFileInfo(VIVADO_LINK_SCRIPT).path() + "/../Helpers", folder->filePath("Helpers"));
         const QByteArray press = "set env(LD_LIBRARY_PATH) /theirs; set zembrel::bundle " +
                                  TclWord(folder->path()).toUtf8() + "; standin::press zembrel";
@@ -349,15 +331,14 @@ private slots:
         LinkDatagram{LinkDatagram::offer, 1}.SendTo(LinkDatagram::programsPort); // of another account
         for (const int presses : {1, 2}) {
             first.Type(press);
-            QTRY_COMPARE_WITH_TIMEOUT(program.raised.count(), presses, patience);
-            QTRY_COMPARE_WITH_TIMEOUT(Ask(program.link, "info exists zembrel::offer"), "0", patience);
+            EVENTUALLY_EQUAL(program.raised.count(), presses);
+            EVENTUALLY_EQUAL(Ask(program.link, "info exists zembrel::offer"), "0");
         }
         QCOMPARE(offers.count(), 2);
 
         second.Type(press);
-        QTRY_COMPARE_WITH_TIMEOUT(Content(started),
-                                  "-ip_addr 127.0.0.1 -port_nr " + QByteArray::number(second.Port()) + " \n",
-                                  patience);
+        EVENTUALLY_EQUAL(Content(started),
+                         "-ip_addr 127.0.0.1 -port_nr " + QByteArray::number(second.Port()) + " \n");
         QCOMPARE(Ask(program.link, "set zembrel::port").toInt(), first.Port());
         QCOMPARE(program.raised.count(), 2);
     }
@@ -401,7 +382,7 @@ private slots:
         QCOMPARE(shell.VivadoVersion(reply), LinkCode::noExecutable);
         ReplaceFile(folder->filePath("vivado"), {});
         QCOMPARE(shell.OpenShell(), LinkCode::notStarted);
-        WriteProgram(folder->filePath("vivado"), "echo Vivado v../x: no licence");
+        WriteScript(folder->filePath("vivado"), "echo Vivado v../x: no licence");
         QCOMPARE(shell.VivadoVersion(reply), LinkCode::noVersion);
         QCOMPARE(shell.OpenShell(), LinkCode::shellNotConnected);
         QVERIFY(lines.last()[0].toString().contains("no licence"));
@@ -412,8 +393,8 @@ private slots:
                     "set s [socket 127.0.0.1 $port]; puts $s \"guess\n2 5\nwrong\"; flush $s; read $s\n"
                     "exec {*}$argv");
         QFile::remove(folder->filePath("vivado"));
-        WriteProgram(folder->filePath("vivado"), "exec tclsh \"${0%/*}/stranger.tcl\" '" +
-                                                     VivadoStandIn::Folder().toUtf8() + "/vivado' \"$@\"");
+        WriteScript(folder->filePath("vivado"), "exec tclsh \"${0%/*}/stranger.tcl\" '" +
+                                                    VivadoStandIn::Folder().toUtf8() + "/vivado' \"$@\"");
         QCOMPARE(shell.OpenShell(), 0);
         QCOMPARE(shell.SendCmd("list right", &reply), 0);
         QCOMPARE(reply, "right");
@@ -434,11 +415,11 @@ private slots:
             shell.CloseShell();
         }));
         worker->start();
-        QTRY_VERIFY_WITH_TIMEOUT(Content(child).endsWith('\n'), patience);
+        EVENTUALLY(Content(child).endsWith('\n'));
         shell.Kill();
         QVERIFY(worker->wait(patience));
         QCOMPARE(code, LinkCode::disconnected);
-        QTRY_VERIFY_WITH_TIMEOUT(!IsRunning(Content(child)), patience);
+        EVENTUALLY(!IsRunning(Content(child)));
         QCOMPARE(shell.OpenShell(), LinkCode::notStarted);
     }
 

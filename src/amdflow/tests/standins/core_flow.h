@@ -6,29 +6,17 @@
 #include "amdflow/output/ip_export_xil.h"
 #include "capturetypes/netlist_signal.h"
 #include "config/main_app_cfg_db.h"
-#include "fpga/catalogue/fpga_db.h"
 #include "vendortool/steps/ref_clock_sharing.h"
+#include "vendortool/tests/standins/part_catalogues.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QDir>
-
-inline QString TextOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
-}
 
 /// The example project, and the steps of an insertion run in their order, without a page or a thread. Cache,
 /// output and the runs' folders lie in a folder whose name Tcl would take apart.
 class CoreFlow
 {
 public:
-    static void ReadCatalogues()
-    {
-        FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE);
-        FpgaDb::GetInstance()->ReadFpgaDb(TEST_FPGA_DB_INDEX);
-    }
-
     CoreFlow()
     {
         qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
@@ -58,11 +46,7 @@ public:
         units.CaptureUnitByIndex(unit)->UpdateNrOfProbes();
     }
     /// Tcl that each batch shell runs first.
-    void InShell(const QByteArray &tcl)
-    {
-        ReplaceFile(home.filePath("init.tcl"), tcl);
-        qputenv("VIVADO_STANDIN_INIT", home.filePath("init.tcl").toUtf8());
-    }
+    void InShell(const QByteArray &tcl) { VivadoStandIn::BeginShellsWith(tcl, home); }
 
     /// Each of the two begins with a new folder, and an empty log.
     int Build(VivadoIntf *tool = nullptr)

@@ -4,6 +4,8 @@
 #include "eco/page/eco_table_widget.h"
 #include "eco/page/eco_tasks_dialog.h"
 #include "eco/page/eco_ui.h"
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -26,7 +28,7 @@ struct EcoUser {
     }
     void WaitForJobs() const
     {
-        if (!QTest::qWaitFor([this] { return page.IsIdle(); }, 120'000))
+        if (!WaitUntil([this] { return page.IsIdle(); }))
             qFatal("The page's jobs don't end.");
     }
     void Press(const QString &button) const
@@ -89,14 +91,12 @@ struct EcoUser {
     QString Run(const QString &answer = "apply") const
     {
         QString tasks;
-        QTimer look;
-        QObject::connect(&look, &QTimer::timeout, [&] {
-            if (auto *dialog = qobject_cast<EcoTasksDialog *>(QApplication::activeModalWidget())) {
-                tasks = dialog->findChild<QTextEdit *>()->toPlainText();
-                dialog->findChild<QPushButton *>(answer + "_pushButton")->click();
-            }
-        });
-        look.start(5);
+        const DialogUser<EcoTasksDialog> user(
+            [&](EcoTasksDialog &dialog) {
+                tasks = dialog.findChild<QTextEdit *>()->toPlainText();
+                dialog.findChild<QPushButton *>(answer + "_pushButton")->click();
+            },
+            Works::EachTime);
         Press("runEco");
         return tasks;
     }

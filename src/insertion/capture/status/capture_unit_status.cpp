@@ -22,8 +22,7 @@ Config ConfigOf(int column)
 
 QWidget *MakeList(const char *name, QWidget *parent)
 {
-    auto *frame = Named<QFrame>(name, parent);
-    frame->setStyleSheet(QString("#%1 { border: 1px solid #444444; border-radius: 3px; }").arg(name));
+    auto *frame = Named<QGroupBox>(name, parent);
     auto *lines = new QVBoxLayout(frame);
     lines->setSpacing(2);
     lines->setContentsMargins(9, 4, 9, 4);

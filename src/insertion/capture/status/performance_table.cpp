@@ -1,9 +1,10 @@
 #include "insertion/capture/status/performance_table.h"
 
+#include <QHeaderView>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 
-PerformanceTable::PerformanceTable(QWidget *parent) : ZemTableWidget(parent)
+PerformanceTable::PerformanceTable(QWidget *parent) : QTableWidget(parent)
 {
     setRowCount(2);
     setColumnCount(5);
@@ -11,26 +12,25 @@ PerformanceTable::PerformanceTable(QWidget *parent) : ZemTableWidget(parent)
         {tr("Extended sampling frequency\nLink bandwidth optimization"), "0\n0", "1\n0", "0\n1", "1\n1"});
     for (int column = 0; column < columnCount(); ++column) {
         const bool titles = column < firstConfigColumn;
-        SetColumnProperty(column, {titles ? 200 : 66, false});
         for (const int row : {MaxUserClock, MaxProbes}) {
-            SetText(row, column, {});
+            setItem(row, column, new QTableWidgetItem);
+            item(row, column)->setTextAlignment(Qt::AlignCenter);
             item(row, column)->setFlags(titles ? Qt::NoItemFlags : Qt::ItemIsSelectable | Qt::ItemIsEnabled);
         }
     }
     item(MaxUserClock, 0)->setText(tr("Max. user clock"));
     item(MaxProbes, 0)->setText(tr("Max. probes"));
-    setStyleSheet("QTableView::item:disabled { color: #c8d0d8; } QTableView { outline: none; }");
+    setStyleSheet("QTableView::item:disabled { color: #c8d0d8; }");
 
     setSelectionBehavior(SelectColumns);
     setSelectionMode(SingleSelection);
     setTabKeyNavigation(false);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
-    horizontalHeader()->setHighlightSections(false);
-    horizontalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    horizontalHeader()->setStretchLastSection(true); // takes what the shares of the width leave over
+    horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
+    horizontalHeader()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
     verticalHeader()->hide();
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
 }
 
 void PerformanceTable::SetPickedColumn(int column)
@@ -49,7 +49,7 @@ QSize PerformanceTable::sizeHint() const
 
 void PerformanceTable::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
 {
-    ZemTableWidget::selectionChanged(selected, deselected);
+    QTableWidget::selectionChanged(selected, deselected);
     if (marking)
         return;
     const QModelIndexList cells = selected.indexes();
@@ -65,11 +65,11 @@ bool PerformanceTable::event(QEvent *event)
 {
     if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->modifiers() != Qt::NoModifier)
         return true;
-    return ZemTableWidget::event(event);
+    return QTableWidget::event(event);
 }
 
 void PerformanceTable::mousePressEvent(QMouseEvent *event)
 {
     if (event->modifiers() == Qt::NoModifier)
-        ZemTableWidget::mousePressEvent(event);
+        QTableWidget::mousePressEvent(event);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/widgets/zem_table_widget.h"
+#include <QTableWidget>
 
 /// The streaming limits of a capture unit, a column for each configuration. One column is picked at a time.
-class PerformanceTable : public ZemTableWidget
+class PerformanceTable : public QTableWidget
 {
     Q_OBJECT
 

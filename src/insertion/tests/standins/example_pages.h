@@ -3,32 +3,20 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/zem_msg_box.h"
-#include "fpga/catalogue/fpga_db.h"
 #include "insertion/core_insertion.h"
 #include "insertion/link/link_cfg.h"
 #include "insertion/progress/insertion_progress_item.h"
 #include "insertion/progress/step_list.h"
 #include "insertion/run/run_insertion.h"
 #include "insertion/wrapper/generate_wrapper.h"
+#include "vendortool/tests/standins/part_catalogues.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QDir>
 
-inline QString FileText(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
-}
-
 /// The insertion pages on the example project, treated as the main window treats them, without message boxes.
 /// Project, cache and temporary folders lie in a folder of their own. Link vivado_standin and test_fpga_db.
 struct ExamplePages {
-    static void ReadCatalogues()
-    {
-        FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE);
-        FpgaDb::GetInstance()->ReadFpgaDb(TEST_FPGA_DB_INDEX);
-    }
-
     explicit ExamplePages(MainAppCfgDB::FlowTypes flow = MainAppCfgDB::Netlist)
     {
         QDir(home.path()).mkdir("tmp");
@@ -65,11 +53,7 @@ struct ExamplePages {
         page->UpdateCfg();
     }
     /// Tcl that each batch shell runs first.
-    void InShell(const QByteArray &tcl)
-    {
-        ReplaceFile(home.filePath("init.tcl"), tcl);
-        qputenv("VIVADO_STANDIN_INIT", home.filePath("init.tcl").toUtf8());
-    }
+    void InShell(const QByteArray &tcl) { VivadoStandIn::BeginShellsWith(tcl, home); }
 
     template <class Widget>
     Widget *Find(const char *name) const

@@ -2,6 +2,7 @@
 
 #include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
+#include "foundation/tests/standins/test_files.h"
 #include "vendortool/links/link_keys.h"
 #include "vendortool/links/vivado_intf.h"
 
@@ -18,6 +19,12 @@ public:
     static QString Folder() { return VIVADO_STANDIN_FOLDER; }
     /// A file of the example, such as "design.tcl" or "example.vpf".
     static QString Example(const QString &name) { return Folder() + "/example/" + name; }
+    /// Tcl that each batch shell runs first, from now on. It is kept in that folder.
+    static void BeginShellsWith(const QByteArray &tcl, const QTemporaryDir &folder)
+    {
+        WriteFile(folder.filePath("init.tcl"), tcl);
+        qputenv("VIVADO_STANDIN_INIT", folder.filePath("init.tcl").toUtf8());
+    }
 
     /// Sources the files in their order; plain names are those of the example. The Tcl of init runs first, to
     /// make the tool fail, hang or die.
@@ -38,7 +45,8 @@ public:
         while (port == 0 && process.waitForReadyRead(60'000))
             port = announcement.match(Output()).captured(1).toInt();
         if (port == 0)
-            qWarning("The stand-in serves no link: %s", qPrintable(Output()));
+            qWarning("The stand-in serves no link (%s, exit code %d): %s", qPrintable(process.errorString()),
+                     process.exitCode(), qPrintable(Output()));
     }
     ~VivadoStandIn()
     {

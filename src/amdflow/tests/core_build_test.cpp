@@ -1,15 +1,20 @@
+#include "amdflow/hdl/ip_gen_vhdl_xil.h"
+#include "amdflow/output/ip_cache_xil.h"
+#include "amdflow/output/ip_constraints_xil.h"
+#include "amdflow/output/ip_export_xil.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/run_tool.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "fpga/catalogue/fpga_db.h"
-#include "vendortool/cache/ip_cache_file_info.h"
 #include "vendortool/cache/ip_cache_manager_dialog.h"
+#include "vendortool/hdl/core_ports.h"
+#include "vendortool/hdl/ip_gen_id_rom.h"
 #include "vendortool/links/tcl_text.h"
-#include "vendortool/steps/ip_constraints.h"
-#include "vendortool/steps/ip_export.h"
-#include "vendortool/steps/ip_gen.h"
 #include "vendortool/steps/ip_insert.h"
 #include "vendortool/steps/ref_clock_sharing.h"
+#include "vendortool/tests/standins/part_catalogues.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <private/qzipwriter_p.h>
@@ -21,12 +26,6 @@
 namespace
 {
 
-QString Text(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
-}
-
 void Zip(const QString &path, const QMap<QString, QByteArray> &files)
 {
     QZipWriter zip(path);
@@ -34,65 +33,19 @@ void Zip(const QString &path, const QMap<QString, QByteArray> &files)
         zip.addFile(name, content);
 }
 
-// The least that a vendor's flow adds to the bases.
-
-struct Insertion : IPInsert {
-    int Start(const QString &) override { return 0; }
-};
-
-struct Hdl : IPGenVhdl {
-    int Generate(bool) override { return 0; }
-    QString MakeBufferAttributes(int) override { return "attribute clock_buffer_type : string;"; }
-};
-
-struct Constraints : IPConstraints {
-    QString MakePinLocation(const QString &pin, const QString &port) override
-    {
-        return QString("set_property PACKAGE_PIN %1 [get_ports %2]\n").arg(pin, port);
-    }
-    QString MakeIoStandard(const QString &port, const QString &standard) override
-    {
-        return QString("set_property IOSTANDARD %1 [get_ports %2]\n").arg(standard, port);
-    }
-    void MakeMiscClkContraints(QTextStream *stream, const QString &port, const QString &period) override
-    {
-        if (port.endsWith("_p"))
-            *stream << "create_clock -name link -period " << period << " [get_ports " << port << "]\n";
-    }
-    int GenerateTiming() override { return 0; }
-};
-
-struct Export : IPExport {
-    Export()
-    {
-        Add<IPMakeVhdlComponent>();
-        Add<IPMakeVerilogModule>();
-        Add<IPMakeVhdlTemplate>().SetFileExtension("vho");
-        Add<IPMakeVerilogTemplate>().SetFileExtension("vo");
-    }
-    template <class Writer>
-    Writer &Add()
-    {
-        writers.push_back(std::make_unique<Writer>());
-        writers.back()->SetComponentName("zmi_top_wrapper");
-        return static_cast<Writer &>(*writers.back());
-    }
-    int CopyNetlist(const QString &) override { return 0; }
-};
-
-struct Cache : IPCache {
+/// The cache, with a core just built.
+struct Cache : IPCacheXil {
     Cache(MainAppCfgDB &project, const QString &archive, const QString &version = "2024.2")
     {
         SetCfg(project.ProbesDictionary(), project.CoreInsertion());
         SetEdaTool("AMD", version, archive);
+        SetTempDir(built.path());
+        SetTopName("top");
+        WriteFile(built.filePath("top.edf"), "netlist");
+        WriteFile(built.filePath("top.xdc"), "timing");
     }
-    int CacheZembrelIp() override
-    {
-        ReplaceFile(CoreFolder() + "/zmi_top.edf", "netlist");
-        IPCacheFileInfo::AddFile(CoreFolder() + "/zmi_top");
-        return WriteIpCfg(CoreFolder() + "/zmi_top.xml");
-    }
-    QString GetZembrelIpNetlistCore() override { return FindCore({"edf"}); }
+
+    const QTemporaryDir built;
 };
 
 } // namespace
@@ -139,20 +92,12 @@ class CoreBuildTest : public QObject
     /// What a compiler has to say against the files; nothing when it takes them.
     QString Complaint(const QString &compiler, const QStringList &arguments) const
     {
-        QProcess process;
-        process.setWorkingDirectory(folder->path());
-        process.setProcessChannelMode(QProcess::MergedChannels);
-        process.start(compiler, arguments);
-        const bool taken = process.waitForFinished(60'000) && process.exitCode() == 0;
-        return (taken ? QString() : compiler + " failed: ") + process.readAll();
+        const ToolRun run = RunTool(compiler, arguments, folder->path());
+        return (run.succeeded ? QString() : compiler + " failed: ") + run.output;
     }
 
 private slots:
-    void initTestCase()
-    {
-        FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE);
-        FpgaDb::GetInstance()->ReadFpgaDb(TEST_FPGA_DB_INDEX);
-    }
+    void initTestCase() { ReadCatalogues(); }
     void init()
     {
         folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/core [build] $");
@@ -212,7 +157,7 @@ private slots:
         for (const auto &[code, change] : cases) {
             OpenExample();
             change();
-            Insertion insertion;
+            IPInsert insertion;
             insertion.SetCfg(&project);
             const QSignalSpy lines(&insertion, &IpInsertBase::Log);
             QCOMPARE(quint32(insertion.CheckCfg()), code);
@@ -226,13 +171,15 @@ private slots:
         CfgDBDataGroup &packets = *Unit(0).DataGroupByIndex(0);
         packets.InsertRuvir(0, packets.SignalListTakeAt(2));
         project.ProbesDictionary()->Rename(4, "up[1..8]");
-        Insertion insertion;
+        project.ProbesDictionary()->Rename(packets.Ruvir(1)->Ruvir()->Id(), "fixed[1..-2]");
+        IPInsert insertion;
         insertion.SetCfg(&project);
         QMap<QString, QString> pins;
         for (const IPInsert::RuvirConnection &bit : insertion.SelectedProbes())
             pins[bit.net] = bit.triggerPin + '|' + bit.dataPin;
         QCOMPARE(pins.size(), 37 + 24 + 14);
-        QCOMPARE(pins["u_core/u_ctrl/state[0]"], "u0_zmi_top/cu0_dg0_Trig[0]|");
+        QCOMPARE(pins["fixed[-2]"], "u0_zmi_top/cu0_dg0_Trig[0]|");
+        QCOMPARE(pins["fixed[1]"], "u0_zmi_top/cu0_dg0_Trig[3]|");
         QCOMPARE(pins["u_core/tx_valid"], "u0_zmi_top/cu0_dg0_Trig[4]|");
         QCOMPARE(pins["u_core/tx_data[10]"], "u0_zmi_top/cu0_dg0_Trig[15]|");
         QCOMPARE(pins["u_core/tx_data[11]"], "|u0_zmi_top/cu0_dg0_Data[0]");
@@ -245,7 +192,7 @@ private slots:
     {
         const VivadoStandIn tool;
         const auto vivado = tool.Link();
-        Insertion insertion;
+        IPInsert insertion;
         insertion.SetCfg(&project);
         QStringList nets{Unit(0).SamplingClock(), Unit(1).SamplingClock()};
         for (const IPInsert::RuvirConnection &bit : insertion.SelectedProbes())
@@ -260,7 +207,7 @@ private slots:
         IPGenIdRom rom;
         rom.SetCfg(&project);
         QCOMPARE(rom.WriteRomContentFile(Path("rom.mem")), 0);
-        QCOMPARE(Text(Path("rom.mem")),
+        QCOMPARE(TextOf(Path("rom.mem")),
                  QString("00000001 0f2a7c11 52e34b0e 9c3d1a6b 8f40d2e7 00000000 00000001 00000002 "
                          "00000002 00000010 00000015 00000400 00000001 0000000e 00000000 00000400 ")
                          .replace(' ', '\n') +
@@ -274,7 +221,7 @@ private slots:
         UseI2C();
         const VivadoStandIn tool;
         const auto vivado = tool.Link();
-        Constraints constraints;
+        IPConstraintsXil constraints;
         constraints.SetCfg(&project);
         constraints.SetVivadoIntf(vivado.get());
         constraints.SetTempDir(folder->path());
@@ -292,6 +239,8 @@ private slots:
                                               {"gt_RefClk_n", "MGTREFCLK0N_115"}};
         for (const QString &port : expected.keys())
             Ask(*vivado, "create_port -direction IN u0_zmi_top_" + port);
+        WriteFile(Path("zmi_top_wrapper.xdc"), "");
+        Ask(*vivado, "create_cell -black_box -reference zmi_top_wrapper u0_zmi_top");
         QCOMPARE(constraints.Start(), 0);
         const Fpga &part =
             *FpgaDb::GetInstance()->FindFamily("Kintex-7")->FindFpgaByPartName("xc7k325tffg900-2");
@@ -299,12 +248,12 @@ private slots:
             const QString ball = Ask(*vivado, "get_property PACKAGE_PIN [get_ports u0_zmi_top_" + port + ']');
             QCOMPARE(port.startsWith("gt") ? part.FpgaPinFromPinLocation(ball)->Name() : ball, pin);
         }
-        QCOMPARE(Ask(*vivado, "get_property PERIOD [get_clocks link]").toDouble(), 8.0);
+        QCOMPARE(Ask(*vivado, "get_property PERIOD [get_clocks u0_zmi_top_refclk]").toDouble(), 8.0);
 
-        const QString whole = Text(Path("zmi_top_wrapper_pinout.xdc"));
+        const QString whole = TextOf(Path("zmi_top_wrapper_pinout.xdc"));
         const SmallDisk disk;
         QCOMPARE(constraints.Start(), int(0x80030505));
-        QCOMPARE(Text(Path("zmi_top_wrapper_pinout.xdc")), whole);
+        QCOMPARE(TextOf(Path("zmi_top_wrapper_pinout.xdc")), whole);
     }
 
     void SharesTheDesignsReferenceClock_data()
@@ -351,32 +300,33 @@ private slots:
         UseI2C();
         run.SetOutputFolder(folder->path());
         QDir().mkdir(Path("run"));
-        Constraints constraints;
+        IPConstraintsXil constraints;
         constraints.SetCfg(&project);
         constraints.SetTempDir(Path("run"));
         QCOMPARE(constraints.Start(), 0);
-        Export files;
+        IPExportXil files;
         files.SetCfg(&project);
         files.SetTempDir(Path("run"));
+        WriteFile(Path("run/zmi_top_wrapper.edf"), "(edif zmi_top_wrapper)");
         QCOMPARE(files.Start({}), int(0x8003041a));
         ReplaceFile(Path("run/zmi_top_wrapper.xdc"), "timing");
         QCOMPARE(files.Start({}), 0);
         QCOMPARE(files.Start({}), 0);
-        QCOMPARE(Text(Path("zmi_top_wrapper.xdc")), "timing");
+        QCOMPARE(TextOf(Path("zmi_top_wrapper.xdc")), "timing");
 
         // As the engineer would paste the templates together.
-        QString vhdl = Text(Path("zmi_top_wrapper.vho"));
+        QString vhdl = TextOf(Path("zmi_top_wrapper.vho"));
         vhdl.replace("-- Among", "entity top is port ( --")
             .replace("-- Before the arch", "clk : in std_logic); end; architecture a of top is --")
             .replace("-- After it", "begin");
-        QString verilog = Text(Path("zmi_top_wrapper.vo"));
+        QString verilog = TextOf(Path("zmi_top_wrapper.vo"));
         verilog.replace("// Among", "`default_nettype none\nmodule top ( //")
             .replace("// In the", "input wire clk); //");
         ReplaceFile(Path("top.vhd"), vhdl.toUtf8() + "end;");
         ReplaceFile(Path("top.v"), verilog.toUtf8() + "endmodule");
         QCOMPARE(Complaint("ghdl", {"-a", "zmi_top_wrapper_pkg.vhd", "top.vhd"}), "");
         QCOMPARE(Complaint("iverilog", {"-Wall", "-tnull", "zmi_top_wrapper_module.v", "top.v"}), "");
-        const QStringList placed = Text(Path("zmi_top_wrapper_pinout.xdc")).split("[get_ports ").mid(1);
+        const QStringList placed = TextOf(Path("zmi_top_wrapper_pinout.xdc")).split("[get_ports ").mid(1);
         QCOMPARE(placed.size(), 11);
         for (const QString &line : placed)
             QVERIFY(verilog.contains(' ' + line.section(']', 0, 0) + ",\n"));
@@ -389,8 +339,12 @@ private slots:
         Zip(Path("core.zip"),
             {{"zmi_cfg_pkg_x.vhd", "<LinkWidth> <FullDuplex> <GtDataWidth> <TriggerWidths> <DataWidths>"},
              {"a_x.b/my_xtop_x.vhd", use + R"(entity <EntityName> is port (
-                 <TriggerAndDataEntity> <CrossTriggerEntity> fixed : in bit);
-                 <BufferAttributes> <CrossTriggerTimeClkBufferType> end;
+                 <TriggerAndDataEntity> <CrossTriggerEntity> fixed : in bit;
+                 gt_RefClkBufOut, gt_RefClkODiv2Out, gt_RefClkCESyncOut, gt_RefClkClrSyncOut, gt_RefClk_p,
+                 gt_RefClk_n, gt_TX_p, gt_TX_n, gt_RX_p, gt_RX_n, gt_RefClk_buf_o, gt_RefClk_buf_odiv2,
+                 gt_txdiffctrl_in, gt_txdiffctrl_ovrd : in bit := '0');
+                 <BufferAttributes> attribute clock_buffer_type : string;
+                 <CrossTriggerTimeClkBufferType> end;
              architecture a of <InstanceName>_wrapper is
                  type groups is array (0 to 1) of std_logic_vector(31 downto 0);
                  type probes is array (0 to 1) of groups;
@@ -401,7 +355,7 @@ private slots:
              begin <Connections> <CrossTriggerConnections>
                  i : entity work.<EntityName> port map (<TriggerAndDataInstance> <CrossTriggerInstance> fixed => '0');
              end;)"}});
-        Hdl hdl;
+        IPGenVhdlXil hdl;
         hdl.SetCfg(&project);
         hdl.SetOutputDir(folder->path());
         QCOMPARE(hdl.UnzipIP(Path("core.zip")), 0);
@@ -409,7 +363,7 @@ private slots:
         QCOMPARE(Complaint("ghdl", {"-a", "src/a_x.b/my_xtop.vhd"}), "");
         QCOMPARE(hdl.ConfigVhdlWrapperFile("a_x.b/my_xtop_x.vhd"), int(0x80030418));
         QCOMPARE(hdl.ConfigVhdlCfgPackageFile(), 0);
-        QCOMPARE(Text(Path("src/zmi_cfg_pkg.vhd")), "1 1 32 (0 => 16, 1 => 14) (0 => 21, 1 => 0)");
+        QCOMPARE(TextOf(Path("src/zmi_cfg_pkg.vhd")), "1 1 32 (0 => 16, 1 => 14) (0 => 21, 1 => 0)");
 
         int index = -1;
         UseLanes("13");
@@ -424,7 +378,7 @@ private slots:
     {
         UseVersal();
         run.SetIpInstanceName("dbg");
-        Hdl hdl;
+        IPGenVhdlXil hdl;
         hdl.SetCfg(&project);
         hdl.SetOutputDir(folder->path());
         const QDir versal(Path("src/versal"));
@@ -433,9 +387,9 @@ private slots:
             QCOMPARE(hdl.UnzipIP(CoreArchive::builtIn), 0);
             const bool rtl = flow == MainAppCfgDB::Rtl;
             const QString wrapper =
-                Text(versal.filePath(rtl ? "zmi_wrapper_rtl_x.v" : "zmi_wrapper_netlist_x.v"));
+                TextOf(versal.filePath(rtl ? "zmi_wrapper_rtl_x.v" : "zmi_wrapper_netlist_x.v"));
             QCOMPARE(hdl.RenameVhdlWrapperFiles(), 0);
-            QCOMPARE(Text(versal.filePath("dbg_wrapper_x.v")), wrapper);
+            QCOMPARE(TextOf(versal.filePath("dbg_wrapper_x.v")), wrapper);
             QCOMPARE(versal.entryList({"zmi_*_x.v*"}), QStringList());
             QCOMPARE(versal.entryList({"dbg_*"}).size(), rtl ? 5 : 7);
             QCOMPARE(WrapperPorts(project).size(), rtl ? 8 + 13 : 8);
@@ -445,7 +399,7 @@ private slots:
 
     void RefusesArchivesThatLeadOutside()
     {
-        Hdl hdl;
+        IPGenVhdlXil hdl;
         hdl.SetOutputDir(folder->path());
         for (const QByteArray name : {"../evil", "/a/evil", "a/../..", "link", "damaged"}) {
             {

@@ -1,4 +1,4 @@
-#include "amdflow/hdl/template_text.h"
+#include "vendortool/hdl/template_text.h"
 
 QByteArray FillTags(const QByteArray &text, const TagValues &values)
 {
