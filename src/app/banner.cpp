@@ -2,6 +2,7 @@
 
 #include "app/web_addresses.h"
 #include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/look.h"
 
 #include <QGridLayout>
 
@@ -17,7 +18,7 @@ Banner::Banner(QWidget *parent) : QWidget(parent)
           {":/images/banner/Zembrel-Client-TopLeftBanner.png", Qt::AlignLeft}}) {
         auto *label = new ClickableLabel(this);
         label->setObjectName("banner");
-        label->setPixmap(QPixmap(picture));
+        label->setPixmap(Picture(picture));
         label->SetSunkenOnPressed(false);
         label->setCursor(Qt::PointingHandCursor);
         connect(label, &ClickableLabel::Clicked, this, [] { homePage.Open(); });

@@ -84,7 +84,8 @@ int main(int argc, char *argv[])
 
     MainAppCfgDB project;
     project.SetLocalServer(true);
-    MainWindow window(project, log, MakeNeighbours(project), arguments);
+    Neighbours neighbours(project);
+    MainWindow window(project, log, neighbours, arguments);
     PlaceOnScreen(window);
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
     QObject::connect(&termination, &TerminationRequest::Received, &window, &QWidget::close);

@@ -7,7 +7,6 @@
 #include "applianceclient/vantel_client.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/about.h"
-#include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/session_log.h"
 #include "foundation/widgets/zem_log_widget.h"
@@ -20,12 +19,11 @@
 #include <QTimer>
 #include <QXmlStreamReader>
 
-MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours givenNeighbours,
+MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours &givenNeighbours,
                        const MainAppArgParser &givenArguments)
-    : cfg(project), logWindow(log), neighbours(std::move(givenNeighbours)), arguments(givenArguments)
+    : cfg(project), logWindow(log), neighbours(givenNeighbours), arguments(givenArguments)
 {
     BuildForm();
-    SetDefaultStyles(this);
 
     logWindow.setZemLogWidget(logWidget);
     logWidget->SetColor(ZemLog::Info, QColor(12, 219, 12));
@@ -46,28 +44,20 @@ MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours givenNe
     QTimer::singleShot(1000, this, [this] { CheckNewSwVersion(false); });
 }
 
-/// Ends each part while those that it works with still exist.
+/// Leaves the neighbours at rest: nothing of theirs calls the window any more.
 MainWindow::~MainWindow()
 {
     ZemMsgBox::setShowDialogs(false); // nobody is there any more to click
-    neighbours.scriptRoot->Close();
+    neighbours.scriptRoot.Close();
     qDeleteAll(findChildren<VersionCheck *>());
-    if (neighbours.vantelIntf)
-        neighbours.vantelIntf->ProgramEnds();
+    neighbours.vantelIntf.ProgramEnds();
     CloseProject(true);
-    if (neighbours.vivadoIntf)
-        neighbours.vivadoIntf->Close();
-    // From here on nobody sends commands.
-    neighbours.pythonIntf.reset();
-    neighbours.tclConsole.reset();
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->CleanUp();
-    neighbours.vantelConnectionHandler.reset();
-    neighbours.captureControl.reset();
-    neighbours.vantelConnection.reset();
-    neighbours.vantelIntf.reset();
-    neighbours.designDebugging.reset();
-    neighbours.coreInsertion.reset();
+    neighbours.vivadoIntf.Close();
+    neighbours.designDebugging.CleanUp();
+    // They were only lent.
+    neighbours.tclConsole.setParent(nullptr);
+    neighbours.designDebugging.setParent(nullptr);
+    neighbours.coreInsertion.setParent(nullptr);
     delete takeCentralWidget();
 }
 
@@ -83,9 +73,7 @@ void MainWindow::HandleCommandLineArguments()
 
 void MainWindow::StartAutomation()
 {
-    PythonIntf *const pythonIntf = neighbours.pythonIntf.get();
-    if (!pythonIntf)
-        return;
+    PythonIntf *const pythonIntf = &neighbours.pythonIntf;
     connect(pythonIntf, &PythonIntf::Log, logWidget, &ZemLogWidget::Log);
     const auto closeWith = [this](int code) {
         exitCode = code;
@@ -101,23 +89,21 @@ void MainWindow::StartAutomation()
 void MainWindow::UpdateButtonsAndMenus()
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
-    const bool local = neighbours.vantelIntf && neighbours.vantelIntf->getLocalServer();
+    const bool local = neighbours.vantelIntf.getLocalServer();
     const bool busy = status.Value(local ? "Ruvir/Used" : "Vantel/Connected").toBool();
-    const bool ecoRuns = neighbours.coreInsertion && neighbours.coreInsertion->IsBusy();
+    const bool ecoRuns = neighbours.coreInsertion.IsBusy();
     for (QAction *action : openActions)
         action->setEnabled(!busy && !ecoRuns);
     for (QAction *action : projectActions)
         action->setEnabled(!projectFile.isEmpty() && !ecoRuns);
     const auto enable = [this](const char *name, bool enabled) {
-        findChild<QAction *>(name, Qt::FindDirectChildrenOnly)->setEnabled(enabled && neighbours.vantelIntf);
+        findChild<QAction *>(name, Qt::FindDirectChildrenOnly)->setEnabled(enabled);
     };
     const bool connected = status.Value("Vantel/Connected").toBool();
     enable("action_Connect_Ruvir", connected || !projectFile.isEmpty());
     enable("action_LogicalUnitMemConfig", connected && !projectFile.isEmpty());
     enable("action_Browse_Remote_Files", connected && !projectFile.isEmpty());
     enable("action_Settings", projectFile.isEmpty());
-    enable("action_Emergency", true);
-    enable("action_Firmware_Update", true);
     enable("action_Ibert_Mode", local && busy);
     if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable()) {
         findChild<QAction *>("action_Core_Insertion")->setEnabled(false);
@@ -125,11 +111,7 @@ void MainWindow::UpdateButtonsAndMenus()
     }
 }
 
-void MainWindow::ShowCoreInsertion()
-{
-    if (neighbours.coreInsertion)
-        stackedWidget->setCurrentWidget(neighbours.coreInsertion.get());
-}
+void MainWindow::ShowCoreInsertion() { stackedWidget->setCurrentWidget(&neighbours.coreInsertion); }
 
 /// Whether the project that the logical unit holds is from before the last insertion.
 static bool HoldsOtherCore(const VtCfgLogicalUnit *unit, const CfgDBCoreInsertion &core)
@@ -142,25 +124,33 @@ static bool HoldsOtherCore(const VtCfgLogicalUnit *unit, const CfgDBCoreInsertio
     return false;
 }
 
-void MainWindow::ShowDesignDebugging()
+/// Only for whoever is on the debugging page. Until the new bitstream is loaded the FPGA has the former core,
+/// whose archive would take the place of what the insertion pages show.
+void MainWindow::SendProjectWithNewCore()
 {
-    if (!neighbours.designDebugging)
-        return;
-    // Only now, not when the run ends: until the new bitstream is loaded, the FPGA has the former core.
-    const bool inserting =
-        neighbours.coreInsertion && neighbours.coreInsertion->GetRunInsertion()->GetRunning();
-    if (cfg.LocalServer() && !inserting && ClientCfg() &&
+    if (cfg.LocalServer() && !neighbours.coreInsertion.GetRunInsertion()->GetRunning() &&
         HoldsOtherCore(ClientCfg()->getUsedLogicalUnit(), *cfg.CoreInsertion()))
         ConnectRemoteVantel(false);
+}
+
+void MainWindow::ShowDesignDebugging()
+{
+    SendProjectWithNewCore();
     UpdateDesignDebugging();
-    stackedWidget->setCurrentWidget(neighbours.designDebugging.get());
+    stackedWidget->setCurrentWidget(&neighbours.designDebugging);
+}
+
+void MainWindow::FollowInsertion(bool running)
+{
+    if (!running && stackedWidget->currentWidget() == &neighbours.designDebugging)
+        SendProjectWithNewCore();
 }
 
 /// Something that the page shows, or depends on, has changed.
 void MainWindow::UpdateDesignDebugging(bool showProgress)
 {
-    if (neighbours.designDebugging && !closingProject)
-        neighbours.designDebugging->UpdateCfg(showProgress);
+    if (!closingProject)
+        neighbours.designDebugging.UpdateCfg(showProgress);
 }
 
 void MainWindow::RaiseWindow()
@@ -175,17 +165,12 @@ void MainWindow::closeEvent(QCloseEvent *event)
         event->ignore();
         return;
     }
-    neighbours.scriptRoot->Close(); // a running script would keep the program from ending
-    if (neighbours.initClt)
-        neighbours.initClt->AppClosed();
-    if (neighbours.vivadoIntf) // whoever waits for the tool would keep the program from ending
-        neighbours.vivadoIntf->Close();
-    if (neighbours.designDebugging) // before a client hears of the close
-        neighbours.designDebugging->AbortExports();
-    if (neighbours.pythonIntf)
-        neighbours.pythonIntf->Close();
-    if (neighbours.vantelIntf)
-        neighbours.vantelIntf->ProgramEnds(); // this thread may be waiting for a silent appliance
+    neighbours.scriptRoot.Close(); // a running script would keep the program from ending
+    neighbours.initClt.AppClosed();
+    neighbours.vivadoIntf.Close(); // whoever waits for the tool would keep the program from ending
+    neighbours.designDebugging.AbortExports(); // before a client hears of the close
+    neighbours.pythonIntf.Close();
+    neighbours.vantelIntf.ProgramEnds(); // this thread may be waiting for a silent appliance
     emit Closed(exitCode);
 }
 
@@ -202,12 +187,10 @@ void MainWindow::on_action_Close_triggered() { close(); }
 void MainWindow::on_action_Options_triggered()
 {
     OptionsDialog dialog(&cfg, ClientCfg(), this);
-    if (neighbours.vivadoIntf)
-        connect(&dialog, &OptionsDialog::VivadoLinkTimeoutChanged, neighbours.vivadoIntf.get(),
-                &VivadoIntf::VivadoLinkTimeoutChanged);
-    if (neighbours.coreInsertion)
-        connect(&dialog, &OptionsDialog::AdvancedTransceiverSettings, neighbours.coreInsertion.get(),
-                &CoreInsertion::AdvancedTransceiverSettings);
+    connect(&dialog, &OptionsDialog::VivadoLinkTimeoutChanged, &neighbours.vivadoIntf,
+            &VivadoIntf::VivadoLinkTimeoutChanged);
+    connect(&dialog, &OptionsDialog::AdvancedTransceiverSettings, &neighbours.coreInsertion,
+            &CoreInsertion::AdvancedTransceiverSettings);
     dialog.exec();
 }
 

@@ -7,8 +7,6 @@
 
 #include <QMainWindow>
 
-class CmdHandlerIrq;
-class CmdHandlerUi;
 class LogWindow;
 class QStackedWidget;
 class StatusIndicators;
@@ -17,10 +15,10 @@ class ZemLogWidget;
 
 /// The window of the program. It keeps the open project, and wires together what works with it.
 ///
-/// Its functions stand in six files: main_window.cpp has the window's own life, main_window_form.cpp what it
-/// shows, main_window_connections.cpp who hears whom, main_window_project.cpp what happens to the project,
-/// main_window_appliance.cpp what the capture hardware reports, and main_window_appliance_actions.cpp what
-/// the user asks of it.
+/// Its functions stand in seven files: main_window.cpp has the window's own life, main_window_form.cpp what
+/// it shows, main_window_connections.cpp who hears whom, main_window_project.cpp what happens to the project,
+/// main_window_appliance.cpp what the capture hardware reports, main_window_appliance_actions.cpp what
+/// the user asks of it, and main_window_administration.cpp the windows that administer an appliance.
 class MainWindow : public QMainWindow
 {
     Q_OBJECT
@@ -34,8 +32,8 @@ public:
     };
     Q_DECLARE_FLAGS(LoadOptions, LoadOption)
 
-    /// The project and the log outlive the window.
-    MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours neighbours,
+    /// The project, the log and the neighbours outlive the window.
+    MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours &neighbours,
                const MainAppArgParser &arguments);
     ~MainWindow() override;
 
@@ -88,6 +86,8 @@ private:
     // The pages.
     void ShowCoreInsertion();
     void ShowDesignDebugging();
+    void FollowInsertion(bool running);
+    void SendProjectWithNewCore();
     void UpdateDesignDebugging(bool showProgress = false);
 
     // The project.
@@ -95,7 +95,6 @@ private:
     void ShowNoProject();
     void UpdateAllButCoreInsertion(bool showProgress = false);
     void UpdateDesignDebuggingCfg();
-    void ProjectFileSent();
     int WriteProjectFile(const QString &path);
     int OpenNewProject(const QString &path);
     void UseProjectFile(const QString &path);
@@ -147,7 +146,7 @@ private:
 
     MainAppCfgDB &cfg;
     LogWindow &logWindow;
-    Neighbours neighbours;
+    Neighbours &neighbours;
     const MainAppArgParser arguments;
     chProject projectHandler{this};
     QString projectFile;
@@ -155,8 +154,6 @@ private:
     int exitCode = 0;
 
     // These are children of the window.
-    CmdHandlerUi *cmdHandlerUi = nullptr;
-    CmdHandlerIrq *cmdHandlerIrq = nullptr;
     QStackedWidget *stackedWidget = nullptr; // the first page is the one for no project
     ZemLogWidget *logWidget = nullptr;
     StatusIndicators *statusIndicators = nullptr;

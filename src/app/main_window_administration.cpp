@@ -1,6 +1,5 @@
 #include "app/main_window.h"
 #include "appliance/admin/admin_connection_dialog.h"
-#include "appliance/cmd_handler_ui.h"
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/recovery/emergency_dialog.h"
 #include "appliance/remotefiles/remote_file_browser_ui.h"
@@ -11,18 +10,18 @@
 
 void MainWindow::on_action_Settings_triggered()
 {
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
     AdminConnectionDialog dialog(vantelIntf->getVantelClient(), this);
     connect(&dialog, &AdminConnectionDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
     connect(&dialog, &AdminConnectionDialog::Log, logWidget, &ZemLogWidget::Log);
-    cmdHandlerUi->setAdminConnectionDialog(&dialog);
+    neighbours.cmdHandlerUi.setAdminConnectionDialog(&dialog);
     dialog.exec();
-    cmdHandlerUi->setAdminConnectionDialog(nullptr);
+    neighbours.cmdHandlerUi.setAdminConnectionDialog(nullptr);
 }
 
 void MainWindow::on_action_Browse_Remote_Files_triggered()
 {
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
     if (!vantelIntf->Connected())
         return;
     RemoteFileBrowserDialog dialog(this);
@@ -32,18 +31,18 @@ void MainWindow::on_action_Browse_Remote_Files_triggered()
 
 void MainWindow::on_action_Emergency_triggered()
 {
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
     EmergencyDialog dialog(vantelIntf->getVantelClient(), this);
     connect(&dialog, &EmergencyDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
     connect(&dialog, &EmergencyDialog::Log, logWidget, &ZemLogWidget::Log);
-    cmdHandlerUi->setEmergencyDialog(&dialog);
+    neighbours.cmdHandlerUi.setEmergencyDialog(&dialog);
     dialog.exec();
-    cmdHandlerUi->setEmergencyDialog(nullptr);
+    neighbours.cmdHandlerUi.setEmergencyDialog(nullptr);
 }
 
 void MainWindow::StartIbertIfNeeded()
 {
-    const VtCfgVantel *const vantel = ClientCfg() ? ClientCfg()->getUsedVantel() : nullptr;
+    const VtCfgVantel *const vantel = ClientCfg()->getUsedVantel();
     if (!vantel || !vantel->SessionConnectedForIbert() || closingProject ||
         findChild<LinkDiagnosticsDialog *>())
         return;
@@ -57,8 +56,8 @@ void MainWindow::StartIbertIfNeeded()
     const QList<int> swings = settings.GetTxDiffCtrlValues();
     LinkDiagnosticsDialog dialog(vantel->UsedLink(), session, unit->getUsedLanes(),
                                  {swings.begin(), swings.end()}, quint32(settings.TxDiffCtrlDefault()), this);
-    connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, neighbours.vantelIntf.get(), &VantelIntf::VtCmdSlot,
+    connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, &neighbours.vantelIntf, &VantelIntf::VtCmdSlot,
             Qt::DirectConnection);
-    connect(&dialog, &LinkDiagnosticsDialog::Log, neighbours.vantelIntf.get(), &VantelIntf::Log);
+    connect(&dialog, &LinkDiagnosticsDialog::Log, &neighbours.vantelIntf, &VantelIntf::Log);
     dialog.exec();
 }

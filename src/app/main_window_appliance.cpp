@@ -1,6 +1,5 @@
 #include "app/main_window.h"
 #include "app/status_indicators.h"
-#include "appliance/cmd_handler_ui.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
@@ -21,11 +20,7 @@ static QString UsbDevice(const QString &name, quint32 vendorId, quint32 productI
         .arg(productId, 8, 16, QChar('0'));
 }
 
-VtCfg *MainWindow::ClientCfg() const
-{
-    VantelClient *client = neighbours.vantelIntf ? neighbours.vantelIntf->getVantelClient() : nullptr;
-    return client ? client->getVtCfg() : nullptr;
-}
+VtCfg *MainWindow::ClientCfg() const { return neighbours.vantelIntf.getVantelClient()->getVtCfg(); }
 
 void MainWindow::SetRuvirConnected(bool connected)
 {
@@ -49,7 +44,7 @@ void MainWindow::VantelConnected(bool connected)
 {
     SetStatus("Vantel/Connected", connected);
     statusIndicators->SetVantelConnected(connected);
-    if (!neighbours.vantelIntf || !neighbours.vantelIntf->getLocalServer()) {
+    if (!neighbours.vantelIntf.getLocalServer()) {
         // An appliance has its probe built in.
         SetRuvirConnected(connected);
         SetStatus("Ruvir/Used", connected);
@@ -76,8 +71,7 @@ void MainWindow::UsbRuvirEvent(bool attached, bool detached, const QString &name
     if (detached)
         text += "Detached USB device";
     logWidget->Log(text + UsbDevice(name, vendorId, productId), ZemLog::Info);
-    if (neighbours.vantelIntf)
-        neighbours.vantelIntf->UsbRuvirEvent(attached, detached);
+    neighbours.vantelIntf.UsbRuvirEvent(attached, detached);
     if (attached || detached)
         SetRuvirConnected(attached);
     UpdateButtonsAndMenus();
@@ -86,8 +80,6 @@ void MainWindow::UsbRuvirEvent(bool attached, bool detached, const QString &name
 /// This is news, and may be old by now: to answer it with a request could close the next project.
 void MainWindow::UsbRuvirUsed(bool used)
 {
-    if (!neighbours.vantelIntf)
-        return; // the program is ending
     if (!used)
         PreCloseConnection({}, {});
     statusIndicators->SetRuvirUsed(AppVolatileSettings::GetInstance()->Value("Ruvir/Used").toBool());
@@ -104,8 +96,7 @@ void MainWindow::SendProjectFile(const QString &, const HandOver &done)
 /// The sender waits for the answer.
 void MainWindow::PreCloseConnection(const QString &, const HandOver &done)
 {
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->CloseAllRemoteSdfDataBases(closingProject);
+    neighbours.designDebugging.CloseAllRemoteSdfDataBases(closingProject);
     SetFpgaConnected(false);
     SetValidIp(false);
     UpdateDesignDebugging();
@@ -128,12 +119,11 @@ void MainWindow::IpLinkState(quint32, bool linkUp)
 
 void MainWindow::EmitLinkChangedMessage(bool linkUp)
 {
-    const VtCfg *clientCfg = ClientCfg();
-    const VtCfgLogicalUnit *unit = clientCfg ? clientCfg->getUsedLogicalUnit() : nullptr;
-    if (!neighbours.pythonIntf || !unit || unit->getConnectorIds().isEmpty())
+    const VtCfgLogicalUnit *unit = ClientCfg()->getUsedLogicalUnit();
+    if (!unit || unit->getConnectorIds().isEmpty())
         return;
     const VtCfgLogicalUnit::ConnectorId connector = unit->getConnectorIds().first();
-    neighbours.pythonIntf->SendLinkState(connector.slotNr, connector.connectorNr, linkUp);
+    neighbours.pythonIntf.SendLinkState(connector.slotNr, connector.connectorNr, linkUp);
 }
 
 /// Checks that the debug core in the FPGA is the one that the project describes.
@@ -171,12 +161,12 @@ void MainWindow::ReconnectFpga()
 
 void MainWindow::ConnectRemoteVantel(bool showDialog)
 {
-    VantelConnection *const connection = neighbours.vantelConnection.get();
-    if (!connection || closingProject)
+    if (closingProject)
         return;
-    cmdHandlerUi->setVantelConnectionUi(connection->getVantelConnectionUi());
-    const bool connected = connection->Run(showDialog) == 0;
-    cmdHandlerUi->setVantelConnectionUi(nullptr);
+    VantelConnection &connection = neighbours.vantelConnection;
+    neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
+    const bool connected = connection.Run(showDialog) == 0;
+    neighbours.cmdHandlerUi.setVantelConnectionUi(nullptr);
     UpdateAllButCoreInsertion();
     if (connected) // later: the test window is modal, and the probe server may be waiting for this call
         QMetaObject::invokeMethod(this, &MainWindow::StartIbertIfNeeded, Qt::QueuedConnection);

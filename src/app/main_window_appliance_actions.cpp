@@ -1,5 +1,4 @@
 #include "app/main_window.h"
-#include "appliance/cmd_handler_irq.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
 #include "appliance/probeserver/firmware_update_test_dialog.h"
@@ -7,11 +6,11 @@
 #include "applianceclient/vantel_client.h"
 #include "foundation/widgets/zem_log_widget.h"
 
-// What the user asks of the capture hardware. These actions are enabled only where the program has any.
+// What the user asks of the capture hardware.
 
 void MainWindow::on_action_Connect_Ruvir_triggered()
 {
-    if (neighbours.vantelIntf->getLocalServer())
+    if (neighbours.vantelIntf.getLocalServer())
         ConnectLocalRuvir();
     else
         ConnectRemoteVantel(true);
@@ -19,7 +18,7 @@ void MainWindow::on_action_Connect_Ruvir_triggered()
 
 void MainWindow::ConnectLocalRuvir()
 {
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
+    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
     RuvirConnectionDialog dialog(this);
     connect(&dialog, &RuvirConnectionDialog::RuvirUsedReq, this,
             [vantelIntf](bool *used) { *used = vantelIntf->IsRuvirUsed(); });
@@ -29,7 +28,8 @@ void MainWindow::ConnectLocalRuvir()
         else
             vantelIntf->ReleaseRuvir();
     });
-    connect(cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, &dialog, &RuvirConnectionDialog::UsbRuvirEvent);
+    connect(&neighbours.cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, &dialog,
+            &RuvirConnectionDialog::UsbRuvirEvent);
     connect(vantelIntf, &VantelIntf::UsbRuvirState, &dialog, &RuvirConnectionDialog::UsbRuvirEvent);
     connect(vantelIntf, &VantelIntf::UsbRuvirUsed, &dialog, &RuvirConnectionDialog::UsbRuvirUsed);
     dialog.exec();
@@ -52,7 +52,7 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 
     // The project follows only when the appliance has agreed.
     const MemConfig sizes = dialog.getMemConfig();
-    VantelClient *const client = neighbours.vantelIntf->getVantelClient();
+    VantelClient *const client = neighbours.vantelIntf.getVantelClient();
     ZemRes result;
     RunBesideGuiThread(
         [&] { result = client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes); });
@@ -60,17 +60,15 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
         memory.UpdateMemoryAllocation(sizes);
         SaveProjectFile();
     }
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->CaptureMemoryChanged();
+    neighbours.designDebugging.CaptureMemoryChanged();
 }
 
 void MainWindow::on_action_Firmware_Update_triggered()
 {
     FirmwareUpdateTestDialog dialog(ClientCfg(), this);
-    connect(&dialog, &FirmwareUpdateTestDialog::VtCmdSignal, neighbours.vantelIntf.get(),
-            &VantelIntf::VtCmdSlot);
+    connect(&dialog, &FirmwareUpdateTestDialog::VtCmdSignal, &neighbours.vantelIntf, &VantelIntf::VtCmdSlot);
     connect(&dialog, &FirmwareUpdateTestDialog::Log, logWidget, &ZemLogWidget::Log);
     dialog.exec();
 }
 
-void MainWindow::on_action_Ibert_Mode_triggered() { neighbours.vantelIntf->UsbRuvirStartIbert(); }
+void MainWindow::on_action_Ibert_Mode_triggered() { neighbours.vantelIntf.UsbRuvirStartIbert(); }

@@ -1,46 +1,40 @@
 #include "app/main_window.h"
 #include "app/status_indicators.h"
-#include "appliance/cmd_handler_irq.h"
-#include "appliance/cmd_handler_ui.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/capture/capture_units.h"
+#include "insertion/run/run_insertion.h"
 
-// Who hears whom. Where an object is missing, so are its connections.
+// Who hears whom.
 
 static constexpr auto intoLog = qOverload<const QString &, quint32, bool>(&LogWindow::Log);
 
 void MainWindow::ConnectPages()
 {
-    const CaptureControl *const captureControl = neighbours.captureControl.get();
-    const DesignDebugging *const designDebugging = neighbours.designDebugging.get();
+    CoreInsertion *const coreInsertion = &neighbours.coreInsertion;
+    connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
+    connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::UpdateButtonsAndMenus);
+    connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
+    connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
+            qOverload<bool *>(&MainWindow::SaveProjectFile));
+    connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
+    connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
+    connect(coreInsertion->GetRunInsertion(), &RunInsertion::RunningChanged, this,
+            &MainWindow::FollowInsertion, Qt::QueuedConnection);
+    coreInsertion->SetVivadoIntf(&neighbours.vivadoIntf);
+    coreInsertion->GetCaptureUnits()->SetNetlistExplorer(&neighbours.netlistExplorer);
 
-    if (CoreInsertion *const coreInsertion = neighbours.coreInsertion.get()) {
-        connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
-        connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::UpdateButtonsAndMenus);
-        connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
-        connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
-                qOverload<bool *>(&MainWindow::SaveProjectFile));
-        connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
-        connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
-        coreInsertion->SetVivadoIntf(neighbours.vivadoIntf.get());
-        coreInsertion->GetCaptureUnits()->SetNetlistExplorer(neighbours.netlistExplorer.get());
-        if (designDebugging)
-            connect(designDebugging, &DesignDebugging::RequestSelect, coreInsertion,
-                    &CoreInsertion::on_designDebugging_pushButton_clicked);
-    }
-    if (designDebugging) {
-        connect(designDebugging, &DesignDebugging::Log, &logWindow, intoLog);
-        connect(designDebugging, &DesignDebugging::ZemLog, logWidget, &ZemLogWidget::Log);
-    }
-    if (captureControl)
-        connect(captureControl, &CaptureControl::Log, &logWindow, intoLog);
-    if (!designDebugging || !captureControl)
-        return;
+    const DesignDebugging *const designDebugging = &neighbours.designDebugging;
+    connect(designDebugging, &DesignDebugging::RequestSelect, coreInsertion,
+            &CoreInsertion::on_designDebugging_pushButton_clicked);
+    connect(designDebugging, &DesignDebugging::Log, &logWindow, intoLog);
+    connect(designDebugging, &DesignDebugging::ZemLog, logWidget, &ZemLogWidget::Log);
 
+    const CaptureControl *const captureControl = &neighbours.captureControl;
+    connect(captureControl, &CaptureControl::Log, &logWindow, intoLog);
     const auto request = [&](auto signal, auto slot) {
         connect(designDebugging, signal, captureControl, slot);
     };
@@ -60,12 +54,9 @@ void MainWindow::ConnectPages()
 
 void MainWindow::ConnectAppliance()
 {
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
-    if (!vantelIntf)
-        return;
-    if (VtCfg *clientCfg = ClientCfg())
-        clientCfg->setDeleteVpfFileOnClose(
-            AppPersistentSettings().value("OnClose/DeleteRemoteProject", true).toBool());
+    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
+    ClientCfg()->setDeleteVpfFileOnClose(
+        AppPersistentSettings().value("OnClose/DeleteRemoteProject", true).toBool());
 
     connect(vantelIntf, &VantelIntf::Log, logWidget, &ZemLogWidget::Log);
     connect(vantelIntf, &VantelIntf::VantelConnected, this, &MainWindow::VantelConnected);
@@ -74,13 +65,11 @@ void MainWindow::ConnectAppliance()
     connect(vantelIntf, &VantelIntf::SendProjectFile, this, &MainWindow::SendProjectFile);
     connect(vantelIntf, &VantelIntf::PreCloseConnection, this, &MainWindow::PreCloseConnection);
     connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::close);
-    if (const DesignDebugging *designDebugging = neighbours.designDebugging.get())
-        connect(vantelIntf, &VantelIntf::SessionConnected, designDebugging,
-                &DesignDebugging::SessionConnected);
+    connect(vantelIntf, &VantelIntf::SessionConnected, &neighbours.designDebugging,
+            &DesignDebugging::SessionConnected);
 
-    cmdHandlerUi = new CmdHandlerUi(this);
-    vantelIntf->AddHandler(cmdHandlerUi);
-    cmdHandlerIrq = new CmdHandlerIrq(this);
+    vantelIntf->AddHandler(&neighbours.cmdHandlerUi);
+    CmdHandlerIrq *const cmdHandlerIrq = &neighbours.cmdHandlerIrq;
     connect(cmdHandlerIrq, &CmdHandlerIrq::IpLinkState, this, &MainWindow::IpLinkState);
     connect(cmdHandlerIrq, &CmdHandlerIrq::IpInfo, this, &MainWindow::IpInfo);
     connect(cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, this, &MainWindow::UsbRuvirEvent);
@@ -89,65 +78,52 @@ void MainWindow::ConnectAppliance()
     // Projects reach the appliance from the window and from scripts.
     const auto connectSender = [this]<class Sender>(const Sender *sender) {
         connect(sender, &Sender::SaveProjectFile, this, qOverload<bool *>(&MainWindow::SaveProjectFile));
-        connect(sender, &Sender::ProjectFileSent, this, &MainWindow::ProjectFileSent);
-        if (neighbours.captureControl)
-            connect(sender, &Sender::StartStateTracking, neighbours.captureControl.get(),
-                    &CaptureControl::StartStateTracking);
+        connect(sender, &Sender::ProjectFileSent, &neighbours.designDebugging,
+                &DesignDebugging::ProjectFileSent);
+        connect(sender, &Sender::StartStateTracking, &neighbours.captureControl,
+                &CaptureControl::StartStateTracking);
     };
-    if (const VantelConnection *connection = neighbours.vantelConnection.get()) {
-        connectSender(connection);
-        // Queued: a box would hold up the probe server while it waits for SendProjectFile.
-        connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
-    }
-    if (const chVantelConnection *handler = neighbours.vantelConnectionHandler.get()) {
-        connectSender(handler);
-        connect(handler, &chVantelConnection::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
-    }
+    const VantelConnection *const connection = &neighbours.vantelConnection;
+    connectSender(connection);
+    // Queued: a box would hold up the probe server while it waits for SendProjectFile.
+    connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
+    const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;
+    connectSender(handler);
+    connect(handler, &chVantelConnection::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
 }
 
 void MainWindow::ConnectScripts()
 {
-    chMain *const root = neighbours.scriptRoot.get();
+    chMain *const root = &neighbours.scriptRoot;
     // Queued: the script gets its answer first.
     connect(root, &chMain::CloseApp, this, &MainWindow::close, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
-    root->SetVantelIntf(neighbours.vantelIntf.get());
+    root->SetVantelIntf(&neighbours.vantelIntf);
 
     root->AddHandler(&projectHandler);
-    if (neighbours.coreInsertion && neighbours.coreInsertion->GetScriptCmdHandler())
-        root->AddHandler(neighbours.coreInsertion->GetScriptCmdHandler());
-    if (neighbours.designDebugging && neighbours.designDebugging->GetScriptCmdHandler())
-        root->AddHandler(neighbours.designDebugging->GetScriptCmdHandler());
-    if (neighbours.vantelConnectionHandler)
-        root->AddHandler(neighbours.vantelConnectionHandler.get());
-    if (neighbours.tclConsole)
-        neighbours.tclConsole->SetScriptCmdHandler(root);
+    root->AddHandler(neighbours.coreInsertion.GetScriptCmdHandler());
+    root->AddHandler(neighbours.designDebugging.GetScriptCmdHandler());
+    root->AddHandler(&neighbours.vantelConnectionHandler);
+    neighbours.tclConsole.SetScriptCmdHandler(root);
 }
 
 void MainWindow::ConnectVendorTool()
 {
-    InitClt *const initClt = neighbours.initClt.get();
-    VivadoIntf *const vivadoIntf = neighbours.vivadoIntf.get();
-    if (initClt) {
-        connect(
-            initClt, &InitClt::Log, &logWindow,
-            [log = &logWindow](const QString &text, quint32 type) { log->Log(text, type); },
-            Qt::QueuedConnection);
-        connect(initClt, &InitClt::RaiseWindow, this, &MainWindow::RaiseWindow, Qt::QueuedConnection);
-    }
-    if (vivadoIntf) {
-        connect(vivadoIntf, &VivadoIntf::Log, &logWindow, intoLog);
-        connect(vivadoIntf, &VivadoIntf::VivadoConnected, statusIndicators,
-                &StatusIndicators::SetVivadoConnected);
-    }
-    if (initClt && vivadoIntf) {
-        connect(initClt, &InitClt::LinkToVivado, vivadoIntf, &VivadoIntf::Connect);
-        connect(vivadoIntf, &VivadoIntf::ConnectAck, initClt, &InitClt::LinkToVivadoAckSlot);
-    }
+    InitClt *const initClt = &neighbours.initClt;
+    VivadoIntf *const vivadoIntf = &neighbours.vivadoIntf;
+    connect(
+        initClt, &InitClt::Log, &logWindow,
+        [log = &logWindow](const QString &text, quint32 type) { log->Log(text, type); },
+        Qt::QueuedConnection);
+    connect(initClt, &InitClt::RaiseWindow, this, &MainWindow::RaiseWindow, Qt::QueuedConnection);
+    connect(vivadoIntf, &VivadoIntf::Log, &logWindow, intoLog);
+    connect(vivadoIntf, &VivadoIntf::VivadoConnected, statusIndicators,
+            &StatusIndicators::SetVivadoConnected);
+    connect(initClt, &InitClt::LinkToVivado, vivadoIntf, &VivadoIntf::Connect);
+    connect(vivadoIntf, &VivadoIntf::ConnectAck, initClt, &InitClt::LinkToVivadoAckSlot);
     // Only now, so that nothing they report is lost.
-    if (vivadoIntf && !arguments.IpAddr().isEmpty() && arguments.PortNr() != -1)
+    if (!arguments.IpAddr().isEmpty() && arguments.PortNr() != -1)
         vivadoIntf->Connect({arguments.IpAddr()}, arguments.PortNr());
-    if (initClt)
-        initClt->ConnectUdpSocket();
+    initClt->ConnectUdpSocket();
 }

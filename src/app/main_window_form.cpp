@@ -2,13 +2,13 @@
 #include "app/status_indicators.h"
 #include "app/web_addresses.h"
 #include "app/welcome_pane.h"
+#include "foundation/widgets/side_tab_widget.h"
 #include "foundation/widgets/zem_log_widget.h"
 
 #include <QMenuBar>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QStatusBar>
-#include <QTabWidget>
 #include <QToolBar>
 
 namespace
@@ -27,11 +27,12 @@ struct MenuEntry {
     const char *actions; // a bar separates groups
 };
 
+// The other actions stand in no bar: commands in the console make projects and bring the pages up.
 const MenuEntry menus[] = {
     {"menuFile", "&File",
-     "New_Project | Open_Project Open_Recent_Project Save_Project Save_Project_As | Close_Project | "
+     "Open_Project Open_Recent_Project Save_Project Save_Project_As | Close_Project | "
      "Project_Archive_Manager | Close"},
-    {"menuTools", "&Tools", "Connect_Ruvir Firmware_Update Ibert_Mode | Options"},
+    {"menuTools", "&Tools", "Connect_Ruvir | Options Firmware_Update Ibert_Mode"},
     {"menuHelp", "&Help.", "Check_for_updates | Knowledge_Base About"},
 };
 
@@ -67,14 +68,14 @@ void MainWindow::BuildForm()
         {"Close", "&Close", "", Always, &MainWindow::on_action_Close_triggered},
         {"Connect_Ruvir", "Connect Device", "Menu_Toolbar/ConnectRuvir", WithHardware,
          &MainWindow::on_action_Connect_Ruvir_triggered, "Connect Ruvir"},
-        {"Firmware_Update", "Firmware Update", "Menu_Toolbar/cpu", WithHardware,
+        {"Firmware_Update", "Firmware Update", "Menu_Toolbar/cpu", Always,
          &MainWindow::on_action_Firmware_Update_triggered},
         {"Ibert_Mode", "Ibert Mode", "", WithHardware, &MainWindow::on_action_Ibert_Mode_triggered},
         {"Settings", "Administration", "Menu_Toolbar/Settings", WithHardware,
          &MainWindow::on_action_Settings_triggered, "Vantel Administration"},
         {"Browse_Remote_Files", "Browse Remote Files", "Menu_Toolbar/DownloadFile", WithHardware,
          &MainWindow::on_action_Browse_Remote_Files_triggered},
-        {"Emergency", "Emergency", "Menu_Toolbar/Emergency", WithHardware,
+        {"Emergency", "Emergency", "Menu_Toolbar/Emergency", Always,
          &MainWindow::on_action_Emergency_triggered},
         {"Options", "Options...", "", WithProject, &MainWindow::on_action_Options_triggered},
         {"Select_Target_Platform", "Select Target Platform", "", WithProject,
@@ -125,15 +126,11 @@ void MainWindow::BuildForm()
         menu->setObjectName(entry.name);
         addActions(menu, entry.actions);
     }
-    if (neighbours.tclConsole) // projects are created there
-        findChild<QMenu *>("menuFile")->removeAction(findChild<QAction *>("action_New_Project"));
     auto *toolBar = new QToolBar(this);
     toolBar->setObjectName("mainToolBar");
     toolBar->setIconSize({24, 24});
     toolBar->setMovable(false);
     addActions(toolBar, toolBarActions);
-    if (!neighbours.tclConsole) // else its commands bring the pages up
-        addActions(toolBar, "| Core_Insertion Design_Debugging");
     addToolBar(toolBar);
 
     stackedWidget = new QStackedWidget;
@@ -146,19 +143,14 @@ void MainWindow::BuildForm()
     connect(welcomePane, &WelcomePane::GettingsStarted, this, [] { gettingStartedPage.Open(); });
     connect(welcomePane, &WelcomePane::KnowledgeBase, this, &MainWindow::on_action_Knowledge_Base_triggered);
 
-    if (neighbours.coreInsertion)
-        stackedWidget->addWidget(neighbours.coreInsertion.get());
-    if (neighbours.designDebugging)
-        stackedWidget->addWidget(neighbours.designDebugging.get());
+    stackedWidget->addWidget(&neighbours.coreInsertion);
+    stackedWidget->addWidget(&neighbours.designDebugging);
 
-    auto *tabWidget = new QTabWidget;
+    auto *tabWidget = new SideTabWidget;
     tabWidget->setObjectName("tabWidget");
-    tabWidget->setTabPosition(QTabWidget::West);
-    tabWidget->setUsesScrollButtons(false); // they would hide the console
     logWidget = new ZemLogWidget;
     tabWidget->addTab(logWidget, tr("Logging"));
-    if (neighbours.tclConsole)
-        tabWidget->addTab(neighbours.tclConsole.get(), tr("Console"));
+    tabWidget->addTab(&neighbours.tclConsole, tr("Console"));
     connect(tabWidget, &QTabWidget::currentChanged, this, [tabWidget] {
         if (QWidget *tab = tabWidget->currentWidget())
             tab->setFocus(Qt::OtherFocusReason);
@@ -168,9 +160,7 @@ void MainWindow::BuildForm()
     splitter->setObjectName("splitter");
     splitter->addWidget(stackedWidget);
     splitter->addWidget(tabWidget);
-    splitter->setStretchFactor(0, 1);
-    splitter->setStretchFactor(1, 0);
-    splitter->setSizes({height() * 86 / 100, height() * 14 / 100});
+    splitter->setSizes({8800, 1200}); // shares
     setCentralWidget(splitter);
 
     statusIndicators = new StatusIndicators;

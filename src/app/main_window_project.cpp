@@ -65,13 +65,10 @@ static void ReportProjectFileError(int code, const QString &path)
 /// Empties the project. The pages let go of what it held before anything can be painted.
 void MainWindow::ResetCfg()
 {
-    if (neighbours.captureControl)
-        neighbours.captureControl->StopTracking();
-    if (neighbours.designDebugging) // first: it delivers events while it closes the waves
-        neighbours.designDebugging->SetCfg(&cfg);
+    neighbours.captureControl.StopTracking();
+    neighbours.designDebugging.SetCfg(&cfg); // first: it delivers events while it closes the waves
     cfg.Reset();
-    if (neighbours.coreInsertion)
-        neighbours.coreInsertion->ResetCfg();
+    neighbours.coreInsertion.ResetCfg();
 }
 
 int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
@@ -79,9 +76,8 @@ int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
     const QString path = QFileInfo(fileName).absoluteFilePath();
     QGuiApplication::setOverrideCursor(Qt::WaitCursor);
     const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
-    VantelIntf *const vantelIntf = neighbours.vantelIntf.get();
-    if (options & DisconnectVantel && vantelIntf && !vantelIntf->getLocalServer())
-        vantelIntf->Disconnect();
+    if (options & DisconnectVantel && !neighbours.vantelIntf.getLocalServer())
+        neighbours.vantelIntf.Disconnect();
 
     ResetCfg();
     SetProjectStatus("Path", QFileInfo(path).path()); // the file names its captures relative to it
@@ -96,16 +92,12 @@ int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
     UseProjectFile(path);
     if (options & AddToRecentFiles)
         RecentCfgFiles().AppendFile(path);
-    if (neighbours.coreInsertion)
-        neighbours.coreInsertion->SetCfg(&cfg, false);
+    neighbours.coreInsertion.SetCfg(&cfg, false);
     UpdateCfg(ZemMsgBox::getShowDialogs());
-    if (neighbours.coreInsertion)
-        neighbours.coreInsertion->on_linkCfg_pushButton_clicked();
+    neighbours.coreInsertion.on_linkCfg_pushButton_clicked();
     UpdateButtonsAndMenus();
-    if (neighbours.designDebugging)
-        stackedWidget->setCurrentWidget(neighbours.designDebugging.get());
-    if (vantelIntf)
-        vantelIntf->ProjectFileLoaded(path, options & SendNow);
+    stackedWidget->setCurrentWidget(&neighbours.designDebugging);
+    neighbours.vantelIntf.ProjectFileLoaded(path, options & SendNow);
     return 0;
 }
 
@@ -122,7 +114,7 @@ void MainWindow::UseProjectFile(const QString &path)
     SetProjectStatus("FilePath", path);
 
     logWidget->LogToFile(true, MakeLogFileName(path), false, ZemLog::Html);
-    logWidget->Log(SessionLogGreeting(), ZemLog::Info);
+    logWidget->Log(SessionLogGreeting(), ZemLog::Info); // again, as the head of that file
     SetWindowTitle(path);
 }
 
@@ -196,14 +188,11 @@ int MainWindow::SaveProjectFileAs(const QString &fileName, bool *success)
 void MainWindow::CloseProject(bool connectionOnly)
 {
     closingProject = true;
-    if (neighbours.captureControl)
-        neighbours.captureControl->StopTracking();
-    if (neighbours.vantelIntf) {
-        if (neighbours.vantelIntf->getLocalServer())
-            neighbours.vantelIntf->CloseProjectFile();
-        else
-            neighbours.vantelIntf->Disconnect();
-    }
+    neighbours.captureControl.StopTracking();
+    if (neighbours.vantelIntf.getLocalServer())
+        neighbours.vantelIntf.CloseProjectFile();
+    else
+        neighbours.vantelIntf.Disconnect();
     if (connectionOnly)
         return;
     closingProject = false;
@@ -213,8 +202,7 @@ void MainWindow::CloseProject(bool connectionOnly)
 void MainWindow::ShowNoProject()
 {
     ResetCfg();
-    if (neighbours.coreInsertion)
-        neighbours.coreInsertion->SetCfg(&cfg, true);
+    neighbours.coreInsertion.SetCfg(&cfg, true);
     projectFile.clear();
     UpdateCfg();
     stackedWidget->setCurrentIndex(0);
@@ -265,14 +253,12 @@ bool MainWindow::ConfirmClose()
 void MainWindow::SetWindowTitle(const QString &path)
 {
     setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
-    if (neighbours.tclConsole)
-        neighbours.tclConsole->setWindowTitle(windowTitle());
+    neighbours.tclConsole.setWindowTitle(windowTitle());
 }
 
 void MainWindow::UpdateCfg(bool showProgress)
 {
-    if (neighbours.coreInsertion)
-        neighbours.coreInsertion->UpdateCfg();
+    neighbours.coreInsertion.UpdateCfg();
     UpdateAllButCoreInsertion(showProgress);
 }
 
@@ -303,15 +289,8 @@ void MainWindow::UpdateDesignDebuggingCfg()
     CfgDBDesignDebugging &debugging = *cfg.DesignDebugging();
     debugging.UpdateCfg(*cfg.CoreInsertion()->CaptureUnits());
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
-        debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(neighbours.vantelIntf.get());
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->Rebind();
-}
-
-void MainWindow::ProjectFileSent()
-{
-    if (neighbours.designDebugging)
-        neighbours.designDebugging->ProjectFileSent();
+        debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(&neighbours.vantelIntf);
+    neighbours.designDebugging.Rebind();
 }
 
 bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
@@ -319,12 +298,11 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     const MainAppCfgArchive *archive = cfg.RestoreArchive(cfg.GetArchiveIndex(ipUuid, ecoId));
     if (!archive)
         return false;
-    if (neighbours.coreInsertion) // its units are gone, and events are delivered while the appliance answers
-        neighbours.coreInsertion->GetCaptureUnits()->ResetCfg();
+    // Its units are gone, and events are delivered while the appliance answers.
+    neighbours.coreInsertion.GetCaptureUnits()->ResetCfg();
     UpdateDesignDebuggingCfg();
     SetValidIp(true);
-    if (neighbours.vantelConnection)
-        neighbours.vantelConnection->UpdateSessionAndStateFromVantel();
+    neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
     UpdateCfg();
 
     QString text = "Successfully restored archive";

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "appliance/ch_vantel_connection.h"
+#include "appliance/cmd_handler_irq.h"
+#include "appliance/cmd_handler_ui.h"
 #include "appliance/connection/vantel_connection.h"
+#include "appliance/vantel_client_intf.h"
 #include "automation/python_intf.h"
 #include "debugging/capture/capture_control.h"
 #include "debugging/page/design_debugging.h"
-#include "foundation/vantel_intf.h"
 #include "insertion/core_insertion.h"
 #include "insertion/netlist/netlist_explorer.h"
 #include "scripting/ch_main.h"
@@ -13,28 +15,30 @@
 #include "vendortool/links/init_clt.h"
 #include "vendortool/links/vivado_intf.h"
 
-#include <memory>
-
 class MainAppCfgDB;
 
-/// What the main window wires together. Null where the program has no such part; only the root of the script
-/// commands is always there.
+/// What the main window wires together. They end from the last to the first, and many deliver events
+/// meanwhile: each stands behind those that it works with.
 struct Neighbours {
-    std::unique_ptr<chMain> scriptRoot = std::make_unique<chMain>();
-    std::unique_ptr<TclConsoleWidget> tclConsole;
-    std::unique_ptr<PythonIntf> pythonIntf;
+    /// The project says whether they work with the local probe server.
+    explicit Neighbours(MainAppCfgDB &project);
+    ~Neighbours();
 
-    std::unique_ptr<InitClt> initClt;
-    std::unique_ptr<VivadoIntf> vivadoIntf;
-    std::unique_ptr<NetlistExplorer> netlistExplorer;
-    std::unique_ptr<CoreInsertion> coreInsertion;
+    chMain scriptRoot;
 
-    std::unique_ptr<VantelIntf> vantelIntf;
-    std::unique_ptr<VantelConnection> vantelConnection;
-    std::unique_ptr<chVantelConnection> vantelConnectionHandler;
-    std::unique_ptr<CaptureControl> captureControl;
-    std::unique_ptr<DesignDebugging> designDebugging;
+    InitClt initClt;
+    VivadoIntf vivadoIntf;
+    NetlistExplorer netlistExplorer;
+    CoreInsertion coreInsertion;
+    DesignDebugging designDebugging;
+
+    CmdHandlerUi cmdHandlerUi;
+    CmdHandlerIrq cmdHandlerIrq;
+    VantelClientIntf vantelIntf;
+    VantelConnection vantelConnection;
+    CaptureControl captureControl;
+    chVantelConnection vantelConnectionHandler;
+
+    TclConsoleWidget tclConsole;
+    PythonIntf pythonIntf; // serves only when the command line asks for that
 };
-
-/// The parts of the program, for this project. It says whether they work with the local probe server.
-Neighbours MakeNeighbours(MainAppCfgDB &project);

@@ -1,5 +1,7 @@
 #include "app/status_indicators.h"
 
+#include "foundation/widgets/icon_pixmap.h"
+
 #include <QCoreApplication>
 #include <QHBoxLayout>
 #include <QIcon>
@@ -10,7 +12,7 @@ static constexpr int iconSize = 16;
 
 static void ShowPicture(QLabel *icon, const char *picture, const QString &toolTip)
 {
-    icon->setPixmap(QIcon(QString(":/images/Status/%1.png").arg(picture)).pixmap(iconSize));
+    icon->setPixmap(IconPixmap(QString(":/images/Status/%1.png").arg(picture), iconSize));
     icon->setToolTip(toolTip);
 }
 

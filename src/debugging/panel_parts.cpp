@@ -2,6 +2,7 @@
 
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/draggable_label.h"
+#include "foundation/widgets/icon_pixmap.h"
 
 #include <QBoxLayout>
 #include <QIcon>
@@ -9,10 +10,10 @@
 ClickableLabel *MakeIcon(const char *name, const QString &picture, int side, const QString &toolTip,
                          QWidget *parent)
 {
-    auto *icon = MakeNamed<ClickableLabel>(name, parent);
+    auto *icon = Named<ClickableLabel>(name, parent);
     icon->setFixedSize(side, side);
     icon->setAlignment(Qt::AlignCenter);
-    icon->setPixmap(QIcon(picture).pixmap(side));
+    icon->setPixmap(IconPixmap(picture, side));
     icon->setScaledContents(true);
     icon->setToolTip(toolTip);
     icon->setCursor(Qt::PointingHandCursor);
@@ -21,14 +22,14 @@ ClickableLabel *MakeIcon(const char *name, const QString &picture, int side, con
 
 PanelFrame::PanelFrame(QWidget *panel, const QString &text, const QList<QWidget *> &buttons)
 {
-    auto *frame = MakeNamed<QFrame>("panel_frame", panel);
+    auto *frame = Named<QFrame>("panel_frame", panel);
     auto *outer = new QVBoxLayout(panel);
     outer->setContentsMargins({});
     outer->addWidget(frame);
 
-    auto *bar = MakeNamed<QWidget>("title_widget", frame);
+    auto *bar = Named<QWidget>("title_widget", frame);
     bar->setFixedHeight(24);
-    title = MakeNamed<DraggableLabel>("title_label", bar);
+    title = Named<DraggableLabel>("title_label", bar);
     title->setText(text);
     title->setAlignment(Qt::AlignCenter);
     auto *row = new QHBoxLayout(bar);

@@ -1,23 +1,15 @@
 #pragma once
 
+#include "foundation/widgets/named.h"
+
 #include <QList>
 #include <QString>
 
 class ClickableLabel;
 class DraggableLabel;
 class QVBoxLayout;
-class QWidget;
 
 // What the panels of the page have in common.
-
-/// A new child that tests and style sheets can find by its name.
-template <class Widget, class... Arguments>
-Widget *MakeNamed(const char *name, QWidget *parent, const Arguments &...arguments)
-{
-    auto *widget = new Widget(arguments..., parent);
-    widget->setObjectName(QLatin1StringView(name));
-    return widget;
-}
 
 /// A square picture that acts as a button.
 ClickableLabel *MakeIcon(const char *name, const QString &picture, int side, const QString &toolTip,

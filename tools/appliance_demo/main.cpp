@@ -59,7 +59,8 @@ int main(int argc, char *argv[])
     LogWindow log;
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
     MainAppCfgDB project;
-    MainWindow window(project, log, MakeNeighbours(project), MainAppArgParser(application.arguments()));
+    Neighbours neighbours(project);
+    MainWindow window(project, log, neighbours, MainAppArgParser(application.arguments()));
     OfferAllActions(window);
     window.resize(window.size().boundedTo(window.screen()->availableSize() * 0.95));
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);

@@ -4,6 +4,7 @@
 #include "app/project_file_name.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/widgets/dialog_buttons.h"
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/may_replace_file.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -57,10 +58,7 @@ NewProjectDialog::NewProjectDialog(MainAppCfgDB *cfg, QWidget *parent)
     createIn->setObjectName("createIn_lineEdit");
     createIn->setMinimumWidth(400);
 
-    auto *heading = new QLabel(tr("Create New Project"), this);
-    QFont headingFont = heading->font();
-    headingFont.setPointSize(14);
-    heading->setFont(headingFont);
+    auto *heading = PageTitle(tr("Create New Project"), this);
 
     constexpr int hintWidth = 540;
     auto *hints = new QStackedWidget(this);
@@ -86,7 +84,7 @@ NewProjectDialog::NewProjectDialog(MainAppCfgDB *cfg, QWidget *parent)
     folder->addWidget(browse);
 
     auto *form = new QFormLayout;
-    form->setContentsMargins(20, 10, 0, 20);
+    form->setContentsMargins(0, 6, 0, 6);
     form->addRow(tr("Target platform"), targetPlatform);
     form->addRow(tr("Type"), projectType);
     form->addRow(QString(), hints);

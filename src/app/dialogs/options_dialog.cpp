@@ -5,6 +5,7 @@
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/system/vivado_features.h"
 #include "foundation/widgets/dialog_buttons.h"
+#include "foundation/widgets/look.h"
 #include "vendortool/vivado_timeouts.h"
 
 #include <algorithm>
@@ -77,26 +78,16 @@ OptionsDialog::OptionsDialog(MainAppCfgDB *cfg, VtCfg *vtCfg, QWidget *parent)
     const AppPersistentSettings settings;
 
     auto *page = new QVBoxLayout(this);
-    page->setSpacing(24);
-    page->setContentsMargins(18, 18, 18, 18);
+    page->setSpacing(12);
     QList<QFormLayout *> forms;
     for (const SectionOfForm &section : sections) {
         auto *widget = new QWidget(this);
         widget->setVisible(section.shown);
         page->addWidget(widget);
 
-        auto *title = new QLabel(section.title, widget);
-        QFont bold = title->font();
-        bold.setBold(true);
-        title->setFont(bold);
-        auto *line = new QFrame(widget);
-        line->setFrameShape(QFrame::HLine);
-
         auto *form = new QFormLayout(widget);
         form->setContentsMargins({});
-        form->setHorizontalSpacing(30);
-        form->addRow(title);
-        form->addRow(line);
+        form->addRow(SectionHeading(section.title, widget));
         forms += form;
     }
 

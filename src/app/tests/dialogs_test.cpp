@@ -10,6 +10,7 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QCheckBox>
@@ -51,11 +52,6 @@ public slots:
 private:
     QList<QUrl> openedPages;
 };
-
-static void Click(const QDialog &dialog, const char *button)
-{
-    dialog.findChild<QPushButton *>(button)->click();
-}
 
 static QVariant Stored(const char *key) { return AppPersistentSettings().value(key); }
 

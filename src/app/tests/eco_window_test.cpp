@@ -1,6 +1,5 @@
-#include "app/main_window.h"
+#include "app/tests/standins/whole_program.h"
 #include "eco/tests/standins/eco_user.h"
-#include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
@@ -38,14 +37,9 @@ private slots:
                            "standin::before route_design {puts held; flush stdout; while {![file exists {" +
                                folder.filePath("go").toUtf8() + "}]} {after 10}}");
 
-        MainAppCfgDB project;
-        LogWindow log;
-        Neighbours neighbours;
-        neighbours.vivadoIntf = tool.Link(&project);
-        neighbours.coreInsertion = std::make_unique<CoreInsertion>();
-        neighbours.designDebugging = std::make_unique<DesignDebugging>();
-        MainWindow window(project, log, std::move(neighbours), MainAppArgParser({"test"}));
-        window.show();
+        WholeProgram program(false);
+        QVERIFY(tool.Link(*program.vivado));
+        MainWindow &window = *program.window;
         QCOMPARE(window.LoadProjectFile(file, {}), 0);
         window.findChild<QPushButton *>("eco_pushButton")->click();
         const EcoUser user(*window.findChild<EcoUi *>());
@@ -81,7 +75,7 @@ private slots:
         QVERIFY(locked);
         QCOMPARE(canEdit(), 4);
         QVERIFY2(lines().contains(logged), qPrintable(lines()));
-        QCOMPARE(project.CoreInsertion()->EcoId(), meanwhile.isEmpty() ? 1 : 0);
+        QCOMPARE(program.project.CoreInsertion()->EcoId(), meanwhile.isEmpty() ? 1 : 0);
         QCOMPARE(QFile::exists(folder.filePath("top.bit")), meanwhile.isEmpty());
         QVERIFY(!window.ProjectFileChanged());
     }

@@ -1,9 +1,8 @@
-#include "app/main_window.h"
 #include "app/tests/standins/what_is_captured.h"
+#include "app/tests/standins/whole_program.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
-#include "appliance/tests/standins/dialog_user.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
@@ -20,9 +19,10 @@
 #include "debugging/settings/counter_rows.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/script_user.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/model/wave_cfg.h"
@@ -34,49 +34,15 @@
 #include <QPushButton>
 #include <QTest>
 
-#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(program->Log()), 30'000)
-
-namespace
-{
-
-/// The main window with all that a capture passes through.
-struct Program {
-    explicit Program(bool localServer)
-    {
-        project.SetLocalServer(localServer);
-        Neighbours neighbours;
-        neighbours.vantelIntf = std::make_unique<VantelClientIntf>(localServer);
-        vantel = neighbours.vantelIntf.get();
-        neighbours.vantelConnection = std::make_unique<VantelConnection>(&project, vantel);
-        neighbours.captureControl = std::make_unique<CaptureControl>(&project, vantel);
-        neighbours.designDebugging = std::make_unique<DesignDebugging>();
-        connection = neighbours.vantelConnection.get();
-        page = neighbours.designDebugging.get();
-        window =
-            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
-        window->show();
-    }
-    QString Log() const { return window->findChild<QPlainTextEdit *>()->toPlainText(); }
-
-    MainAppCfgDB project;
-    LogWindow log;
-    VantelIntf *vantel;
-    VantelConnection *connection;
-    DesignDebugging *page;
-    std::unique_ptr<MainWindow> window;
-};
-
-} // namespace
-
 /// The expected samples follow from the pattern in docs/simulated-probe.md.
 class FirstCaptureTest : public QObject
 {
     Q_OBJECT
 
-    DesignDebuggingSingleCaptureUnit &Tab() const { return *program->page->GetCaptureUnit(); }
+    DesignDebuggingSingleCaptureUnit &Tab() const { return *program->debugging->GetCaptureUnit(); }
     CaptureSettingsWidget &Panel() const { return *Tab().CaptureSettings(); }
     DualEquationWidget &Trigger() const { return *Tab().TriggerAndQualification()->Trigger(); }
-    WavePanel &Waves() const { return ShownWaves(*program->page); }
+    WavePanel &Waves() const { return ShownWaves(*program->debugging); }
     QWidget *Icon(const char *name) const { return Panel().findChild<QWidget *>(QString(name) + "_label"); }
     void Click(const char *icon) const { QTest::mouseClick(Icon(icon), Qt::LeftButton); }
     QString Path(const QString &name) const { return folder->filePath("project/" + name); }
@@ -103,7 +69,7 @@ class FirstCaptureTest : public QObject
                                                    localServer ? ProbeServer::Folder() : QString());
         QVERIFY(server->IsReady());
         qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
-        program = std::make_unique<Program>(localServer);
+        program = std::make_unique<WholeProgram>(localServer);
         Open();
         if (!localServer)
             TakeSession(&VtCmdSessionConnection::setConnect);
@@ -112,7 +78,7 @@ class FirstCaptureTest : public QObject
     void Open()
     {
         QCOMPARE(program->window->LoadProjectFile(Path("first_capture.vpf"), {}), 0);
-        QCOMPARE(program->page->SelectCaptureUnitByName("Counter"), 0);
+        QCOMPARE(program->debugging->SelectCaptureUnitByName("Counter"), 0);
     }
     /// In the open connection panel.
     void TakeSession(void (VtCmdSessionConnection::*setFlag)(bool))
@@ -132,7 +98,8 @@ class FirstCaptureTest : public QObject
             command->setUuid(1);
             (command->*setFlag)(true);
             VtCmdEmit emitter;
-            connect(&emitter, &VtCmdEmit::VtCmdSignal, program->connection->getVantelConnectionUi(),
+            connect(&emitter, &VtCmdEmit::VtCmdSignal,
+                    program->neighbours.vantelConnection.getVantelConnectionUi(),
                     &VantelConnectionUi::VtCmdSlot);
             emitter.EmitCmd(command, true);
             dialog.accept();
@@ -164,6 +131,8 @@ class FirstCaptureTest : public QObject
         EVENTUALLY(Panel().Status() == "Waiting for trigger...");
     }
 
+    QString Circumstances() const { return program->Log(); }
+
 private slots:
     void init()
     {
@@ -188,7 +157,7 @@ private slots:
     {
         Start(true);
         for (const int tab : {0, 2, 1})
-            program->page->SelectCaptureUnitByIndex(tab);
+            program->debugging->SelectCaptureUnitByIndex(tab);
         QVERIFY(!program->window->ProjectFileChanged());
 
         Capture();
@@ -224,7 +193,7 @@ private slots:
         server.reset();
         QVERIFY(QDir().rename(folder->filePath("project"), folder->filePath("moved")));
         QCOMPARE(program->window->LoadProjectFile(folder->filePath("moved/first_capture.vpf"), {}), 0);
-        program->page->SelectCaptureUnitByName("Counter");
+        program->debugging->SelectCaptureUnitByName("Counter");
         EVENTUALLY(Count(200) == "C3");
         QCOMPARE(Trigger().AndEquation()->AllEquationSignals(), QStringList{"count[7..0]"});
         QCOMPARE(Panel().NumberOfCaptures(), 7);
@@ -255,7 +224,7 @@ private slots:
         EVENTUALLY(Count(10) == "0A");
 
         // The third cycle with the word 7, among samples that are valid.
-        program->page->SelectCaptureUnitByName("Packets");
+        program->debugging->SelectCaptureUnitByName("Packets");
         Capture();
         EVENTUALLY(Sample("packet[11..0]", 16) == "003");
         QCOMPARE(Sample("valid", 1) + Sample("valid", 2) + Sample("word[2..0]", 16), "117");
@@ -284,13 +253,13 @@ private slots:
         unit.UpdateNrOfProbes();
         project.DesignDebugging()->UpdateCfg(*project.CoreInsertion()->CaptureUnits());
         program->window->UpdateCfg();
-        QCOMPARE(program->page->MultiCapture()->StartCapture({"Counter", "Late"}, true), -2);
+        QCOMPARE(program->debugging->MultiCapture()->StartCapture({"Counter", "Late"}, true), -2);
         EVENTUALLY(program->Log().contains("Save the project and open it again."));
 
         QCOMPARE(program->window->SaveProjectFile(), 0);
         program->window->CloseProject(false);
         Open();
-        program->page->SelectCaptureUnitByName("Late");
+        program->debugging->SelectCaptureUnitByName("Late");
         EVENTUALLY(program->Log().contains("Warning : Capture unit \"Late\" has no capture memory."));
         EVENTUALLY(Icon("immediateRun")->isEnabled());
         const auto timesTold = [&] { return program->Log().count("Logical Unit Memory Configuration"); };
@@ -312,7 +281,7 @@ private slots:
     void TwoUnitsStartTogether()
     {
         Start(true);
-        MultiCaptureWidget &multi = *program->page->MultiCapture();
+        MultiCaptureWidget &multi = *program->debugging->MultiCapture();
         QCOMPARE(multi.StartCapture({"Counter", "Counter"}, false), -2);
         QVERIFY(server->Tell("--refuse CaptureStartStop:1"));
         QCOMPARE(multi.StartCapture({"Counter", "Packets"}, false), -2);
@@ -321,10 +290,10 @@ private slots:
         program->window->UpdateCfg();
         QCOMPARE(multi.StartCapture({"Packets"}, false), -1);
         QCOMPARE(Panel().StartCapture(), -1);
-        program->page->SelectCaptureUnitByName("Packets");
+        program->debugging->SelectCaptureUnitByName("Packets");
         EVENTUALLY(Sample("word[2..0]", 16) == "7");
         QCOMPARE(multi.StopCapture(), 0);
-        program->page->SelectCaptureUnitByName("Counter");
+        program->debugging->SelectCaptureUnitByName("Counter");
         EVENTUALLY(Panel().Status() == "Done (capture, transfer aborted)");
         QCOMPARE(multi.StartCapture({"Counter"}, true), 0);
     }
@@ -352,7 +321,7 @@ private slots:
         // A second report of the same end.
         CaptureInfo done;
         done.setState(CaptureInfo::Done);
-        program->page->Progress({101, 0}, done);
+        program->debugging->Progress({101, 0}, done);
         QCOMPARE(server->Requests("DeleteCapture").size(), 1);
         QCOMPARE(Sample("phase[3..0]", 0), "5");
 
@@ -424,7 +393,7 @@ private slots:
         for (const int delay : {0, 2, 10, 40}) {
             bool closed = false;
             const QObject round;
-            connect(program->page, &DesignDebugging::DeleteCapture, &round, [&] {
+            connect(program->debugging, &DesignDebugging::DeleteCapture, &round, [&] {
                 QTimer::singleShot(delay, &round, [&] {
                     program->window->CloseProject(false);
                     closed = true;
@@ -464,7 +433,7 @@ private slots:
         QFETCH(bool, localServer);
         QFETCH(QString, file);
         Start(localServer);
-        const ScriptUser script(program->page->GetScriptCmdHandler(), "design_debugging.capture_unit");
+        const ScriptUser script(program->debugging->GetScriptCmdHandler(), "design_debugging.capture_unit");
         AS_EXPECTED(
             script.In("wave_viewer.export_waves")
                 .Set({
@@ -475,13 +444,27 @@ private slots:
         for (const QByteArray count : {"33", "44"}) {
             TriggerOn(count);
             QCOMPARE(script("do capture_control.start"), "Started capture.");
-            const QDeadlineTimer patience(30'000);
-            while (script("get capture_control.status.status") != "Done" && !patience.hasExpired())
+            const QDeadlineTimer limit(patience);
+            while (script("get capture_control.status.status") != "Done" && !limit.hasExpired())
                 QCoreApplication::processEvents(); // without a pause in which the waves could load
             QCOMPARE(script("do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]"),
                      Path(file));
             QVERIFY2(Content(Path(file)).contains("\n200," + count), Content(Path(file)).left(300));
         }
+
+        const QString exportCount = "do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]";
+        TriggerOn("55");
+        Panel().SetManualDataDownload(true);
+        Capture();
+        const QString refusal = "[-1] The data of the last capture has not been downloaded.";
+        QCOMPARE(script(exportCount), refusal);
+        QVERIFY(server->Tell("--pace 100000"));
+        QCOMPARE(Panel().DownloadData(), 0);
+        QCOMPARE(script(exportCount), refusal);
+        QVERIFY(server->Tell("--pace 0"));
+        EVENTUALLY(Panel().Status() == "Done");
+        QCOMPARE(script(exportCount), Path(file));
+        QVERIFY(Content(Path(file)).contains("\n200,55"));
     }
 
     void AnApplianceKeepsItsWavesAndItsCaptures()
@@ -501,7 +484,7 @@ private slots:
         program->vantel->getVantelClient()->BeginShutDown({});
         program.reset();
 
-        program = std::make_unique<Program>(false);
+        program = std::make_unique<WholeProgram>(false);
         AppVolatileSettings::GetInstance()->SetValue("IP/ValidId", false);
         Open();
         Panel().SetTriggerPosition(5);
@@ -516,7 +499,7 @@ private slots:
 private:
     std::unique_ptr<QTemporaryDir> folder;
     std::unique_ptr<ZpServerProcess> server;
-    std::unique_ptr<Program> program;
+    std::unique_ptr<WholeProgram> program;
 };
 
 QTEST_MAIN(FirstCaptureTest)

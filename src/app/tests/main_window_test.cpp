@@ -1,17 +1,23 @@
 #include "app/dialogs/recent_cfg_files.h"
-#include "app/main_window.h"
-#include "app/tests/neighbour_notes.h"
-#include "appliance/cmd_handler_irq.h"
+#include "app/tests/standins/automation_client.h"
+#include "app/tests/standins/whole_program.h"
+#include "appliance/memory/unit_link_memory_management.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
-#include "applianceclient/tests/standins/used_records.h"
+#include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/settings/capture_settings_widget.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
-#include "foundation/widgets/log_window.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
+#include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/capture/ip_tree.h"
+#include "vendortool/links/link_datagram.h"
+#include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QAbstractButton>
 #include <QContextMenuEvent>
@@ -19,7 +25,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
-#include <QPlainTextEdit>
+#include <QPushButton>
 #include <QSignalSpy>
 #include <QStackedWidget>
 #include <QTemporaryDir>
@@ -31,52 +37,34 @@ namespace
 
 QString Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toString(); }
 
-QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("no such file");
-}
-
-/// The program's window between neighbours that take notes.
-struct Program {
-    explicit Program(const QStringList &arguments = {}, bool localServer = true)
+/// What the helpers of the vendor tools hear from programs, from now on.
+struct Datagrams {
+    Datagrams() { LinkDatagram::Listen(socket, LinkDatagram::toolsPort); }
+    bool Heard(const char *word, qint64 number = QCoreApplication::applicationPid())
     {
-        auto vantelNotes = std::make_unique<VantelNotes>(calls);
-        auto connectionNotes = std::make_unique<ConnectionNotes>(calls, vantelNotes.get());
-        vantelNotes->local = localServer;
-        vantel = vantelNotes.get();
-        connection = connectionNotes.get();
-        Neighbours neighbours;
-        neighbours.initClt = std::make_unique<InitNotes>(calls);
-        neighbours.vivadoIntf = std::make_unique<VivadoNotes>(calls);
-        neighbours.vantelIntf = std::move(vantelNotes);
-        neighbours.vantelConnection = std::move(connectionNotes);
-        neighbours.vantelConnectionHandler = std::make_unique<chVantelConnection>(&project, vantel);
-        neighbours.captureControl = std::make_unique<CaptureNotes>(calls);
-        neighbours.coreInsertion = std::make_unique<CoreInsertion>();
-        neighbours.designDebugging = std::make_unique<DesignDebuggingNotes>(pageCalls);
-        neighbours.tclConsole = std::make_unique<TclConsoleWidget>();
-        QObject::connect(neighbours.tclConsole.get(), &QObject::destroyed,
-                         [this] { calls += "console is gone"; });
-        root = neighbours.scriptRoot.get();
-        neighbours.pythonIntf = std::make_unique<PythonNotes>(calls);
-        insertion = neighbours.coreInsertion.get();
-        debugging = neighbours.designDebugging.get();
-        captures = neighbours.captureControl.get();
-        applianceScripts = neighbours.vantelConnectionHandler.get();
-        emit UserFeedback::GetInstance()->ShowLogMessage("There is no window yet.");
-        window = std::make_unique<MainWindow>(project, log, std::move(neighbours),
-                                              MainAppArgParser(QStringList{"ZembrelDashboard"} + arguments));
+        while (socket.hasPendingDatagrams())
+            heard += LinkDatagram::Receive(socket);
+        return heard.contains(LinkDatagram{word, number});
+    }
+
+    QUdpSocket socket;
+    QList<LinkDatagram> heard;
+};
+
+enum Hardware { NoAppliance, LocalProbe };
+
+struct Program : WholeProgram {
+    explicit Program(Hardware hardware = NoAppliance, const QStringList &arguments = {})
+        : WholeProgram(hardware == LocalProbe, arguments)
+    {
     }
 
     int Create(const QString &name, const QString &folder = QDir::currentPath())
     {
         return window->CreateProject("netlist", name, folder, "ZP-C");
     }
-    QAction *Action(const char *name) const { return window->findChild<QAction *>(name); }
     QString ToolTip(const char *indicator) const { return window->findChild<QLabel *>(indicator)->toolTip(); }
-    QString Log() const { return window->findChild<QPlainTextEdit *>()->toPlainText(); }
-    CmdHandlerIrq *Irq() const { return window->findChild<CmdHandlerIrq *>(); }
+    CmdHandlerIrq *Irq() { return &neighbours.cmdHandlerIrq; }
     QWidget *Page() const { return window->findChild<QStackedWidget *>("stackedWidget")->currentWidget(); }
 
     /// What a script gets for an answer.
@@ -88,18 +76,10 @@ struct Program {
         return reply.getErrCode() == 0 ? reply.getReply() : reply.getErrMsg();
     }
 
-    QStringList calls;
-    QStringList pageCalls;
-    VantelNotes *vantel;
-    ConnectionNotes *connection;
-    CoreInsertion *insertion;
-    DesignDebugging *debugging;
-    CaptureControl *captures;
-    chVantelConnection *applianceScripts;
-    chMain *root;
-    MainAppCfgDB project;
-    LogWindow log;
-    std::unique_ptr<MainWindow> window;
+    CoreInsertion *const insertion = &neighbours.coreInsertion;
+    VantelConnection *const connection = &neighbours.vantelConnection;
+    CaptureControl *const captures = &neighbours.captureControl;
+    chVantelConnection *const applianceScripts = &neighbours.vantelConnectionHandler;
 };
 
 } // namespace
@@ -108,25 +88,47 @@ class MainWindowTest : public QObject
 {
     Q_OBJECT
 
+    /// Before a program with the local probe is made.
+    void StartServer(const QStringList &options = {})
+    {
+        server = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                   options + QStringList{"--trace"}, ProbeServer::Folder());
+        QVERIFY(server->IsReady());
+        qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
+    }
+    qsizetype Calls(const char *call) const { return server->Requests(call).size(); }
+    /// Returns when the probe has got it, and has found its core.
+    void OpenExample(const Program &program)
+    {
+        WriteFile("demo.vpf", Content(EXAMPLE));
+        QCOMPARE(program.window->LoadProjectFile("demo.vpf", MainWindow::SendNow), 0);
+        EVENTUALLY(Status("IP/Connected") == "true" && Status("IP/ValidId") == "true");
+    }
+
 private slots:
     void init()
     {
         AppPersistentSettings().clear();
         ZemMsgBox::setShowDialogs(false);
-        for (const char *key : {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/ValidId"})
+        for (const char *key :
+             {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/Connected", "IP/ValidId"})
             AppVolatileSettings::GetInstance()->SetValue(key, false);
         folder = std::make_unique<QTemporaryDir>();
         QDir::setCurrent(folder->path());
+        qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
+        qputenv("HOME", folder->path().toLocal8Bit()); // no other program has the keys of a vendor tool
     }
     void cleanup()
     {
+        server.reset();
         QDir::setCurrent("/");
         folder.reset();
     }
 
     void OpensWhatItSaved()
     {
-        Program program;
+        StartServer();
+        Program program(LocalProbe);
         QCOMPARE(program.Create("demo"), 0);
         const QString path = folder->filePath("demo.vpf");
         QCOMPARE(program.window->GetProjectFile(), path);
@@ -134,8 +136,8 @@ private slots:
         QCOMPARE(Status("Project/Name"), "demo");
         QCOMPARE(Status("Project/FilePath"), path);
         QVERIFY(program.Action("action_Save_Project")->isEnabled());
-        QTRY_VERIFY(QFile::exists(folder->filePath("demo_CC.vpf.html")));
-        QCOMPARE(program.calls.last(), "send " + path);
+        EVENTUALLY(QFile::exists(folder->filePath("demo_CC.vpf.html")));
+        EVENTUALLY(server->Requests("SendProjectFile").value(0).contains("demo.vpf"));
 
         program.project.CoreInsertion()->SetEcoId(7);
         QVERIFY(program.window->ProjectFileChanged());
@@ -247,14 +249,16 @@ private slots:
 
     void FailedCreationLeavesNoProject()
     {
-        Program program;
-        program.Create("demo");
-        program.calls.clear();
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
         QVERIFY(program.Create("x", folder->filePath("missing")) != 0);
         QVERIFY(program.window->GetProjectFile().isEmpty());
         QCOMPARE(program.project.TargetPlatform(), MainAppCfgDB::Undefined);
         QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client");
-        QCOMPARE(program.calls, QStringList{"close project"});
+        QCOMPARE(Calls("CloseProjectFile"), 1);
+        QCOMPARE(Calls("SendProjectFile"), 1);
+        QVERIFY(!program.vantel->IsRuvirUsed());
     }
 
     void FailedLoadLeavesNoProject_data()
@@ -266,16 +270,18 @@ private slots:
     void FailedLoadLeavesNoProject()
     {
         QFETCH(QByteArray, content);
-        Program program;
-        program.Create("demo");
-        program.calls.clear();
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
         if (!content.isEmpty()) {
             QFile file("bad.vpf");
             QVERIFY(file.open(QIODevice::WriteOnly));
             file.write(content);
         }
         QVERIFY(program.window->LoadProjectFile("bad.vpf", {}) != 0);
-        QCOMPARE(program.calls, QStringList{"close project"});
+        QCOMPARE(Calls("CloseProjectFile"), 1);
+        QCOMPARE(Calls("SendProjectFile"), 1);
+        QVERIFY(!program.vantel->IsRuvirUsed());
         QVERIFY(program.window->GetProjectFile().isEmpty());
         QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client");
         QCOMPARE(Status("Project/Name"), "");
@@ -338,14 +344,20 @@ private slots:
         QFETCH(bool, goOn);
         AppPersistentSettings().setValue("OnClose/Confirm", false);
         AppPersistentSettings().setValue("OnClose/SaveProject", true);
-        Program program;
+        const VivadoStandIn tool;
+        AutomationClient client;
+        Program program(NoAppliance, {client.Option()});
         program.Create("demo");
+        QVERIFY(tool.Link(*program.vivado));
+        EVENTUALLY(program.Log().contains("Python interface started"));
+        client.Listen();
+        EVENTUALLY(client.heard.contains("started"));
         program.project.CoreInsertion()->SetEcoId(7);
         QVERIFY(QFile::remove("demo.vpf"));
         QVERIFY(QDir().mkdir("demo.vpf")); // can't be written
 
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
-        program.calls.clear();
+        Datagrams tools;
         ZemMsgBox::setShowDialogs(true);
         QStringList boxes;
         QTimer user;
@@ -361,8 +373,8 @@ private slots:
         QCOMPARE(program.window->close(), goOn);
         QCOMPARE(boxes, QStringList({"Project file error", "Project Not Saved"}));
         QCOMPARE(closed.count(), goOn ? 1 : 0);
-        QCOMPARE(program.calls,
-                 goOn ? QStringList({"say goodbye", "close link", "wake clients"}) : QStringList());
+        QCOMPARE(program.vivado->IsLinked(), !goOn);
+        EVENTUALLY(tools.Heard(LinkDatagram::closed) == goOn && client.heard.contains("closed") == goOn);
 
         // Without boxes nobody could answer: the program ends.
         ZemMsgBox::setShowDialogs(false);
@@ -371,34 +383,52 @@ private slots:
 
     void FollowsTheCommandLine()
     {
-        {
-            Program program;
-            program.Create("demo");
-        }
-        const QString path = folder->filePath("demo.vpf");
-        Program program({"-project", "demo.vpf", "-ip_addr", "10.0.0.1", "-port_nr", "4000", "-python_api"});
+        StartServer();
+        WriteFile("demo.vpf", Content(EXAMPLE));
+        const VivadoStandIn tool;
+        const AutomationClient client;
+        Datagrams tools;
+        Program program(LocalProbe, {"-project", "demo.vpf", "-ip_addr", "127.0.0.1", "-port_nr",
+                                     QString::number(tool.Port()), client.Option()});
+        EVENTUALLY(tools.Heard(LinkDatagram::started));
         // The link's first signals arrive, too.
-        QCOMPARE(program.calls, QStringList({"link to 10.0.0.1:4000", "acknowledge", "announce"}));
-        QVERIFY(program.Log().contains("Linked to the vendor tool."));
-        QCOMPARE(program.ToolTip("vivado_label"), "Linked.");
-        QVERIFY(!program.window->isVisible());
+        EVENTUALLY(program.vivado->IsLinked() && !program.ToolTip("vivado_label").isEmpty() &&
+                   program.Log().contains(program.ToolTip("vivado_label")));
 
-        program.calls.clear();
-        QTRY_VERIFY(program.window->isVisible());
-        QCOMPARE(program.calls, QStringList({"send " + path, "serve 7002"}));
-        QCOMPARE(program.window->GetProjectFile(), path);
+        EVENTUALLY(program.window->isVisible());
+        QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
+        EVENTUALLY(
+            program.Log().contains("Python interface started on port " + client.Option().section(':', 1)));
+        EVENTUALLY(Calls("SendProjectFile") == 1);
+    }
+
+    void TakesTheOfferOfAVendorTool()
+    {
+        const VivadoStandIn tool;
+        Datagrams tools;
+        Program program;
+        LinkDatagram{LinkDatagram::offer, tool.Port()}.SendTo(LinkDatagram::programsPort);
+        EVENTUALLY(tools.Heard(LinkDatagram::yes, tool.Port()) && program.vivado->IsLinked());
+        QVERIFY(!program.Log().contains("Python interface")); // nobody has asked for it
     }
 
     void LogsWhatWasSaidBeforeItStood()
     {
-        Program program;
-        QTRY_VERIFY(program.Log().contains("There is no window yet."));
+        MainAppCfgDB project;
+        LogWindow log;
+        Neighbours neighbours(project);
+        emit UserFeedback::GetInstance()->ShowLogMessage("From before the window.");
+        const MainWindow window(project, log, neighbours, MainAppArgParser({"test"}));
+        QVERIFY(!window.isVisible()); // first the command line's project is loaded
+        EVENTUALLY(window.findChild<ZemLogWidget *>()->toPlainText().contains("From before the window."));
     }
 
     void StaysHiddenWhenHeadless()
     {
-        Program program({"-ui_mode", "headless", "-console_uuid", "{7b0b3e0c-6a67-4a5b-9f2e-0d2f8f0c1a11}"});
-        QTRY_COMPARE(program.calls.last(), "serve {7b0b3e0c-6a67-4a5b-9f2e-0d2f8f0c1a11}");
+        QVERIFY(QDir().mkdir("work") && QDir::setCurrent("work")); // the list of ports lies beside it
+        const QString uuid = "{7b0b3e0c-6a67-4a5b-9f2e-0d2f8f0c1a11}";
+        Program program(NoAppliance, {"-ui_mode", "headless", "-console_uuid", uuid});
+        EVENTUALLY(program.Log().contains("Python interface (UUID=" + uuid + ") started"));
         QVERIFY(!program.window->isVisible());
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
         emit program.vantel->ReqAppClose();
@@ -409,7 +439,6 @@ private slots:
     void BarsHaveNoContextMenu()
     {
         Program program;
-        program.window->show();
         for (QWidget *bar : {program.window->findChild<QWidget *>("mainToolBar"),
                              static_cast<QWidget *>(program.window->menuBar())}) {
             const QPoint place = bar->rect().center();
@@ -421,26 +450,40 @@ private slots:
 
     void TakesLeaveInOrder()
     {
-        Program program;
-        program.calls.clear();
-        program.pageCalls.clear();
-        program.window.reset();
-        QCOMPARE(program.calls,
-                 QStringList({"close project", "close link", "automation is gone", "console is gone",
-                              "captures are gone", "appliance is gone", "vendor tool is gone"}));
-        QCOMPARE(program.pageCalls, QStringList{"debugging: clean up"});
+        StartServer();
+        const VivadoStandIn tool;
+        QStringList gone;
+        {
+            Program program(LocalProbe);
+            OpenExample(program);
+            QVERIFY(tool.Link(*program.vivado));
+            const std::pair<QObject *, const char *> watched[] = {
+                {&program.neighbours.pythonIntf, "automation"},
+                {&program.neighbours.tclConsole, "console"},
+                {program.captures, "captures"},
+                {program.vantel->getVantelClient(), "appliance"},
+                {program.vivado, "vendor tool"}};
+            for (const auto &[object, name] : watched)
+                connect(object, &QObject::destroyed, [&gone, name = name] { gone += name; });
+            program.window.reset();
+            QCOMPARE(Calls("CloseProjectFile"), 1);
+            QVERIFY(!program.vivado->IsLinked());
+            QVERIFY(!program.debugging->findChild<DesignDebuggingSingleCaptureUnit *>());
+            QCOMPARE(gone, QStringList());
+        }
+        QCOMPARE(gone, QStringList({"automation", "console", "captures", "appliance", "vendor tool"}));
     }
 
     void PagesFollowTheProject()
     {
-        Program program;
+        StartServer();
+        Program program(LocalProbe);
         QVERIFY(program.Page() != program.debugging);
         program.Create("demo");
         QCOMPARE(program.Page(), program.debugging);
 
-        program.pageCalls.clear();
-        QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
-        QCOMPARE(program.pageCalls, QStringList({"debugging: reset", "debugging: update"}));
+        QCOMPARE(program.window->LoadProjectFile("demo.vpf", MainWindow::SendNow), 0);
+        QCOMPARE(program.debugging->SelectCaptureUnitByName("Capture Unit 1"), 0);
         IPTree &units = *program.insertion->GetCaptureUnits()->GetTree();
         QCOMPARE(units.AddCaptureUnit("second"), 0);
         QCOMPARE(program.project.DesignDebugging()->NrOfCaptureUnits(), 2);
@@ -453,10 +496,11 @@ private slots:
         QCOMPARE(program.Page(), program.insertion);
         emit program.debugging->RequestSelect();
         QCOMPARE(program.Page(), program.debugging);
+        QCOMPARE(program.debugging->SelectCaptureUnitByName("second"), 0);
 
-        program.pageCalls.clear();
         program.window->CloseProject(false);
-        QCOMPARE(program.pageCalls, QStringList({"debugging: reset", "debugging: update"}));
+        QCOMPARE(program.debugging->SelectCaptureUnitByName("second"), -1);
+        QCOMPARE(program.debugging->SelectCaptureUnitByName("Capture Unit 1"), 0);
         QCOMPARE(units.GetAllCaptureUnits(), "\"Capture Unit 1\"");
         QVERIFY(program.Page() != program.debugging);
 
@@ -473,34 +517,56 @@ private slots:
 
     void BringsCapturesTogether()
     {
-        Program program;
-        program.calls.clear();
-        program.pageCalls.clear();
-        const CaptureTarget target("1234", 0, 5);
-        emit program.debugging->GetCaptureRanges(target, nullptr, nullptr);
-        emit program.debugging->ConfigureCapture(target);
-        emit program.debugging->StartCapture(target, false);
-        emit program.debugging->StopCapture(target);
-        emit program.debugging->DownloadData(target);
-        emit program.debugging->CancelDownloadData(target);
-        emit program.debugging->CancelDataEncoding(target);
-        emit program.debugging->DeleteCapture(target, true);
-        emit program.connection->StartStateTracking(target, {});
-        emit program.applianceScripts->StartStateTracking(target, {});
-        QCOMPARE(program.calls,
-                 QStringList({"ranges 5", "configure 5", "start 5", "stop 5", "download 5",
-                              "cancel download 5", "cancel encoding 5", "delete 5", "follow 5", "follow 5"}));
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
+        DesignDebugging &page = *program.debugging;
+        QCOMPARE(page.SelectCaptureUnitByName("Counter"), 0);
+        const CaptureSettingsWidget &panel = *page.GetCaptureUnit()->CaptureSettings();
+        const QWidget &runIcon = *panel.findChild<QWidget *>("triggerRun_label");
+        EVENTUALLY(runIcon.isEnabled() && panel.Ranges().getSuccess());
+        const CaptureTarget target =
+            *program.project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget();
 
-        emit program.captures->Progress({0, 5}, {});
-        emit program.captures->UpdateFromVantelConfig(target, {});
-        emit program.vantel->SessionConnected(true);
-        emit program.connection->ProjectFileSent();
-        emit program.applianceScripts->ProjectFileSent();
+        const std::pair<const char *, std::function<void()>> requests[] = {
+            {"CaptureRanges", [&] { emit program.connection->ProjectFileSent(); }},
+            {"CaptureRanges", [&] { emit program.applianceScripts->ProjectFileSent(); }},
+            {"SetCaptureConfig", [&] { emit page.ConfigureCapture(target); }},
+            {"CaptureStartStop", [&] { emit page.StopCapture(target); }},
+            {"DownloadStartStop", [&] { emit page.DownloadData(target); }},
+            {"DownloadStartStop", [&] { emit page.CancelDownloadData(target); }},
+            {"EncodeStartStop", [&] { emit page.CancelDataEncoding(target); }},
+            {"DeleteCapture", [&] { emit page.DeleteCapture(target, true); }},
+            {"CaptureStartStop", [&] { emit page.StartCapture(target, false); }},
+        };
+        for (const auto &request : requests) {
+            const qsizetype before = Calls(request.first);
+            request.second();
+            EVENTUALLY(Calls(request.first) > before);
+        }
+        EVENTUALLY(panel.Status() == "Done" && runIcon.isEnabled());
+
+        for (const bool session : {false, true}) {
+            const qsizetype before = Calls("CaptureRanges");
+            emit program.vantel->SessionConnected(session);
+            emit program.connection->ProjectFileSent();
+            QCOMPARE(Calls("CaptureRanges") > before, session);
+        }
+
+        CaptureConfigVantel found;
+        found.setTransferMode(CaptureConfigVantel::Burst);
+        found.setNrOfCaptures(1);
+        found.setSamplesPerCapture(1024);
+        found.setTriggerPosition(77);
+        emit program.connection->StartStateTracking(target, found);
+        QCOMPARE(panel.TriggerPosition(), 77);
+        found.setTriggerPosition(78);
+        emit program.applianceScripts->StartStateTracking(target, found);
+        QCOMPARE(panel.TriggerPosition(), 78);
+        EVENTUALLY(runIcon.isEnabled());
         emit program.vantel->PreCloseConnection("1234", {});
-        QCOMPARE(program.pageCalls,
-                 QStringList({"debugging: progress of 5", "debugging: configuration from appliance",
-                              "debugging: session", "debugging: project sent", "debugging: project sent",
-                              "debugging: close captures", "debugging: update"}));
+        QVERIFY(!runIcon.isEnabled());
+
         emit program.captures->Log("from the captures", ZemLog::Info, false);
         emit program.debugging->Log("from the page", ZemLog::Info, false);
         emit program.insertion->Log("from the other page", ZemLog::Info, false);
@@ -510,7 +576,8 @@ private slots:
 
     void ObeysScripts()
     {
-        Program program;
+        StartServer();
+        Program program(LocalProbe);
         program.Create("demo");
         QCOMPARE(program.Answer("get_property", "project.changed"), "false");
         program.project.CoreInsertion()->SetEcoId(7);
@@ -521,9 +588,10 @@ private slots:
                  "Failed to save project file 'missing/x'");
         QCOMPARE(program.Answer("execute", "project.close"), "Project closed.");
         QVERIFY(program.window->GetProjectFile().isEmpty());
+        const qsizetype sentBefore = Calls("SendProjectFile");
         QCOMPARE(program.Answer("execute", "project.open", path),
                  "Successfully loaded project file '" + path + "'");
-        QCOMPARE(program.calls.last(), "send now " + path);
+        QCOMPARE(Calls("SendProjectFile"), sentBefore + 1); // before the script goes on
         QCOMPARE(program.Answer("execute", "project.paint"),
                  "Command 'execute' is not supported for context 'project.paint'.");
         QCOMPARE(program.Answer("execute", "kitchen"), "Unknown context \"kitchen\"");
@@ -535,58 +603,62 @@ private slots:
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
         QCOMPARE(program.Answer("execute", "close"), "Closing...");
         QCOMPARE(closed.count(), 0); // the script has its answer first
-        QTRY_COMPARE(closed.count(), 1);
+        EVENTUALLY_EQUAL(closed.count(), 1);
     }
 
     void TellsThePanelOnlyWhileItIsOpen()
     {
-        Program program;
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
+        int told = 0;
         const auto tell = [&] {
             for (const ZemCmd::ThreadType thread : {ZemCmd::GuiThread, ZemCmd::QueueThread}) {
                 VtCmdVantelConnection command(thread);
                 command.setUpdateUi(true);
-                program.vantel->handlers.Handle(&command);
-                if (command.getHandled())
-                    program.calls += "tell the panel";
+                program.neighbours.cmdHandlerUi.Handle(&command);
+                told += command.getHandled();
             }
         };
-        program.connection->whileRunning = tell;
-        program.calls.clear();
+        connect(program.connection, &VantelConnection::ProjectFileSent, tell);
         emit program.vantel->SendProjectFile({}, {});
+        QCOMPARE(told, 1);
         tell();
-        QCOMPARE(program.calls, QStringList({"connect", "tell the panel"}));
+        QCOMPARE(told, 1);
     }
 
     void AnswersTheThreadThatWaits()
     {
-        Program program;
-        emit program.Irq()->IpLinkState(0, true);
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
         QCOMPARE(program.ToolTip("fpgaLink_label"), "The link with Zembrel IP is up.");
-        program.connection->result = -1; // what fails is answered, too
-        program.calls.clear();
+        QVERIFY(server->Tell("--refuse SendProjectFile")); // what fails is answered, too
         std::atomic<int> answers = 0;
-        std::thread probeServer([&] {
+        std::jthread probeServer([&] {
             const HandOver sent;
             emit program.vantel->SendProjectFile("demo.vpf", sent);
-            answers += sent.WaitFor(std::chrono::seconds(10));
+            answers += sent.WaitFor(std::chrono::milliseconds(patience / 2));
             const HandOver closing;
             emit program.vantel->PreCloseConnection("1234", closing);
-            answers += closing.WaitFor(std::chrono::seconds(10));
+            answers += closing.WaitFor(std::chrono::milliseconds(patience / 2));
         });
-        QTRY_COMPARE(answers.load(), 2);
+        EVENTUALLY_EQUAL(answers.load(), 2);
         probeServer.join();
-        QCOMPARE(program.calls, QStringList{"connect"});
+        QCOMPARE(Calls("SendProjectFile"), 2);
         QCOMPARE(program.ToolTip("fpgaLink_label"), "The link with Zembrel IP is down.");
         QCOMPARE(Status("IP/Connected"), "false");
     }
 
     void NoBoxHoldsUpTheThreadThatWaits()
     {
-        Program program;
-        program.Create("demo");
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
+        // Without capture memory it is given some, and saved.
+        UnitLinkMemoryManagement(&program.project).UpdateMemoryAllocation({});
         QVERIFY(QFile::remove("demo.vpf"));
         QVERIFY(QDir().mkdir("demo.vpf")); // can't be written
-        program.connection->whileRunning = [&] { emit program.connection->SaveProjectFile(nullptr); };
         ZemMsgBox::setShowDialogs(true);
         std::atomic<int> answered = -1;
         QTimer user; // closes the box when the thread has gone on, or given up
@@ -599,47 +671,47 @@ private slots:
             }
         });
         user.start(1);
-        std::thread probeServer([&] {
+        std::jthread probeServer([&] {
             const HandOver sent;
             emit program.vantel->SendProjectFile("demo.vpf", sent);
-            answered = sent.WaitFor(std::chrono::seconds(10));
+            answered = sent.WaitFor(std::chrono::milliseconds(patience / 2));
         });
-        QTRY_VERIFY_WITH_TIMEOUT(boxes == 1, 30'000);
+        EVENTUALLY(boxes == 2); // neither written nor read
         probeServer.join();
         QCOMPARE(answered.load(), 1);
     }
 
     void FollowsTheProbe()
     {
-        Program program;
-        emit program.vantel->VantelConnected(true);
+        StartServer({"--probe", "off"});
+        Program program(LocalProbe);
+        EVENTUALLY(Status("Vantel/Connected") == "true" && program.Log().contains("No USB device detected"));
         QCOMPARE(Status("Ruvir/Connected"), "false"); // the local server runs also without a probe
         QVERIFY(program.Action("action_Open_Project")->isEnabled());
 
-        emit program.vantel->UsbRuvirState(true, false, "ZP-B", 0x403, 0x601f);
-        QVERIFY(program.Log().contains(
-            "Found USB device (name : ZP-B, vendorId : 0x00000403, productId : 0x0000601f)"));
+        QVERIFY(server->Tell("--probe on"));
+        const QRegularExpression found(
+            R"(Found USB device \(name : Simulated Ruvir.*, vendorId : 0x0000\w{4}, productId : 0x0000\w{4}\))");
+        EVENTUALLY(program.Log().contains(found));
         QCOMPARE(program.ToolTip("ruvirDetected_label"), "Zembrel Ruvir is connected.");
 
-        program.calls.clear();
-        emit program.Irq()->UsbRuvirEvent(false, true, "ZP-B", 0x403, 0x601f);
-        QVERIFY(program.Log().contains("Detached USB device (name : ZP-B"));
-        QCOMPARE(Status("Ruvir/Connected"), "false");
+        OpenExample(program);
+        QVERIFY(!program.Action("action_Open_Project")->isEnabled());
+        // Late news must not close the next project.
         emit program.vantel->UsbRuvirUsed(false, true);
         emit program.vantel->UsbRuvirUsed(false, false);
-        QCOMPARE(program.calls, QStringList{"probe event 01"}); // late news must not close the next project
+        QVERIFY(program.vantel->IsRuvirUsed());
+        QCOMPARE(Calls("CloseProjectFile"), 0);
 
-        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", true);
-        emit program.vantel->VantelConnected(true);
-        QVERIFY(!program.Action("action_Open_Project")->isEnabled());
-        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", false);
-        emit program.vantel->UsbRuvirUsed(false, false);
-        QVERIFY(program.Action("action_Open_Project")->isEnabled());
+        QVERIFY(server->Tell("--probe off"));
+        EVENTUALLY(program.Log().contains("Detached USB device (name : Simulated Ruvir"));
+        QCOMPARE(Status("Ruvir/Connected"), "false");
+        EVENTUALLY(program.Action("action_Open_Project")->isEnabled());
     }
 
     void TakesTheApplianceForItsProbe()
     {
-        Program program({}, false);
+        Program program;
         emit program.vantel->VantelConnected(true);
         QCOMPARE(Status("Ruvir/Used"), "true");
         QVERIFY(!program.Action("action_Open_Project")->isEnabled());
@@ -650,31 +722,34 @@ private slots:
 
     void OffersToReconnectALinkThatStaysDown()
     {
-        Program program;
-        VtCfgLogicalUnit *unit = AddUsedLogicalUnit(*program.vantel->client.getVtCfg());
-        unit->addConnectorId({3, 1});
-        unit->addConnectorId({3, 2});
-        auto *reconnect = program.window->findChild<QPushButton *>("reconnectFpga_pushButton");
-        emit program.Irq()->IpLinkState(0, false);
-        program.calls.clear();
+        StartServer();
+        AutomationClient client;
+        Program program(LocalProbe, {client.Option()});
+        OpenExample(program);
+        VtCfgLogicalUnit &unit = *program.vantel->getVantelClient()->getVtCfg()->getUsedLogicalUnit();
+        unit.addConnectorId({3, 2}); // only the first is named
+        const auto [slot, connector] = unit.getConnectorIds().first();
+        const QString link = QString("link %1.%2 ").arg(slot).arg(connector);
+        client.Listen();
+        EVENTUALLY(client.heard.contains("started"));
 
-        struct Report {
+        auto *reconnect = program.window->findChild<QPushButton *>("reconnectFpga_pushButton");
+        const struct {
             bool linkUp;
             bool offered;
-            QStringList calls;
-        };
-        for (const Report &report :
-             {Report{false, true, {}}, Report{true, false, {"link 3.1 up"}}, Report{true, false, {}},
-              Report{false, false, {"link 3.1 down"}}, Report{false, true, {}}}) {
-            program.calls.clear();
+        } reports[] = {{false, false}, {false, true},  {true, false},
+                       {true, false},  {false, false}, {false, true}};
+        for (const auto &report : reports) {
             emit program.Irq()->IpLinkState(0, report.linkUp);
             QCOMPARE(reconnect->isEnabled(), report.offered);
             QCOMPARE(reconnect->isHidden(), !report.offered);
-            QCOMPARE(program.calls, report.calls);
         }
         reconnect->click();
         QVERIFY(!reconnect->isEnabled());
-        QCOMPARE(program.calls, QStringList{"connect"});
+        QCOMPARE(Calls("SendProjectFile"), 2);
+        // Clients hear only of changes. The last is the probe's own.
+        EVENTUALLY_EQUAL(client.heard,
+                         QStringList({"started", link + "down", link + "up", link + "down", link + "up"}));
         QVERIFY(program.Log().contains("Trying to reconnect to the FPGA..."));
     }
 
@@ -709,18 +784,23 @@ private slots:
 
     void TakesUpTheArchiveOfTheDebugCore()
     {
-        Program program;
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
+        const auto target = [&] {
+            return program.project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget();
+        };
+        *target() = {};
         const QUuid uuid = QUuid::createUuid();
         program.project.CoreInsertion()->SetUuid(uuid);
         program.project.CoreInsertion()->SetEcoId(3);
         program.project.MakeArchive(true);
         program.project.Archives()->Archive(0)->SetName("first");
         program.project.CoreInsertion()->SetEcoId(4);
-        program.calls.clear();
         emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), 4);
         QCOMPARE(program.project.CoreInsertion()->EcoId(), 3);
         QCOMPARE(Status("IP/ValidId"), "true");
-        QCOMPARE(program.calls, QStringList{"update from appliance"});
+        QCOMPARE(target()->getLogicalUnit(), 101u); // aimed at the session that is held
         QVERIFY(program.Log().contains("Successfully restored archive \"first\", with IP uuid " +
                                        uuid.toString() + " and ECO ID 3."));
         QVERIFY(!program.Log().contains("doesn't match"));
@@ -728,6 +808,7 @@ private slots:
 
 private:
     std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<ZpServerProcess> server;
 };
 
 QTEST_MAIN(MainWindowTest)

@@ -1,51 +1,32 @@
-#include "app/main_window.h"
+#include "app/tests/standins/whole_program.h"
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/probeserver/local_server.h"
 #include "appliance/run_cmd.h"
-#include "appliance/tests/standins/dialog_user.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QAction>
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPlainTextEdit>
 #include <QTest>
-
-#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(program->Log()), 30'000)
 
 namespace
 {
 
 bool Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toBool(); }
 
-QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
+struct Program : WholeProgram {
+    Program() : WholeProgram(true) {}
 
-/// The main window with the real way to the local probe server.
-struct Program {
-    Program()
-    {
-        Neighbours neighbours;
-        neighbours.vantelIntf = std::make_unique<VantelClientIntf>(true);
-        vantel = neighbours.vantelIntf.get();
-        neighbours.vantelConnection = std::make_unique<VantelConnection>(&project, vantel);
-        window =
-            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
-    }
-
-    QAction *Action(const char *name) const { return window->findChild<QAction *>(name); }
-    QString Log() const { return window->findChild<QPlainTextEdit *>()->toPlainText(); }
     bool ShowsUsed() const
     {
         return window->findChild<QLabel *>("ruvirUsed_label")->toolTip().endsWith("used.");
@@ -67,11 +48,6 @@ struct Program {
     {
         InDialog("action_Connect_Ruvir", [](QDialog &dialog) { Click(dialog, "use_pushButton"); });
     }
-
-    MainAppCfgDB project;
-    LogWindow log;
-    VantelIntf *vantel;
-    std::unique_ptr<MainWindow> window;
 };
 
 } // namespace
@@ -86,6 +62,8 @@ class ProbeTest : public QObject
         QCOMPARE(program->window->LoadProjectFile(path, options), 0);
     }
     qsizetype Calls(const char *call) const { return server->Requests(call).size(); }
+
+    QString Circumstances() const { return program->Log(); }
 
 private slots:
     void init()
@@ -264,7 +242,7 @@ private slots:
         EVENTUALLY(program->Log().contains(complaint));
         program->vantel->UsbRuvirEvent(true, false);
         QTest::qWait(300);
-        QCOMPARE(program->Log().count(complaint), 1);
+        QCOMPARE(program->Log().count(" : " + complaint), 1); // the log's lines; the console repeats a box
         QVERIFY(program->Free());
 
         QVERIFY(option.isEmpty() ? server->Start() : server->Tell("--heal"));

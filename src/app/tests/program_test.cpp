@@ -1,3 +1,5 @@
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 
 #include <csignal>
@@ -50,21 +52,20 @@ private slots:
     {
         const QTemporaryDir folder;
         const auto logs = [&](const QString &name, const char *text) {
-            QFile log(folder.filePath(name + "_CC.vpf.html"));
-            return log.open(QIODevice::ReadOnly) && log.readAll().contains(text);
+            return Content(folder.filePath(name + "_CC.vpf.html")).contains(text);
         };
         const auto open = [&](const QString &name) {
             QFile::copy(EXAMPLE, folder.filePath(name + ".vpf"));
             return Run({"-ui_mode", "headless", "-project", folder.filePath(name + ".vpf")});
         };
         Run first = open("first");
-        QTRY_VERIFY_WITH_TIMEOUT(logs("first", "pattern"), 60'000); // the server's answer to a project
+        EVENTUALLY(logs("first", "pattern")); // the server's answer to a project
         Run second = open("second");
-        QTRY_VERIFY_WITH_TIMEOUT(logs("second", "another"), 60'000);
+        EVENTUALLY(logs("second", "another"));
         first.terminate();
         QVERIFY(first.EndsWith(0));
         Run third = open("third");
-        QTRY_VERIFY_WITH_TIMEOUT(logs("third", "pattern"), 60'000);
+        EVENTUALLY(logs("third", "pattern"));
         QVERIFY(!logs("second", "ERROR"));
     }
 
@@ -108,7 +109,7 @@ private slots:
 
         Run headless({"-ui_mode", "headless", "-project", project.fileName()});
         QByteArray complaint;
-        QTRY_VERIFY_WITH_TIMEOUT((complaint += headless.readAllStandardError()).contains("bad.vpf"), 60'000);
+        EVENTUALLY((complaint += headless.readAllStandardError()).contains("bad.vpf"));
     }
 
     void EndsInOrderAtAnyMoment()
@@ -121,7 +122,7 @@ private slots:
                 const QString log = folder.filePath("demo_CC.vpf.html");
                 QFile::remove(log);
                 Run program({"-ui_mode", mode, "-project", project.fileName()}, "offscreen");
-                QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(log), 60'000);
+                EVENTUALLY(QFile::exists(log));
                 QTest::qWait(milliseconds);
                 ::kill(pid_t(program.processId()), SIGTERM);
                 QVERIFY2(program.EndsWith(0),

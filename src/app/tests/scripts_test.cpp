@@ -3,6 +3,7 @@
 #include "appliance/sce_vantel_files.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
@@ -14,6 +15,7 @@
 namespace
 {
 
+/// In place of an automation client, whose download no server lets fail at a chosen moment.
 struct Download : SceGetVantelFile {
     ZemRes Run(VantelIntf *, const QString &fileName) override
     {
@@ -35,7 +37,8 @@ class ScriptsTest : public QObject
     void Start(bool localServer)
     {
         server = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
-                                                   localServer ? QStringList() : QStringList{"--appliance"},
+                                                   localServer ? QStringList{"--trace"}
+                                                               : QStringList{"--appliance"},
                                                    localServer ? ProbeServer::Folder() : QString());
         qputenv(ProbeServer::addressVariable, server->getAddress().toLatin1());
         program = std::make_unique<WholeProgram>(localServer);
@@ -152,7 +155,7 @@ private slots:
     {
         Start(true);
         Run("dialogs false; open_project first_capture.vpf; set_property context {}");
-        QTRY_COMPARE_WITH_TIMEOUT(Run("execute vantel.session.ip.valid"), "true", 30'000);
+        EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
         const std::pair<QString, QString> steps[] = {
             {"execute mmr_wr 10 fffff; execute mmr_wr 10 0 f0; execute mmr_rd 10", "ff0f"},
             {"execute mmr_access_ruvir 1 2 1 0 10 abcde; execute mmr_access_ruvir 1 2 0 0 10 0", "abcde"},
@@ -162,6 +165,36 @@ private slots:
         };
         for (const auto &[line, answer] : steps)
             QCOMPARE(Run(line), answer);
+
+        // What reaches the probe: the numbers of the request in their order, without those that are 0.
+        const auto sent = [this](qsizetype from) {
+            QStringList numbers;
+            for (const QString &line : server->Output().filter(QRegularExpression("^Mmr")).sliced(from)) {
+                for (const QRegularExpressionMatch &number : QRegularExpression(": (\\d+)").globalMatch(line))
+                    numbers += QString::number(number.captured(1).toUInt(), 16);
+            }
+            return numbers.join(' ');
+        };
+        const char *const accesses[][3] = {
+            {"mmr_wr 0x10 FF", "Write register 0x10 with value FF", "10 ff ffff"},
+            {"mmr_wr 10 af f0", "Write register 10 with value af and mask f0", "10 af f0"},
+            {"mmr_rd 10", "00af", "10"},
+            {"mmr_rd", "error: This command takes exactly 1 argument : the register address.", ""},
+            {"mmr_wr zz 1", "error: Parameter zz is invalid!", ""},
+            {"mmr_wr 10 {} ff", "error: Parameter  is invalid!", ""},
+            {"mmr_wr 100000000 1", "error: Parameter 100000000 is invalid!", ""},
+            {"mmr_access_ruvir a b 1 c d e", "Write probe register d with value e", "a b 1 c d e ffff"},
+            {"mmr_access_ruvir a b 0 c d 7", "000e", "a b c d 7 ffff"},
+            {"mmr_access_ip a 2 b c d f", "Write IP register c with value d and mask f", "a 2 b c d f"},
+            {"mmr_access_ip a 3 b c d", "error: Failed to write register at address c", "a 3 b c d ffff"},
+        };
+        for (const auto &[command, answer, numbers] : accesses) {
+            const qsizetype before = server->Output().filter(QRegularExpression("^Mmr")).size();
+            QCOMPARE(Run(QString("execute ") + command), answer);
+            QCOMPARE(sent(before), numbers);
+        }
+        QVERIFY(server->Tell("--refuse MmrAccess"));
+        QCOMPARE(Run("execute mmr_rd bad"), "error: Failed to read register at address bad");
     }
 
     void WorksWithAnAppliance()
@@ -197,7 +230,7 @@ private slots:
         QCOMPARE(Content(path), project);
 
         QCOMPARE(Run("execute project.open first_capture.vpf; execute vantel.session.ip.connect"), "");
-        QTRY_COMPARE_WITH_TIMEOUT(Run("execute vantel.session.ip.valid"), "true", 30'000);
+        EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
         QCOMPARE(Run("execute vantel.session.ip.up"), "up");
 
         const QString fetchAndRemove = '"' + path + "\" RemoveFile";

@@ -5,6 +5,9 @@
 #include "app/web_addresses.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/system/os_info.h"
+#include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -56,21 +59,12 @@ static QString ResourcesFile(const QString &name)
     return QCoreApplication::applicationDirPath() + "/../Resources/" + name;
 }
 
-static void WriteFile(const QString &path, const QByteArray &content)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    file.write(content);
-    file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-}
-
 static void SetDownload(const QByteArray &commands)
 {
-    WriteFile(ResourcesFile("wget"), "#!/bin/sh\necho \"$@\" > " + ResourcesFile("arguments").toUtf8() +
-                                         "\nwhile [ \"$1\" != --directory-prefix ]; do shift; done\n"
-                                         "file=\"$2/ZpVersion.xml\"\n" +
-                                         commands);
+    WriteProgram(ResourcesFile("wget"), "#!/bin/sh\nprintf '%s\\n' \"$@\" > \"${0%/*}/arguments\"\n"
+                                        "while [ \"$1\" != --directory-prefix ]; do shift; done\n"
+                                        "file=\"$2/ZpVersion.xml\"\n" +
+                                            commands);
 }
 
 static QByteArray VersionFile(const QByteArray &release, const QByteArray &build)
@@ -82,7 +76,7 @@ static QByteArray VersionFile(const QByteArray &release, const QByteArray &build
 static void Serve(const QByteArray &versionFile)
 {
     WriteFile(ResourcesFile("ZpVersion.xml"), versionFile);
-    SetDownload("cp " + ResourcesFile("ZpVersion.xml").toUtf8() + " \"$file\"\n");
+    SetDownload("cp \"${0%/*}/ZpVersion.xml\" \"$file\"\n");
 }
 
 void UpdateCheckTest::init()
@@ -226,22 +220,18 @@ void UpdateCheckTest::TellsWhatTheUserWantsToKnow()
     ZemMsgBox::setShowDialogs(boxes);
 
     QString shown;
-    QTimer user;
-    connect(&user, &QTimer::timeout, this, [&shown] {
-        if (auto *dialog = qobject_cast<VersionInfoDialog *>(QApplication::activeModalWidget())) {
-            QString status = dialog->findChild<QLabel *>("statusValue_label")->text();
-            const auto *newest = dialog->findChild<QLabel *>("newVersionValue_label");
-            QCOMPARE(newest->textFormat(), Qt::PlainText);
-            shown = newest->text() + ": " + status.remove(QRegularExpression("<[^>]*>"));
-            dialog->close();
-        }
+    const DialogUser<VersionInfoDialog> user([&shown](VersionInfoDialog &dialog) {
+        QString status = dialog.findChild<QLabel *>("statusValue_label")->text();
+        const auto *newest = dialog.findChild<QLabel *>("newVersionValue_label");
+        QCOMPARE(newest->textFormat(), Qt::PlainText);
+        shown = newest->text() + ": " + status.remove(QRegularExpression("<[^>]*>"));
+        dialog.close();
     });
-    user.start(1);
 
     const QPointer<VersionCheck> check = new VersionCheck;
     QSignalSpy log(check, &VersionCheck::Log);
     check->CheckForNewVersion(asked);
-    QTRY_VERIFY_WITH_TIMEOUT(!check, 60'000);
+    EVENTUALLY(!check);
     ZemMsgBox::setShowDialogs(true);
     QTEST(shown, "shown");
     QTEST(log.value(0).value(0).toString().section('\n', 0, 0), "logged");
@@ -263,9 +253,7 @@ void UpdateCheckTest::DownloadsIntoAFolderOfItsOwn()
     QVERIFY(!file.HasError());
     QCOMPARE(file.getValue(), QByteArray("<Now/>"));
 
-    QFile arguments(ResourcesFile("arguments"));
-    QVERIFY(arguments.open(QIODevice::ReadOnly));
-    const QStringList words = QString(arguments.readAll()).simplified().split(' ');
+    const QStringList words = TextOf(ResourcesFile("arguments")).split('\n');
     QCOMPARE(words.value(0), QString("https://updates.example/ZpVersion.xml"));
     QVERIFY(!words.contains("--no-check-certificate"));
     QVERIFY(!QFile::exists(words.value(2))); // the folder is gone
@@ -302,7 +290,7 @@ void UpdateCheckTest::WithoutAddressOnlyTheUserIsAnswered()
     for (const bool asked : {false, true}) {
         const QPointer<VersionCheck> check = new VersionCheck;
         check->CheckForNewVersion(asked);
-        QTRY_VERIFY_WITH_TIMEOUT(!check, 60'000);
+        EVENTUALLY(!check);
         QCOMPARE(messages.size(), asked ? 1 : 0);
     }
     ZemMsgBox::setShowDialogs(true);

@@ -1,15 +1,15 @@
 #include "app/tests/standins/what_is_captured.h"
 #include "app/tests/standins/whole_program.h"
 #include "eco/tests/standins/eco_user.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "insertion/run/run_insertion.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 #include "waveviewer/model/wave_cfg.h"
 
 #include <QStackedWidget>
-
-#define EVENTUALLY(condition) QTRY_VERIFY2_WITH_TIMEOUT(condition, qPrintable(program->Log()), 60'000)
 
 /// Ends the test when a step of it has failed: the next ones stand on it.
 #define STEP(step)                                                                                           \
@@ -89,6 +89,8 @@ class WholeRoadTest : public QObject
     std::unique_ptr<ZpServerProcess> server;
     std::unique_ptr<WholeProgram> program;
 
+    QString Circumstances() const { return program->Log(); }
+
 private slots:
     void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
     void init()
@@ -156,6 +158,24 @@ private slots:
         QVERIFY(!Rows().contains("u_core/tx_valid"));
         QCOMPARE(Export(), "# Sample Nr,u_core/tx_last,core/pc[15..0]\n10,0,0123");
         QVERIFY2(!program->Log().contains("Error :"), qPrintable(program->Log()));
+    }
+
+    void AProbeGetsTheCoreOfARunThatEndsBehindItsPage()
+    {
+        const auto sent = [&](const QUuid &core) {
+            const VtCfgLogicalUnit *unit =
+                program->vantel->getVantelClient()->getVtCfg()->getUsedLogicalUnit();
+            return unit && unit->getProjectFileContent().contains(core.toByteArray(QUuid::WithoutBraces));
+        };
+        const QObject user;
+        connect(program->neighbours.coreInsertion.GetRunInsertion(), &RunInsertion::RunningChanged, &user,
+                [&](bool running) {
+                    if (running)
+                        program->debugging->Select();
+                });
+        STEP(Script("source {" JOBS "/generation_job.tcl}"));
+        QCOMPARE(Page(), program->debugging);
+        EVENTUALLY(sent(program->project.CoreInsertion()->Uuid()));
     }
 
     void TheRtlRoad()

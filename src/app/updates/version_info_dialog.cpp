@@ -3,22 +3,13 @@
 #include "app/updates/version_reminder.h"
 #include "app/web_addresses.h"
 #include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/look.h"
 
 #include <iterator>
 #include <QComboBox>
 #include <QFormLayout>
 #include <QIcon>
 #include <QPushButton>
-
-static QLabel *Label(const QString &text, int points, QFont::Weight weight, QWidget *parent)
-{
-    auto *label = new QLabel(text, parent);
-    QFont font = label->font();
-    font.setPointSize(points);
-    font.setWeight(weight);
-    label->setFont(font);
-    return label;
-}
 
 // The texts may come from the version file, so they are shown as they are.
 static QLabel *ValueLabel(const QString &name, QWidget *parent)
@@ -38,14 +29,13 @@ VersionInfoDialog::VersionInfoDialog(QWidget *parent)
 
     auto *icon = new QLabel(this);
     icon->setPixmap(QIcon(":/images/ZembrelRuvir-PC-Icon.png").pixmap(64));
-    auto *title = Label(tr("Software Update"), 16, QFont::Normal, this);
+    auto *title = PageTitle(tr("Software Update"), this);
     title->setAlignment(Qt::AlignCenter);
     auto *head = new QHBoxLayout;
     head->addWidget(icon);
     head->addWidget(title, 1);
 
     auto *versions = new QFormLayout;
-    versions->setContentsMargins(10, 5, 0, 0);
     versions->addRow(tr("Current version :"), currentVersionValue);
     versions->addRow(tr("Newest version :"), newVersionValue);
     versions->addRow(tr("Status :"), statusValue);
@@ -56,7 +46,6 @@ VersionInfoDialog::VersionInfoDialog(QWidget *parent)
     here->setCursor(Qt::PointingHandCursor);
     connect(here, &ClickableLabel::Clicked, this, [] { downloadPage.Open(); });
     auto *download = new QHBoxLayout;
-    download->setContentsMargins(10, 5, 0, 0);
     download->setSpacing(0);
     download->addWidget(new QLabel(tr("The newest software version can be downloaded "), this));
     download->addWidget(here);
@@ -84,10 +73,10 @@ VersionInfoDialog::VersionInfoDialog(QWidget *parent)
     page->setSpacing(10);
     page->addLayout(head);
     page->addSpacing(10);
-    page->addWidget(Label(tr("Software Versions"), 10, QFont::Bold, this));
+    page->addWidget(SectionHeading(tr("Software Versions"), this));
     page->addLayout(versions);
     page->addSpacing(10);
-    page->addWidget(Label(tr("Download link"), 10, QFont::Bold, this));
+    page->addWidget(SectionHeading(tr("Download link"), this));
     page->addLayout(download);
     page->addStretch();
     page->addLayout(bottom);

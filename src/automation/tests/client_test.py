@@ -1,6 +1,5 @@
 """Python clients against the built program. The samples follow from docs/simulated-probe.md."""
 
-import csv
 import os
 import queue
 import select
@@ -14,9 +13,9 @@ from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
 import grpc
-from program import PATIENCE, Bench, Client, eventually, make_bindings, ok, pb, readme_lines, tell, write_noise
+from program import (COUNT, PATIENCE, Bench, Client, count_at, eventually, make_bindings, ok, pb, readme_lines, tell,
+                     write_noise)
 
-COUNT = "count[7..0]"
 INVALID_ARGUMENTS = 0x80029001
 NOT_FOUND = 0x80029004
 
@@ -50,11 +49,6 @@ class Case(unittest.TestCase):
         waiting = client.stub.WaitGuiClosed.future(pb.WaitGuiClosedRequest(timeout=-1))
         self.assertTrue(client.WaitGuiClosed(timeout=10).timeout)
         return waiting
-
-
-def count_at(path, sample):
-    with open(path) as file:
-        return next(row[COUNT].upper() for row in csv.DictReader(file) if row["# Sample Nr"] == str(sample))
 
 
 class Capturing(Case):
@@ -109,7 +103,7 @@ class Capturing(Case):
         ok(app.SetTriggerOperation(signalName=COUNT, operation="==", value1="4D"))
         app.capture("Counter")
         ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
-        self.assertFails(list(app.ExportWaves())[-1], -1, "Failed to")  # the samples are still in the probe
+        self.assertFails(list(app.ExportWaves())[-1], -1, "has not been downloaded")
         ok(app.CaptureDownloadData(name="Counter"))
         eventually(lambda: app.GetCaptureState().state == "Done")
         self.assertEqual(count_at(ok(list(app.ExportWaves())[-1]).filename, 200), "4D")

@@ -4,6 +4,7 @@ ZEMBREL_BUNDLE names the program's folder, if that isn't the one of ./run.
 """
 
 import contextlib
+import csv
 import hashlib
 import os
 import random
@@ -21,6 +22,7 @@ import grpc
 SOURCES = Path(__file__).resolve().parents[3]
 BUNDLE = Path(os.environ.get("ZEMBREL_BUNDLE", SOURCES / "build/release/ZembrelDashboard")).resolve()
 PATIENCE = 60  # seconds
+COUNT = "count[7..0]"  # a probe of the example
 
 for proxy in ("grpc_proxy", "https_proxy", "http_proxy"):
     os.environ.pop(proxy, None)
@@ -55,6 +57,11 @@ def ok(reply):
     result = reply if isinstance(reply, pb.Success) else reply.success
     assert result.success and result.errCode == 0, result
     return reply
+
+
+def count_at(path, sample):
+    with open(path) as file:
+        return next(row[COUNT].upper() for row in csv.DictReader(file) if row["# Sample Nr"] == str(sample))
 
 
 class Client:
@@ -93,7 +100,8 @@ class Bench(contextlib.ExitStack):
         self.project = self.folder / "examples/first_capture/first_capture.vpf"
         self.environment = {name: value for name, value in os.environ.items()
                             if not name.startswith(("XDG_", "QT_")) and not name.endswith("DISPLAY")}
-        self.environment.update(HOME=str(self.folder), ZP_SERVER_OWNER=str(os.getpid()))
+        self.environment.update(HOME=str(self.folder), XDG_RUNTIME_DIR=str(self.folder),
+                                ZP_SERVER_OWNER=str(os.getpid()))
         try:
             self.probe, self.environment["ZP_SERVER_ADDRESS"] = self.start_server()
             self.start_program()

@@ -1,6 +1,8 @@
-#include "automation/python_server.h"
+#include "automation/python_intf.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
+#include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "scripting/ch_main.h"
 #include "scripting/console/qtcl_console.h"
 
@@ -20,7 +22,7 @@
 namespace
 {
 
-/// Notes what it is told.
+/// Notes what it is told. The real one is another program, for which there is no stand-in.
 struct Mediator : dbGrpc::DbGrpc::Service {
     Mediator()
     {
@@ -53,7 +55,8 @@ struct Listener {
     bool listens;
 };
 
-/// Answers the context in which it was asked, and delivers events meanwhile as a panel may.
+/// Answers the context in which it was asked, and delivers events meanwhile as a panel may. No real panel
+/// tells whether two commands overlapped.
 struct EchoHandler : ScriptCmdHandler {
     void Handle(ScriptCmd *cmd, ScriptCmdReply *reply) override
     {
@@ -75,11 +78,6 @@ class PythonServerTest : public QObject
     Q_OBJECT
 
     QString ListFile() const { return folder->filePath("cfg/TcpPorts.cfg"); }
-    QString List() const
-    {
-        QFile file(ListFile());
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : "";
-    }
     QString Entry(int port) const { return QString("%1 %2\n").arg(port).arg(ownId); }
     PythonPortManagement::Pool Pool(int size) const { return {first, quint16(first + size - 1)}; }
 
@@ -115,7 +113,7 @@ private slots:
         PythonPortManagement registry(QDir::currentPath(), {7002, 7004});
         QVERIFY(ReplaceFile(ListFile(), before.replace("P", QString::number(ownId)).toUtf8()));
         QTEST(registry.GetFreePort(ownId), "port");
-        QCOMPARE(List(), after.replace("P", QString::number(ownId)));
+        QCOMPARE(TextOf(ListFile()), after.replace("P", QString::number(ownId)));
     }
 
     void AReleaseKeepsWhatOthersHaveListed()
@@ -124,7 +122,7 @@ private slots:
         QCOMPARE(one.GetFreePort(ownId), 7002);
         QCOMPARE(other.GetFreePort(ownId), 7003);
         one.ReleasePort(7002, ownId);
-        QCOMPARE(List(), Entry(7003));
+        QCOMPARE(TextOf(ListFile()), Entry(7003));
     }
 
     void ConsolesGetPortsOfThePoolAndReportThem()
@@ -133,17 +131,17 @@ private slots:
         const Listener stranger(first);
         const QString uuid = "7b0b3e0c-6a67-4a5b-9f2e-0d2f8f0c1a11";
         chMain root;
-        PythonServer one(root, Pool(3), quint16(mediator.port)), two(root, Pool(3), quint16(mediator.port)),
+        PythonIntf one(root, Pool(3), quint16(mediator.port)), two(root, Pool(3), quint16(mediator.port)),
             three(root, Pool(3), quint16(mediator.port));
         QVERIFY(!QFile::exists(folder->filePath("cfg")));
         QVERIFY(QDir::setCurrent("project"));
         QSignalSpy logged(&two, &PythonIntf::Log), gaveUp(&three, &PythonIntf::CloseApp);
-        for (PythonServer *server : {&one, &two, &three})
+        for (PythonIntf *server : {&one, &two, &three})
             server->Start(QUuid(uuid));
 
         const auto report = [&](int port) { return uuid + ' ' + QString::number(port); };
         QCOMPARE(mediator.reports, QStringList({report(first + 1), report(first + 2), report(0)}));
-        QCOMPARE(List(), Entry(first + 1) + Entry(first + 2));
+        QCOMPARE(TextOf(ListFile()), Entry(first + 1) + Entry(first + 2));
         QCOMPARE(logged.value(0).value(0).toString(),
                  QString("Python interface (UUID={%1}) started on port %2.").arg(uuid).arg(first + 2));
         QCOMPARE(gaveUp.value(0).value(0).toInt(), 1);
@@ -154,7 +152,7 @@ private slots:
         const Listener silent(first + 2);
         for (const int mediatorPort : {first + 2, first + 3}) {
             chMain root;
-            PythonServer server(root, Pool(2), quint16(mediatorPort));
+            PythonIntf server(root, Pool(2), quint16(mediatorPort));
             QSignalSpy logged(&server, &PythonIntf::Log);
             const QDeadlineTimer limit(15'000); // gRPC alone would wait for 20 s
             server.Start(QUuid::createUuid());
@@ -173,7 +171,7 @@ private slots:
             using QtclConsole::QtclConsole;
         } console(nullptr, {});
         console.SetScriptCmdHandler(&root);
-        PythonServer server(root);
+        PythonIntf server(root);
         server.Start(first);
 
         std::atomic<int> calls = 0, strays = 0;
@@ -194,16 +192,19 @@ private slots:
             clients.emplace_back(ask, &Stub::SelectedDataGroup, "data_group.name");
         });
         int code = -1;
-        const QString seen =
-            console.interpretCommand("set_property context mine; for {set i 0} {$i < 300} {incr i} {set "
-                                     "seen([get_property name]) 1}; array names seen",
-                                     &code);
+        QString seen;
+        // However late the clients get through, some of their calls meet the script.
+        for (const QDeadlineTimer limit(patience); calls < 20 && !limit.hasExpired();)
+            seen =
+                console.interpretCommand("set_property context mine; for {set i 0} {$i < 300} {incr i} {set "
+                                         "seen([get_property name]) 1}; array names seen",
+                                         &code);
         for (std::jthread &client : clients)
             client.request_stop();
         RunBesideGuiThread([&] { clients.clear(); });
 
         QCOMPARE(seen, "mine.name");
-        QVERIFY(calls > 2);
+        QVERIFY(calls >= 20);
         QCOMPARE(strays.load(), 0);
         QVERIFY(!echo.overlapped);
     }

@@ -23,18 +23,18 @@ public:
 
 public slots:
     /// Leaves the reply alone while no probe is in use.
-    virtual void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
-                                  CaptureRangesReply *reply);
-    virtual void ConfigureCapture(const CaptureTarget &target);
+    void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
+                          CaptureRangesReply *reply);
+    void ConfigureCapture(const CaptureTarget &target);
     /// Forced: at once, whatever the trigger says.
-    virtual void StartCapture(const CaptureTarget &target, bool forced);
-    virtual void StopCapture(const CaptureTarget &target);
-    virtual void DownloadData(const CaptureTarget &target);
-    virtual void CancelDownloadData(const CaptureTarget &target);
-    virtual void CancelDataEncoding(const CaptureTarget &target);
-    virtual void DeleteCapture(const CaptureTarget &target, bool updateSdf);
+    void StartCapture(const CaptureTarget &target, bool forced);
+    void StopCapture(const CaptureTarget &target);
+    void DownloadData(const CaptureTarget &target);
+    void CancelDownloadData(const CaptureTarget &target);
+    void CancelDataEncoding(const CaptureTarget &target);
+    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
     /// Follows a capture that was found running on the appliance with this configuration.
-    virtual void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
 
 signals:
     void Log(const QString &text, quint32 type, bool msgBox);

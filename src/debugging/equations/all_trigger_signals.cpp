@@ -8,7 +8,7 @@
 #include <QPushButton>
 
 AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent)
-    : QDialog(parent), probes(offered), list(MakeNamed<QListWidget>("allTriggers_listWidget", this))
+    : QDialog(parent), probes(offered), list(Named<QListWidget>("allTriggers_listWidget", this))
 {
     setObjectName("AllTriggerSignals");
     setWindowTitle(tr("Trigger Signals"));
@@ -19,9 +19,9 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *pa
     for (int i = 0; i < probes.size(); ++i)
         (new QListWidgetItem(probes[i]->Name(), list))->setData(Qt::UserRole, i);
 
-    auto *addSelected = MakeNamed<QPushButton>("addSelected_pushButton", this, tr("Add Selected"));
-    auto *addAll = MakeNamed<QPushButton>("addAll_pushButton", this, tr("Add All"));
-    auto *done = MakeNamed<QPushButton>("done_pushButton", this, tr("Done"));
+    auto *addSelected = Named<QPushButton>("addSelected_pushButton", this, tr("Add Selected"));
+    auto *addAll = Named<QPushButton>("addAll_pushButton", this, tr("Add All"));
+    auto *done = Named<QPushButton>("done_pushButton", this, tr("Done"));
     auto *buttons = new QHBoxLayout;
     buttons->addWidget(addSelected);
     buttons->addWidget(addAll);

@@ -13,14 +13,14 @@
 #include <QSplitter>
 
 DualEquationWidget::DualEquationWidget(bool trigger, QWidget *parent)
-    : QWidget(parent), columns(MakeNamed<QSplitter>("horizontal_splitter", this, Qt::Horizontal))
+    : QWidget(parent), columns(Named<QSplitter>("horizontal_splitter", this, Qt::Horizontal))
 {
-    auto *editors = MakeNamed<QSplitter>("splitter", columns, Qt::Vertical);
-    andEditor = MakeNamed<EquationWidget>("andEquation_widget", editors, EquationWidget::And);
-    orEditor = MakeNamed<EquationWidget>("orEquation_widget", editors, EquationWidget::Or);
+    auto *editors = Named<QSplitter>("splitter", columns, Qt::Vertical);
+    andEditor = Named<EquationWidget>("andEquation_widget", editors, EquationWidget::And);
+    orEditor = Named<EquationWidget>("orEquation_widget", editors, EquationWidget::Or);
     editors->setChildrenCollapsible(false);
     editors->setSizes({6000, 4000}); // shares: most conditions go into the AND equation
-    diagramHost = MakeNamed<FloatingWidgetHost>("tuTriggerLogicHost_widget", columns);
+    diagramHost = Named<FloatingWidgetHost>("tuTriggerLogicHost_widget", columns);
     diagram = new TULogicWidget(diagramHost);
     diagramHost->SetGuest(diagram);
     diagramHost->SetTitle(diagram->Title());

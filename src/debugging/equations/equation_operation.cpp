@@ -20,7 +20,7 @@ EquationOperation::EquationOperation(QWidget *parent)
       labels{new QLabel(this), new QLabel(this), new QLabel(this)}, values{new ValueWidget(this),
                                                                            new ValueWidget(this)}
 {
-    operation->setFixedWidth(66);
+    operation->setFixedWidth(58);
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(2, 1, 2, 1);
     row->setSpacing(4);

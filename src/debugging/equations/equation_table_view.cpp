@@ -17,11 +17,8 @@ EquationTableView::EquationTableView(QWidget *parent) : QTableView(parent)
     setWordWrap(false);
     setMinimumSize(20, 20);
     verticalHeader()->hide();
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 14);
-    horizontalHeader()->setFixedHeight(fontMetrics().height() + 7); // on a small screen each row counts
-    horizontalHeader()->setStyleSheet("QHeaderView::section { padding-top: 0px; padding-bottom: 0px; }");
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 14); // room for the fields
     horizontalHeader()->setMinimumSectionSize(24);
-    horizontalHeader()->setHighlightSections(false);
     setColumnWidth(EnableColumn, 24);
 
     connect(&rows, &QStandardItemModel::itemChanged, this, [this](const QStandardItem *item) {
@@ -112,8 +109,9 @@ void EquationTableView::FitColumns()
     const int free = viewport()->width() - columnWidth(EnableColumn);
     const int forValues = NrOfRanges() > 0 ? 300 : 180;
     const int name = std::clamp(std::min(free * 2 / 5, free - forValues), 90, 300);
+    const int leastForValues = forValues - 60; // beside the open diagram of a small window
     setColumnWidth(NameColumn, name);
-    setColumnWidth(OperationColumn, std::max(free - name, forValues));
+    setColumnWidth(OperationColumn, std::max(free - name, leastForValues));
 }
 
 void EquationTableView::resizeEvent(QResizeEvent *event)

@@ -9,7 +9,7 @@
 #include <QBoxLayout>
 
 EquationWidget::EquationWidget(Kind kind, QWidget *parent)
-    : QWidget(parent), kind(kind), table(MakeNamed<EquationTableView>("equation_tableView", this)),
+    : QWidget(parent), kind(kind), table(Named<EquationTableView>("equation_tableView", this)),
       otherUnits(new OtherCaptureUnitsRow(this))
 {
     const QString text = kind == And ? tr("AND Equation") : tr("OR Equation");

@@ -18,7 +18,7 @@ constexpr std::pair<int, int Masks::*> maskColumns[] = {
 
 OtherCaptureUnitsDialog::OtherCaptureUnitsDialog(const CfgDBCaptureUnits &units, int ownIndex,
                                                  const Masks &masks, QWidget *parent)
-    : QDialog(parent), table(MakeNamed<QTableWidget>("tableView", this, 0, 5))
+    : QDialog(parent), table(Named<QTableWidget>("tableView", this, 0, 5))
 {
     setObjectName("OtherCaptureUnitsDialog");
     setWindowTitle(tr("Triggers From Other Capture Units"));
@@ -38,8 +38,8 @@ OtherCaptureUnitsDialog::OtherCaptureUnitsDialog(const CfgDBCaptureUnits &units,
             AppendRow(i, units.CaptureUnitByIndex(i)->Name(), masks);
     }
 
-    auto *cancel = MakeNamed<QPushButton>("cancel_pushButton", this, tr("Cancel"));
-    auto *done = MakeNamed<QPushButton>("done_pushButton", this, tr("Done"));
+    auto *cancel = Named<QPushButton>("cancel_pushButton", this, tr("Cancel"));
+    auto *done = Named<QPushButton>("done_pushButton", this, tr("Done"));
     done->setDefault(true);
     connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
     connect(done, &QPushButton::clicked, this, &QDialog::accept);
@@ -61,7 +61,7 @@ void OtherCaptureUnitsDialog::AppendRow(int unitIndex, const QString &name, cons
     table->item(row, 0)->setTextAlignment(Qt::AlignCenter);
     table->setItem(row, 1, new QTableWidgetItem(name));
     for (const auto &[column, mask] : maskColumns) {
-        auto *cell = MakeNamed<QWidget>("table_cell", table);
+        auto *cell = Named<QWidget>("table_cell", table);
         auto *box = new QCheckBox(cell);
         box->setChecked(masks.*mask & Bit(unitIndex));
         auto *centred = new QHBoxLayout(cell);

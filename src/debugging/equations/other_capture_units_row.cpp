@@ -11,11 +11,11 @@
 
 OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
     : QWidget(parent),
-      use(MakeNamed<QCheckBox>("useOtherCaptureUnits_checkBox", this, tr("Use other capture units"))),
+      use(Named<QCheckBox>("useOtherCaptureUnits_checkBox", this, tr("Use other capture units"))),
       edit(MakeIcon("editOtherCaptureUnits_label", ":/images/momentum/pencil.png", 20,
                     tr("Edit other capture units equation"), this)),
-      longNames(MakeNamed<QToolButton>("showLongNames_label", this)),
-      units(MakeNamed<QLabel>("otherCaptureUnits_label", this))
+      longNames(Named<QToolButton>("showLongNames_label", this)),
+      units(Named<QLabel>("otherCaptureUnits_label", this))
 {
     use->setToolTip(tr("Use a trigger from another capture unit as a condition for this equation."));
     longNames->setIcon(QIcon(":/images/momentum/tag-blue.png"));

@@ -11,7 +11,7 @@
 #include <QTabWidget>
 
 TriggerAndQualificationWidget::TriggerAndQualificationWidget(QWidget *parent)
-    : QWidget(parent), tabs(MakeNamed<QTabWidget>("tabWidget", this)),
+    : QWidget(parent), tabs(Named<QTabWidget>("tabWidget", this)),
       trigger(new DualEquationWidget(true, this)), qualification(new DualEquationWidget(false, this))
 {
     tabs->setTabPosition(QTabWidget::West);

@@ -7,9 +7,9 @@ namespace Shape
 
 static QColor ColorOf(Look look)
 {
-    return look == Look::Active     ? QColor(Qt::blue)
-           : look == Look::Inactive ? QColor(100, 100, 100)
-                                    : QColor(200, 200, 200);
+    return look == Look::Active     ? QColor(0x4d, 0xb8, 0xff)
+           : look == Look::Inactive ? QColor(0xa0, 0xa8, 0xb0)
+                                    : QColor(0x50, 0x50, 0x50);
 }
 
 QPainterPath AndGate(QPoint topLeft)
@@ -73,7 +73,7 @@ void DrawBox(QPainter &painter, const QRectF &box, const QString &text, Look loo
     outline.addRect(box);
     DrawSymbol(painter, outline, look, hovered);
 
-    QFont font("calibri");
+    QFont font;
     for (int size = 12; size >= 1; --size) {
         font.setPixelSize(size);
         const QFontMetrics metrics(font);

@@ -9,7 +9,7 @@ namespace
 {
 constexpr int outputWire = 15;
 constexpr QSize outputBox(45, 15);
-constexpr QColor ground(0xf1, 0xf3, 0xf6); // the three colours of the routes need a light one
+constexpr QColor ground(0x1c, 0x1c, 0x1c); // that of the tables beside it
 } // namespace
 
 TULogic::TULogic(QWidget *parent) : QWidget(parent)

@@ -13,7 +13,7 @@ constexpr int buttonWidth = 16;
 static QPushButton *MakeArrow(const char *name, const char *direction, const QString &toolTip,
                               QWidget *parent)
 {
-    auto *button = MakeNamed<QPushButton>(name, parent);
+    auto *button = Named<QPushButton>(name, parent);
     button->setIcon(QIcon(QString(":/images/GlyphPack/double-arrow-%1.png").arg(direction)));
     button->setIconSize({10, 10});
     button->setFixedWidth(buttonWidth);
@@ -25,7 +25,7 @@ static QPushButton *MakeArrow(const char *name, const char *direction, const QSt
 TULogicWidget::TULogicWidget(QWidget *parent)
     : FloatingWidget(parent),
       showButton(MakeArrow("show_pushButton", "left", tr("Show Output Equation"), this)),
-      panel(new QWidget(this)), logic(MakeNamed<TULogic>("tuTriggerLogic_widget", this))
+      panel(new QWidget(this)), logic(Named<TULogic>("tuTriggerLogic_widget", this))
 {
     setObjectName("TULogicWidget");
     showButton->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
@@ -36,7 +36,7 @@ TULogicWidget::TULogicWidget(QWidget *parent)
     title = frame.title;
     title->setToolTip(tr("Highligh the desired path to combine the AND and OR equations"));
     SetDraggableWidget(title);
-    auto *scrollArea = MakeNamed<QScrollArea>("scrollArea", panel);
+    auto *scrollArea = Named<QScrollArea>("scrollArea", panel);
     scrollArea->setWidgetResizable(true);
     scrollArea->setWidget(logic);
     frame.contents->addWidget(scrollArea);

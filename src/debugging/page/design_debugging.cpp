@@ -21,7 +21,7 @@
 static QString TabText(QString name) { return name.replace('&', "&&"); }
 
 DesignDebugging::DesignDebugging(QWidget *parent)
-    : QWidget(parent), tabWidget(MakeNamed<QTabWidget>("tabWidget", this)),
+    : QWidget(parent), tabWidget(Named<QTabWidget>("tabWidget", this)),
       multiCapture(new MultiCaptureWidget(this)), scriptHandler(std::make_unique<chDesignDebugging>(this))
 {
     setObjectName("DesignDebugging");
@@ -29,7 +29,7 @@ DesignDebugging::DesignDebugging(QWidget *parent)
     tabWidget->tabBar()->setDrawBase(false);
     tabWidget->addTab(multiCapture, QIcon(":/images/Analyzer/RunImmediately.png"), tr("Multi Capture"));
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(3, 3, 3, 3);
+    layout->setContentsMargins(6, 2, 6, 0);
     layout->addWidget(tabWidget);
 
     connect(multiCapture, &MultiCaptureWidget::Start, this, &DesignDebugging::MultiStartCapture);
@@ -37,7 +37,7 @@ DesignDebugging::DesignDebugging(QWidget *parent)
     connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
 }
 
-DesignDebugging::~DesignDebugging() { DesignDebugging::CleanUp(); }
+DesignDebugging::~DesignDebugging() { CleanUp(); }
 
 DesignDebugging::Tab *DesignDebugging::MakeTab()
 {
@@ -92,7 +92,7 @@ void DesignDebugging::SetCfg(MainAppCfgDB *project)
 void DesignDebugging::CleanUp()
 {
     if (cfg)
-        DesignDebugging::SetCfg(cfg);
+        SetCfg(cfg);
     cfg = nullptr;
     qDeleteAll(std::exchange(allTabs, {}));
 }

@@ -27,23 +27,23 @@ public:
     explicit DesignDebugging(QWidget *parent = nullptr);
     ~DesignDebugging() override;
 
-    virtual ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
+    ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
 
     /// Lets go of all that the project holds, and shows none of its capture units until the next UpdateCfg.
-    virtual void SetCfg(MainAppCfgDB *project);
+    void SetCfg(MainAppCfgDB *project);
     /// Shows the project, and the way to its debug core, as they are now.
-    virtual void UpdateCfg(bool showProgress);
+    void UpdateCfg(bool showProgress);
     /// For whoever has freed or replaced records of the project, before any event is delivered. Delivers
     /// none itself.
     void Rebind();
     /// The appliance holds the project file now.
-    virtual void ProjectFileSent() { RequestRanges(); }
+    void ProjectFileSent() { RequestRanges(); }
     void CaptureMemoryChanged() { RequestRanges(); }
-    virtual void CloseAllRemoteSdfDataBases(bool closingProject);
+    void CloseAllRemoteSdfDataBases(bool closingProject);
     /// For the end of the program, which an export would hold up.
     void AbortExports();
     /// Closes all that is open, before what the page works with goes.
-    virtual void CleanUp();
+    void CleanUp();
 
     /// Asks to be shown.
     void Select() { emit RequestSelect(); }
@@ -58,11 +58,10 @@ public:
     MultiCaptureWidget *MultiCapture() const { return multiCapture; }
 
 public slots:
-    virtual void SessionConnected(bool connected);
+    void SessionConnected(bool connected);
     void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
-    virtual void Progress(const RunningCapture &capture, const CaptureProgress &progress);
-    virtual void UpdateFromVantelConfig(const CaptureTarget &target,
-                                        const CaptureConfigVantel &configuration);
+    void Progress(const RunningCapture &capture, const CaptureProgress &progress);
+    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
 
 signals:
     // Requests to the capture control.

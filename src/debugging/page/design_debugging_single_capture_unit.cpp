@@ -26,14 +26,14 @@ static Panel *MakeGuest(FloatingWidgetHost *host)
 DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(QWidget *parent) : QWidget(parent)
 {
     setObjectName("DesignDebuggingSingleCaptureUnit");
-    auto *rows = MakeNamed<QSplitter>("vertical_splitter", this, Qt::Vertical);
-    auto *columns = MakeNamed<QSplitter>("horizontal_splitter", rows, Qt::Horizontal);
-    auto *left = MakeNamed<QWidget>("layoutWidget", columns);
-    dataGroupSelection = MakeNamed<DataGroupSelectionWidget>("dataGroupSelection_widget", left);
-    captureSettingsHost = MakeNamed<FloatingWidgetHost>("captureSettings_widget", left);
+    auto *rows = Named<QSplitter>("vertical_splitter", this, Qt::Vertical);
+    auto *columns = Named<QSplitter>("horizontal_splitter", rows, Qt::Horizontal);
+    auto *left = Named<QWidget>("layoutWidget", columns);
+    dataGroupSelection = Named<DataGroupSelectionWidget>("dataGroupSelection_widget", left);
+    captureSettingsHost = Named<FloatingWidgetHost>("captureSettings_widget", left);
     captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost);
-    equations = MakeNamed<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
-    waveViewerHost = MakeNamed<FloatingWidgetHost>("waveViewer_widget", rows);
+    equations = Named<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
+    waveViewerHost = Named<FloatingWidgetHost>("waveViewer_widget", rows);
     waveViewer = MakeGuest<WaveViewerWidget>(waveViewerHost);
     scriptHandler = std::make_unique<chDesignDebuggingSingleCaptureUnit>(*this);
 
@@ -43,7 +43,7 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(QWidget *pare
     leftLayout->addWidget(captureSettingsHost, 1);
     columns->setChildrenCollapsible(false);
     columns->setStretchFactor(1, 1);
-    rows->setSizes({5200, 4800}); // shares
+    rows->setSizes({5100, 4900}); // shares
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 4, 0, 0);
     layout->addWidget(rows);

@@ -5,6 +5,7 @@
 #include "debugging/settings/progress_display.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/clickable_label.h"
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/q_progress_bar64.h"
 
 #include <QCheckBox>
@@ -16,7 +17,7 @@ MultiCaptureWidget::MultiCaptureWidget(QWidget *parent) : QWidget(parent), allIc
 {
     setObjectName("MultiCaptureWidget");
     auto *contents = new QWidget(this);
-    auto *all = MakeNamed<QGroupBox>("multiCapture_groupBox", contents, tr("Multi Capture Control"));
+    auto *all = Named<QGroupBox>("multiCapture_groupBox", contents, tr("Multi Capture Control"));
     auto *iconRow = new QHBoxLayout(all);
     iconRow->setSpacing(8);
     for (QWidget *icon : allIcons.All())
@@ -24,7 +25,7 @@ MultiCaptureWidget::MultiCaptureWidget(QWidget *parent) : QWidget(parent), allIc
     iconRow->addStretch();
     ConnectIcons(allIcons, [this] { return SelectedUnits(); });
 
-    auto *each = MakeNamed<QGroupBox>("captureUnitControl_groupBox", contents, tr("Capture Unit Control"));
+    auto *each = Named<QGroupBox>("captureUnitControl_groupBox", contents, tr("Capture Unit Control"));
     grid = new QGridLayout(each);
     grid->setHorizontalSpacing(0);
     grid->setVerticalSpacing(8);
@@ -34,14 +35,14 @@ MultiCaptureWidget::MultiCaptureWidget(QWidget *parent) : QWidget(parent), allIc
                                                {tr("Status"), 10},
                                                {tr("Progress"), 10}};
     for (int column = 0; const auto &[text, stretch] : columns) {
-        auto *heading = new QLabel(text, each);
-        heading->setProperty("section", true);
+        auto *heading = SectionHeading(text, each);
         heading->setAlignment(Qt::AlignCenter);
         grid->addWidget(heading, 0, column);
         grid->setColumnStretch(column++, stretch);
     }
 
     auto *boxes = new QVBoxLayout(contents);
+    boxes->setContentsMargins(0, 6, 0, 0);
     boxes->addWidget(all);
     boxes->addWidget(each);
     boxes->addStretch();
@@ -93,7 +94,7 @@ void MultiCaptureWidget::AddCaptureUnit(int unitId)
             new QCheckBox(box),
             new QLabel(box),
             RunIcons(controls),
-            MakeNamed<QLabel>("statusValue_label", box, QString("-")),
+            Named<QLabel>("statusValue_label", box, QString("-")),
             new QProgressBar64(box),
             {}};
     auto *iconRow = new QHBoxLayout(controls);

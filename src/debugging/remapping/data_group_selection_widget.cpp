@@ -16,12 +16,12 @@ static ZemRes UnknownDataGroup(const QString &name)
 }
 
 DataGroupSelectionWidget::DataGroupSelectionWidget(QWidget *parent)
-    : QWidget(parent), dataGroup(MakeNamed<QComboBox>("dataGroup_comboBox", this)),
-      editProbes(MakeNamed<QPushButton>("editProbes_pushButton", this, tr("Edit Probes")))
+    : QWidget(parent), dataGroup(Named<QComboBox>("dataGroup_comboBox", this)),
+      editProbes(Named<QPushButton>("editProbes_pushButton", this, tr("Edit Probes")))
 {
     const PanelFrame frame(this, tr("Data Group Selection"));
     frame.title->setToolTip(tr("Select the data group to capture from."));
-    auto *picture = MakeNamed<QLabel>("mux_label", this);
+    auto *picture = Named<QLabel>("mux_label", this);
     picture->setPixmap(QIcon(":/images/data groups/mux-4-input.png").pixmap(26));
     dataGroup->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     auto *row = new QHBoxLayout;

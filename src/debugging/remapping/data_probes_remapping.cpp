@@ -16,7 +16,7 @@
 #include <QTabWidget>
 
 DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
-    : QDialog(parent), project(project), tabs(MakeNamed<QTabWidget>("remapTab_widget", this))
+    : QDialog(parent), project(project), tabs(Named<QTabWidget>("remapTab_widget", this))
 {
     *copy.ProbesDictionary() = *project->ProbesDictionary();
     *copy.CoreInsertion() = *project->CoreInsertion();
@@ -25,7 +25,7 @@ DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
     setWindowTitle(tr("Data Probes Remapping"));
     setMinimumSize(700, 500);
     resize(834, 500);
-    auto *feedback = MakeNamed<QLabel>("userFeedback_label", this);
+    auto *feedback = Named<QLabel>("userFeedback_label", this);
     feedback->setText(tr("Select one or more probes, to make busses, split busses or rename probes."));
     feedback->setWordWrap(true);
     auto *layout = new QVBoxLayout(this);
@@ -53,7 +53,7 @@ QLayout *DataProbesRemapping::MakeButtons()
 {
     auto *row = new QHBoxLayout;
     const auto add = [&](const char *name, const QString &text, const QString &toolTip, auto clicked) {
-        auto *button = MakeNamed<QPushButton>(name, this, text);
+        auto *button = Named<QPushButton>(name, this, text);
         button->setToolTip(toolTip);
         button->setAutoDefault(false); // Return ends the typing of a name, not the dialog
         connect(button, &QPushButton::clicked, this, clicked);

@@ -12,8 +12,8 @@
 RemapCaptureUnit::RemapCaptureUnit(MainAppCfgDB &cfg, int captureUnitIndex, QWidget *parent)
     : QWidget(parent), cfg(cfg), unitIndex(captureUnitIndex), stack(new QStackedLayout)
 {
-    auto *box = MakeNamed<QGroupBox>("probesRemapping_groupBox", this, tr("Data Group Probes Remapping"));
-    dataGroup = MakeNamed<QComboBox>("dataGroup_comboBox", box);
+    auto *box = Named<QGroupBox>("probesRemapping_groupBox", this, tr("Data Group Probes Remapping"));
+    dataGroup = Named<QComboBox>("dataGroup_comboBox", box);
     dataGroup->setMinimumWidth(220);
     const CfgDBCaptureUnit &unit = *cfg.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex);
     for (int i = 0; i < unit.NrOfDataGroups(); ++i)

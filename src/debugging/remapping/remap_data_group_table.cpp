@@ -36,9 +36,6 @@ RemapDataGroupTable::RemapDataGroupTable(MainAppCfgDB &cfg, int captureUnitIndex
     setVerticalScrollMode(ScrollPerPixel);
     setHorizontalScrollMode(ScrollPerPixel);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8); // room for the name's editor
-    verticalHeader()->setHighlightSections(false);
-    horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setSectionResizeMode(Model::NameColumn, QHeaderView::Stretch);
     setColumnWidth(Model::TypeColumn, 100);
     setColumnWidth(Model::OffsetColumn, 100);

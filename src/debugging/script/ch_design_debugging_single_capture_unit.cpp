@@ -2,13 +2,13 @@
 
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/wave_viewer_widget.h"
+#include "debugging/settings/capture_settings_widget.h"
 #include "waveviewer/shell/korvan.h"
 
 chDesignDebuggingSingleCaptureUnit::chDesignDebuggingSingleCaptureUnit(
     const DesignDebuggingSingleCaptureUnit &tab)
     : PanelScriptHandler("capture_unit"), dataGroup(tab.DataGroupSelection()),
-      captureSettings(tab.CaptureSettings()), equations(tab.TriggerAndQualification()),
-      waveViewer(tab.WaveViewer())
+      captureSettings(tab.CaptureSettings()), equations(tab.TriggerAndQualification()), tab(tab)
 {
     AddHandler(&dataGroup);
     AddHandler(&captureSettings);
@@ -20,9 +20,14 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
     PanelScriptHandler::PassOn(cmd, reply);
     if (cmd->getHandled())
         return;
+    // The viewer still shows the capture before, which a script would take for the one that is "Done".
+    if (cmd->CurrentContext().endsWith("export_waves.export") && tab.CaptureSettings()->AwaitsDownload())
+        return ScriptAnswer::Refusal("The data of the last capture has not been downloaded.")
+            .Give(cmd, reply);
+
     // When the status says "Done", the viewer has only begun to load the capture.
-    const QPointer<Korvan> viewer = waveViewer->Viewer();
-    waveViewer->WaitForLoad();
+    const QPointer<Korvan> viewer = tab.WaveViewer()->Viewer();
+    tab.WaveViewer()->WaitForLoad();
     if (viewer) // the window may have closed meanwhile, and taken this handler along
         viewer->GetScriptCmdHandler()->Handle(cmd, reply);
 }

@@ -5,7 +5,6 @@
 #include "debugging/script/ch_dd_trigger_and_qualification_widget.h"
 
 class DesignDebuggingSingleCaptureUnit;
-class WaveViewerWidget;
 
 /// "capture_unit": the panels of one tab.
 class chDesignDebuggingSingleCaptureUnit : public PanelScriptHandler
@@ -20,5 +19,5 @@ private:
     chDdDataGroupSelection dataGroup;
     chDdCaptureSettings captureSettings;
     chDdTriggerAndQualificationWidget equations;
-    WaveViewerWidget *waveViewer;
+    const DesignDebuggingSingleCaptureUnit &tab;
 };

@@ -7,6 +7,7 @@
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/draggable_label.h"
 #include "foundation/widgets/ignoring_wheel.h"
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/q_progress_bar64.h"
 
 #include <QCheckBox>
@@ -35,7 +36,7 @@ CaptureSettingsForm::CaptureSettingsForm(QWidget *panel)
     AddTriggerSection();
     ShowSamplesOfMode(false);
 
-    auto *scrollArea = MakeNamed<QScrollArea>("scrollArea", panel);
+    auto *scrollArea = Named<QScrollArea>("scrollArea", panel);
     scrollArea->setWidgetResizable(true);
     scrollArea->setWidget(contents);
     frame.contents->addWidget(scrollArea);
@@ -44,8 +45,8 @@ CaptureSettingsForm::CaptureSettingsForm(QWidget *panel)
 void CaptureSettingsForm::AddStatusSection()
 {
     AddSection("statusTitle_label", tr("Status"));
-    status = MakeNamed<QLabel>("statusValue_label", contents, QString("-"));
-    running = MakeNamed<CircularProgressIndicator>("running_widget", contents);
+    status = Named<QLabel>("statusValue_label", contents, QString("-"));
+    running = Named<CircularProgressIndicator>("running_widget", contents);
     running->setColor(Qt::lightGray);
     running->setFixedSize(16, 16);
     auto *line = new QHBoxLayout;
@@ -53,11 +54,11 @@ void CaptureSettingsForm::AddStatusSection()
     line->addWidget(running);
     rows->addRow(MakeLabel("status", tr("Status")), line);
 
-    capture = MakeNamed<QLabel>("captureValue_label", contents, QString("-"));
+    capture = Named<QLabel>("captureValue_label", contents, QString("-"));
     rows->addRow(MakeLabel("capture", tr("Capture")), capture);
-    captureSample = MakeNamed<QLabel>("captureSampleValue_label", contents, QString("-"));
+    captureSample = Named<QLabel>("captureSampleValue_label", contents, QString("-"));
     rows->addRow(MakeLabel("captureSample", tr("Capture sample")), captureSample);
-    progress = MakeNamed<QProgressBar64>("progress_progressBar", contents);
+    progress = Named<QProgressBar64>("progress_progressBar", contents);
     progress->setTextVisible(false);
     progress->setFixedHeight(14);
     progress->setValue(0);
@@ -67,7 +68,7 @@ void CaptureSettingsForm::AddStatusSection()
 void CaptureSettingsForm::AddDataSection()
 {
     AddSection("dataTitle_label", tr("Data"));
-    transferMode = MakeNamed<IgnoringWheel<QComboBox>>("transferMode_comboBox", contents);
+    transferMode = Named<IgnoringWheel<QComboBox>>("transferMode_comboBox", contents);
     transferMode->addItems({tr("Burst to Ruvir"), tr("Stream to Ruvir")});
     rows->addRow(
         MakeLabel(
@@ -78,35 +79,35 @@ void CaptureSettingsForm::AddDataSection()
                "on data streaming to the probe.</p></body></html>")),
         transferMode);
 
-    captures = MakeNamed<NumberField>("numberOfSegments_lineEdit", contents);
+    captures = Named<NumberField>("numberOfSegments_lineEdit", contents);
     capturesRange = AddRangedRow(
         "numberOfSegments", tr("Number of captures"),
         tr("Number of captures based on the trigger condition and the number of samples per captures."),
         captures);
     const QString samplesTip =
         tr("Defines the number of samples for each capture started when meeting the trigger condition.");
-    burstSamples = MakeNamed<IgnoringWheel<QComboBox>>("samplesPerSegmentBurst_comboBox", contents);
+    burstSamples = Named<IgnoringWheel<QComboBox>>("samplesPerSegmentBurst_comboBox", contents);
     burstSamples->setFixedWidth(100);
     burstRange = AddRangedRow("samplesPerSegmentBurst", tr("Samples per capture"), samplesTip, burstSamples);
-    streamSamples = MakeNamed<NumberField>("samplesPerSegmentStreaming_lineEdit", contents);
+    streamSamples = Named<NumberField>("samplesPerSegmentStreaming_lineEdit", contents);
     streamRange =
         AddRangedRow("samplesPerSegmentStreaming", tr("Samples per capture"), samplesTip, streamSamples);
 
-    manualDownload = MakeNamed<QCheckBox>("manualDataDownload_checkBox", contents);
+    manualDownload = Named<QCheckBox>("manualDataDownload_checkBox", contents);
     rows->addRow(MakeLabel("manualDataDownload", tr("Manual data download"),
                            tr("Disable the automatic data download from the probe to the host computer.")),
                  manualDownload);
-    disableEncoding = MakeNamed<QCheckBox>("disableWaveEncoding_checkBox", contents);
+    disableEncoding = Named<QCheckBox>("disableWaveEncoding_checkBox", contents);
     rows->addRow(MakeLabel("disableWaveEncoding", tr("Disable wave encoding")), disableEncoding);
 }
 
 void CaptureSettingsForm::AddTriggerSection()
 {
     AddSection("triggerTitle_label", tr("Trigger & Qualification"));
-    triggerPosition = MakeNamed<NumberField>("triggerPosition_lineEdit", contents);
+    triggerPosition = Named<NumberField>("triggerPosition_lineEdit", contents);
     triggerPositionRange = AddRangedRow("triggerPosition", tr("Trigger position"),
                                         tr("Set trigger position in the capture."), triggerPosition);
-    triggerSlider = MakeNamed<IgnoringWheel<QSlider>>("triggerPosition_horizontalSlider", contents);
+    triggerSlider = Named<IgnoringWheel<QSlider>>("triggerPosition_horizontalSlider", contents);
     triggerSlider->setOrientation(Qt::Horizontal);
     rows->addRow(QString(), triggerSlider);
     triggerCounter = new CounterRows(CounterRows::Trigger, rows);
@@ -115,14 +116,12 @@ void CaptureSettingsForm::AddTriggerSection()
 
 void CaptureSettingsForm::AddSection(const char *name, const QString &text)
 {
-    auto *heading = MakeNamed<QLabel>(name, contents, text);
-    heading->setProperty("section", true);
-    rows->addRow(heading);
+    rows->addRow(SectionHeading(text, contents, name));
 }
 
 QLabel *CaptureSettingsForm::MakeLabel(const QByteArray &name, const QString &text, const QString &toolTip)
 {
-    auto *label = MakeNamed<QLabel>(name + "_label", contents, text);
+    auto *label = Named<QLabel>(name + "_label", contents, text);
     label->setIndent(10);
     label->setToolTip(toolTip);
     return label;
@@ -131,7 +130,7 @@ QLabel *CaptureSettingsForm::MakeLabel(const QByteArray &name, const QString &te
 QLabel *CaptureSettingsForm::AddRangedRow(const QByteArray &name, const QString &text, const QString &toolTip,
                                           QWidget *field)
 {
-    auto *range = MakeNamed<QLabel>(name + "Range_label", contents);
+    auto *range = Named<QLabel>(name + "Range_label", contents);
     range->setProperty("hint", true);
     range->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // a hint never widens the form
     auto *line = new QWidget(contents);

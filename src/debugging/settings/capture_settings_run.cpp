@@ -119,6 +119,15 @@ void CaptureSettingsWidget::NoteStart()
     firstProgress.Expect({0});
 }
 
+bool CaptureSettingsWidget::AwaitsDownload() const
+{
+    if (!unit || !started.manualDownload || started.dataGroup != unitSettings->DataGroup())
+        return false;
+    if (started.downloadStarted)
+        return !started.ended;
+    return reported.getDone() && !reported.getTransferAborted() && !reported.getNetworkError();
+}
+
 void CaptureSettingsWidget::EndCapture(const CaptureProgress &done)
 {
     started.ended = true;

@@ -89,6 +89,8 @@ public:
         bool LeavesWaves(const CaptureProgress &done) const;
     };
     const StartedCapture &Started() const { return started; }
+    /// Whether the selected data group has a capture whose manual download is still to come, or under way.
+    bool AwaitsDownload() const;
     /// A capture has been started with the present settings, or was found running.
     void NoteStart();
     /// Has the appliance forget the capture, unless its data still waits to be downloaded.

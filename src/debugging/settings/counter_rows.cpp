@@ -38,15 +38,15 @@ CounterRows::CounterRows(Kind kind, QFormLayout *form)
     QWidget *const parent = form->parentWidget();
     const bool trigger = kind == Trigger;
     const QByteArray name = trigger ? "triggerCounter" : "qualificationCounter";
-    label = MakeNamed<QLabel>(name + "_label", parent,
-                              trigger ? tr("Trigger counter") : tr("Qualification counter"));
+    label =
+        Named<QLabel>(name + "_label", parent, trigger ? tr("Trigger counter") : tr("Qualification counter"));
     label->setIndent(10);
-    box = MakeNamed<QCheckBox>(name + "_checkBox", parent);
-    field = MakeNamed<NumberField>(name + "_lineEdit", parent);
+    box = Named<QCheckBox>(name + "_checkBox", parent);
+    field = Named<NumberField>(name + "_lineEdit", parent);
     field->setFixedWidth(80);
-    range = MakeNamed<QLabel>(name + "Range_label", parent, QString("-"));
+    range = Named<QLabel>(name + "Range_label", parent, QString("-"));
     range->setProperty("hint", true);
-    contiguous = MakeNamed<QCheckBox>(
+    contiguous = Named<QCheckBox>(
         trigger ? "contiguousTriggerCounter_checkBox" : "contiguousQualificationCounter_checkBox", parent,
         trigger ? tr("Contiguous trigger counter") : tr("Contiguous qualification counter"));
 

@@ -1,19 +1,15 @@
 #include "debugging/settings/progress_display.h"
 
 #include "config/debugging/cfg_db_capture_control_settings.h"
+#include "foundation/widgets/look.h"
 #include "foundation/widgets/q_progress_bar64.h"
 
 #include <QLabel>
-#include <QStyle>
 
 static void ShowStatusText(QLabel *label, const QString &text, bool error)
 {
     label->setText(text);
-    if (label->property("error").toBool() == error)
-        return;
-    label->setProperty("error", error);
-    label->style()->unpolish(label);
-    label->style()->polish(label);
+    ShowAsWrong(label, error);
 }
 
 void ShowStatus(QLabel *label, const CaptureProgress &progress)

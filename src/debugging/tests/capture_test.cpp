@@ -2,6 +2,7 @@
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
+#include "foundation/tests/standins/waiting.h"
 
 #include <QDomDocument>
 #include <QTest>
@@ -13,7 +14,7 @@ namespace
 {
 
 /// Answers the state of each unit from a script: a digit is a state, '!' a failure, 'h' hangs until it is let
-/// go. The last answer repeats.
+/// go. The last answer repeats. ZpServer can't be made to fail or hang at one given question of one unit.
 class ScriptedAppliance : public VantelStandIn
 {
 public:
@@ -160,7 +161,7 @@ private slots:
         tracking.StartTracking(Units({0, 1}));
         // The other unit goes on being asked, this one isn't.
         const QString other = "1 Waiting for trigger...";
-        QTRY_VERIFY_WITH_TIMEOUT(listener.heard.count(other) > 20, 20'000);
+        EVENTUALLY(listener.heard.count(other) > 20);
         listener.heard.removeAll(other);
         QCOMPARE(listener.heard, heard);
         QCOMPARE(qsizetype(appliance.reads[0]), script.size());
@@ -174,7 +175,7 @@ private slots:
         Listener listener(tracking);
         tracking.StartTracking(Units({0}));
         tracking.StartTracking(Units({1}));
-        QTRY_VERIFY_WITH_TIMEOUT(appliance.reads[0] == 1 && listener.heard.size() > 3, 20'000);
+        EVENTUALLY(appliance.reads[0] == 1 && listener.heard.size() > 3);
 
         // Neither the reports under way nor the late answer reach the next project.
         for (const size_t before = appliance.reads[1]; appliance.reads[1] < before + 3;)

@@ -5,6 +5,7 @@
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/script_user.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/script/sce_export_waves_base.h"
 #include "waveviewer/tests/small_database.h"
@@ -22,12 +23,7 @@ void SetStatus(const char *key, const QVariant &value)
     AppVolatileSettings::GetInstance()->SetValue(key, value);
 }
 
-QStringList Lines(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split('\n', Qt::SkipEmptyParts)
-                                          : QStringList();
-}
+QStringList Lines(const QString &path) { return TextOf(path).split('\n', Qt::SkipEmptyParts); }
 
 /// The page on a project file, with an appliance whose captures run until the test says otherwise.
 struct OpenPage {
@@ -67,6 +63,7 @@ struct OpenPage {
     const ScriptUser waves = unit.In("wave_viewer.export_waves");
 };
 
+/// The real one belongs to the automation server, which stands above this library.
 struct ProgressNotes : SceExportWavesBase {
     void ProgressHandler(short percent) override
     {

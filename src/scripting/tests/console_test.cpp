@@ -1,5 +1,5 @@
 #include "foundation/files/replace_file.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
+#include "foundation/hand_over.h"
 #include "scripting/ch_main.h"
 #include "scripting/console/tcl_console_widget.h"
 #include "scripting/tests/standins/console_user.h"
@@ -15,7 +15,7 @@
 namespace
 {
 
-/// Answers with the command as it arrived, and keeps them all.
+/// Answers with the command as it arrived, and keeps them all. No real panel tells what a procedure sent.
 class Echo : public PanelScriptHandler
 {
 public:
@@ -38,50 +38,14 @@ public:
     std::function<void()> work;
 };
 
-class Registers : public VantelStandIn
-{
-public:
-    ZemRes MmrWrite(quint32 address, quint32 value, quint32 mask) override
-    {
-        return Note({address, value, mask});
-    }
-    ZemRes MmrRead(quint32 address, quint32 &value) override
-    {
-        value = 0xAB;
-        return address == 0xBAD ? VantelStandIn::MmrRead(address, value) : Note({address});
-    }
-    ZemRes MmrAccessRuvir(quint32 bank, quint32 index, quint32 type, quint32 mode, quint32 address,
-                          quint32 &data, quint32 mask) override
-    {
-        return Note({bank, index, type, mode, address, std::exchange(data, 0x12345), mask});
-    }
-    ZemRes MmrAccessIp(quint32 link, quint32 type, quint32 mode, quint32 address, quint32 &data,
-                       quint32 mask) override
-    {
-        return Note({link, type, mode, address, data, mask});
-    }
-
-    QStringList sent;
-
-private:
-    ZemRes Note(const QList<quint32> &values)
-    {
-        for (const quint32 value : values)
-            sent += QString::number(value, 16);
-        return {};
-    }
-};
-
 struct Desk {
     Desk()
     {
         root.AddHandler(&echo);
-        root.SetVantelIntf(&registers);
         page.SetScriptCmdHandler(&root);
         page.show();
     }
 
-    Registers registers;
     Echo echo;
     chMain root;
     TclConsoleWidget page;
@@ -128,10 +92,7 @@ private slots:
     {
         QTest::addColumn<QString>("line");
         QTest::addColumn<QString>("answer");
-        QTest::addColumn<QString>("registerAccess");
-        const auto row = [](const char *line, const char *answer, const char *access = "") {
-            QTest::newRow(line) << line << answer << access;
-        };
+        const auto row = [](const char *line, const char *answer) { QTest::newRow(line) << line << answer; };
         row("execute echo.a {b c} d", "execute echo.a(\"b c\" d)");
         row("set_property echo {b c} Größe😀", "set_property echo(b c Größe😀)");
         row("catch {execute refuse no} text; set text", "no");
@@ -152,21 +113,6 @@ private slots:
         row(R"(set a C:\new\table)", "C:/new/table");
         row("help nothing", "*** Procedure does not exist");
 
-        row("execute mmr_rd 10", "00ab", "10");
-        row("execute mmr_rd bad", "error: Failed to read register at address bad");
-        row("execute mmr_rd", "error: This command takes exactly 1 argument : the register address.");
-        row("execute mmr_wr 0x10 FF", "Write register 0x10 with value FF", "10 ff ffff");
-        row("execute mmr_wr 10 ff f0", "Write register 10 with value ff and mask f0", "10 ff f0");
-        row("execute mmr_wr zz 1", "error: Parameter zz is invalid!");
-        row("execute mmr_wr 10 {} ff", "error: Parameter  is invalid!");
-        row("execute mmr_wr 100000000 1", "error: Parameter 100000000 is invalid!");
-        row("execute mmr_access_ruvir a b 0 c d e", "12345", "a b 0 c d e ffff");
-        row("execute mmr_access_ruvir a b 1 c d e", "Write probe register d with value e",
-            "a b 1 c d e ffff");
-        row("execute mmr_access_ip a 2 b c d f", "Write IP register c with value d and mask f",
-            "a 2 b c d f");
-        row("execute mmr_access_ip a 3 b c d", "", "a 3 b c d ffff");
-
         row("save_project", "execute project.save()");
         row("save_project {a b}", "execute project.save_as(\"a b\")");
         row("set_link_clock_source clock1", "set_property core_insertion.link_configuration.clock_input(10)");
@@ -179,7 +125,6 @@ private slots:
     {
         QFETCH(QString, line);
         QTEST(Run(line), "answer");
-        QTEST(desk->registers.sent.join(' '), "registerAccess");
     }
 
     void RemovesTheSignalThatIsNamed()

@@ -3,16 +3,11 @@
 #include "debugging/page/design_debugging.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/wave_viewer_widget.h"
+#include "foundation/tests/standins/test_files.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/shell/korvan.h"
 
 #include <QFile>
-
-inline QByteArray Content(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("no such file");
-}
 
 /// Of the selected capture unit.
 inline WavePanel &ShownWaves(DesignDebugging &page)

@@ -4,22 +4,21 @@
 #include "foundation/widgets/log_window.h"
 #include "scripting/tests/standins/console_user.h"
 
+#include <QAction>
 #include <QPlainTextEdit>
 
 /// The whole program, as main makes it.
 struct WholeProgram {
-    explicit WholeProgram(bool localServer)
+    /// Without a command line the window is shown at once, and not only when events are delivered.
+    explicit WholeProgram(bool localServer, const QStringList &arguments = {})
+        : neighbours(ForProbe(project, localServer)),
+          window(std::make_unique<MainWindow>(project, log, neighbours,
+                                              MainAppArgParser(QStringList{"test"} + arguments)))
     {
-        project.SetLocalServer(localServer);
-        Neighbours neighbours = MakeNeighbours(project);
-        neighbours.initClt.reset(); // its port is the same for all programs of the user
-        root = neighbours.scriptRoot.get();
-        vivado = neighbours.vivadoIntf.get();
-        debugging = neighbours.designDebugging.get();
-        window =
-            std::make_unique<MainWindow>(project, log, std::move(neighbours), MainAppArgParser({"test"}));
-        window->show();
+        if (arguments.isEmpty())
+            window->show();
     }
+    QAction *Action(const char *name) const { return window->findChild<QAction *>(name); }
 
     QString Run(const QString &line) const { return Tcl(*window->findChild<QConsole *>(), line); }
     QString Log() const
@@ -32,8 +31,17 @@ struct WholeProgram {
 
     MainAppCfgDB project;
     LogWindow log;
-    chMain *root;
-    VivadoIntf *vivado;
-    DesignDebugging *debugging;
+    Neighbours neighbours;
     std::unique_ptr<MainWindow> window;
+    chMain *const root = &neighbours.scriptRoot;
+    VivadoIntf *const vivado = &neighbours.vivadoIntf;
+    VantelIntf *const vantel = &neighbours.vantelIntf;
+    DesignDebugging *const debugging = &neighbours.designDebugging;
+
+private:
+    static MainAppCfgDB &ForProbe(MainAppCfgDB &project, bool localServer)
+    {
+        project.SetLocalServer(localServer);
+        return project;
+    }
 };

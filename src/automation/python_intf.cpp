@@ -1,4 +1,4 @@
-#include "automation/python_server.h"
+#include "automation/python_intf.h"
 
 #include "automation/mediator_report.h"
 #include "automation/python_grpc_service.h"
@@ -13,21 +13,21 @@
 /// The time that the last answers get to leave.
 static constexpr std::chrono::seconds farewell(1);
 
-PythonServer::PythonServer(chMain &root, PythonPortManagement::Pool pool, quint16 mediatorPort)
+PythonIntf::PythonIntf(chMain &root, PythonPortManagement::Pool pool, quint16 mediatorPort)
     : root(root), pool(pool), mediatorPort(mediatorPort), startFolder(QDir::currentPath())
 {
 }
 
-PythonServer::~PythonServer()
+PythonIntf::~PythonIntf()
 {
     if (!server)
         return;
-    PythonServer::Close();
+    Close();
     // A call may still need this thread to hear that it is refused.
     RunBesideGuiThread([this] { server->Shutdown(std::chrono::system_clock::now() + farewell); });
 }
 
-void PythonServer::Start(const QUuid &consoleUuid)
+void PythonIntf::Start(const QUuid &consoleUuid)
 {
     const quint16 port = ListenInPool();
     RunBesideGuiThread([&] { ReplyMediator(mediatorPort, consoleUuid, port); });
@@ -39,14 +39,14 @@ void PythonServer::Start(const QUuid &consoleUuid)
              false);
 }
 
-void PythonServer::Start(quint32 port)
+void PythonIntf::Start(quint32 port)
 {
     if (!Listen(port))
         return Fail(QString("Failed to start Python interface on port %1.").arg(port));
     emit Log(QString("Python interface started on port %1.").arg(port), ZemLog::Info, false);
 }
 
-void PythonServer::Close()
+void PythonIntf::Close()
 {
     if (!server || closingWatch.joinable())
         return;
@@ -59,13 +59,13 @@ void PythonServer::Close()
     });
 }
 
-void PythonServer::SendLinkState(quint32 slotNr, quint32 connectorNr, bool linkUp)
+void PythonIntf::SendLinkState(quint32 slotNr, quint32 connectorNr, bool linkUp)
 {
     if (service)
         service->getMsgServer().SendLinkState(slotNr, connectorNr, linkUp);
 }
 
-bool PythonServer::Listen(quint32 port)
+bool PythonIntf::Listen(quint32 port)
 {
     if (port == 0 || port > 65535)
         return false;
@@ -80,7 +80,7 @@ bool PythonServer::Listen(quint32 port)
     return server != nullptr;
 }
 
-quint16 PythonServer::ListenInPool()
+quint16 PythonIntf::ListenInPool()
 {
     PythonPortManagement registry(startFolder, pool);
     const auto processId = quint32(QCoreApplication::applicationPid());
@@ -93,7 +93,7 @@ quint16 PythonServer::ListenInPool()
     return 0;
 }
 
-void PythonServer::Fail(const QString &text)
+void PythonIntf::Fail(const QString &text)
 {
     emit Log(text, ZemLog::Info, false);
     fprintf(stderr, "%s\n", qPrintable(text));
