@@ -1,4 +1,6 @@
 // The eye of a transceiver scan, and a large log file of an appliance.
+// Wanted: a value costs at most twice as much with 257 points a side as with 17; the finished eye within 50
+// ms; 10 MiB of log within 2 s, or in turns that keep the window alive.
 
 #include "appliance/admin/log_file_view.h"
 #include "appliance/linktest/eye_scan_eye.h"

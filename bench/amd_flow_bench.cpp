@@ -1,6 +1,7 @@
 // The scripts for 16 units of 2,048 probes may take 20 times as long as those for one, and the export of a
 // netlist of 100 MB five times as long as cp. Each figure is the median of its rounds' ratios.
 #include "amdflow/tests/standins/core_flow.h"
+#include "seconds.h"
 
 #include <benchmark/benchmark.h>
 #include <ctime>
@@ -9,14 +10,6 @@
 
 namespace
 {
-
-double Seconds(const std::function<void()> &work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    return double(timer.nsecsElapsed()) / 1e9;
-}
 
 double SecondsToCompose(int units)
 {
@@ -83,7 +76,7 @@ int main(int argc, char *argv[])
     const QCoreApplication application(argc, argv);
     const QTemporaryDir settings; // the project notes the tool's folder there
     qputenv("XDG_CONFIG_HOME", settings.path().toUtf8());
-    CoreFlow::ReadCatalogues();
+    ReadCatalogues();
     for (const auto &[name, work] :
          {std::pair("ComposeScripts", &ComposeScripts), {"ExportNetlist", ExportNetlist}}) {
         benchmark::RegisterBenchmark(name, work)

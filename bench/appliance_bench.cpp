@@ -1,5 +1,7 @@
 // What the way to the capture hardware costs at the start, and whether the connection panel stays alive.
 // Each start is a new process, with new settings and a server of its own.
+// Wanted: the window within 1 s, and at most a tenth later than without an interface; "Valid IP" for the
+// example within 1.5 s; no pause of the panel above 100 ms.
 
 #include "app/main_window.h"
 #include "appliance/connection/vantel_connection_ui.h"
@@ -16,7 +18,23 @@
 #include <QElapsedTimer>
 #include <QTimer>
 
-/// As the program starts. Prints a line when the goal is reached: "window", "bare window" or "valid".
+/// What a window without an interface would be spared: its making, and its first events.
+static int StartInterfaceAlone()
+{
+    SetApplicationLook();
+    MainAppCfgDB project;
+    project.SetLocalServer(true);
+    QElapsedTimer clock;
+    clock.start();
+    VantelClientIntf intf(true);
+    const VantelConnection connection(&project, &intf);
+    QCoreApplication::processEvents();
+    printf("%f\n", double(clock.nsecsElapsed()) / 1e6);
+    fflush(stdout);
+    return 0;
+}
+
+/// As the program starts. Prints a line when the goal is reached: "window" or "valid".
 static int StartUntil(const QString &goal, const QString &projectFile)
 {
     SetApplicationLook();
@@ -24,14 +42,9 @@ static int StartUntil(const QString &goal, const QString &projectFile)
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
     MainAppCfgDB project;
     project.SetLocalServer(true);
-    Neighbours neighbours = goal == "valid" ? MakeNeighbours(project) : Neighbours();
-    if (goal == "window") { // alone, so that the other parts don't hide its cost
-        neighbours.vantelIntf = std::make_unique<VantelClientIntf>(true);
-        neighbours.vantelConnection =
-            std::make_unique<VantelConnection>(&project, neighbours.vantelIntf.get());
-    }
-    MainWindow window(project, log, std::move(neighbours),
-                      MainAppArgParser({"bench", "-project", projectFile}));
+    const QStringList words = goal == "valid" ? QStringList{"bench", "-project", projectFile} : QStringList();
+    Neighbours neighbours(project);
+    MainWindow window(project, log, neighbours, MainAppArgParser(words));
     const auto reached = [&] {
         return goal == "valid" ? AppVolatileSettings::GetInstance()->Value("IP/ValidId").toBool()
                                : window.isVisible();
@@ -58,14 +71,17 @@ static double MillisecondsUntil(const QString &goal)
     program.waitForReadyRead();
     const double time = double(clock.nsecsElapsed()) / 1e6;
     program.waitForFinished();
-    return time;
+    const QByteArray line = program.readAllStandardOutput().trimmed();
+    if (line.isEmpty())
+        qFatal("The start didn't come as far as \"%s\".", qPrintable(goal));
+    return goal == "interface" ? line.toDouble() : time;
 }
 
 static void Start(benchmark::State &state)
 {
     QMap<QString, QList<double>> times;
     for (auto _ : state) {
-        for (const char *goal : {"bare window", "window", "valid"})
+        for (const char *goal : {"interface", "window", "valid"})
             times[goal] += MillisecondsUntil(goal);
     }
     const auto median = [&](const char *goal) {
@@ -73,7 +89,7 @@ static void Start(benchmark::State &state)
         return times[goal][times[goal].size() / 2];
     };
     state.counters["window_ms"] = median("window");
-    state.counters["against_no_interface"] = median("window") / median("bare window");
+    state.counters["against_no_interface"] = median("window") / (median("window") - median("interface"));
     state.counters["valid_ip_ms"] = median("valid");
 }
 BENCHMARK(Start)->Iterations(11)->Unit(benchmark::kMillisecond);
@@ -122,7 +138,8 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     application.setApplicationName(appName);
     if (const QStringList words = application.arguments(); words.value(1) == "--until")
-        return StartUntil(words.value(2), words.value(3));
+        return words.value(2) == "interface" ? StartInterfaceAlone()
+                                             : StartUntil(words.value(2), words.value(3));
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -1,10 +1,13 @@
 // The calls to an appliance that have to be fast, each beside the plain way in the same run.
+// Wanted: a burst at least 10 times as fast as its calls in series; the state in at most twice the time of
+// the bare call, also during a download; 16 silent addresses in at most 1.5 times the time of one.
 
 #include "applianceclient/director/vt_emergency_discovery.h"
 #include "applianceclient/tests/standins/link_with_records.h"
 #include "applianceclient/transport/grpc_call.h"
 #include "capturetypes/capture_state.h"
 #include "foundation/files/replace_file.h"
+#include "seconds.h"
 
 #include <benchmark/benchmark.h>
 #include <DovGrpc.grpc.pb.h>
@@ -13,13 +16,6 @@
 
 namespace
 {
-
-double Seconds(const std::function<void()> &work)
-{
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 double Median(std::vector<double> times)
 {

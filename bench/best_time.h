@@ -1,7 +1,8 @@
 #pragma once
 
+#include "seconds.h"
+
 #include <algorithm>
-#include <chrono>
 
 /// The best of several runs, in seconds: other work on the machine only ever slows a run down. 0 when one of
 /// them returns false.
@@ -10,11 +11,10 @@ double BestTime(Work work)
 {
     double best = 1e9;
     for (int run = 0; run < 5; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        if (!work())
+        bool worked = false;
+        best = std::min(best, Seconds([&] { worked = work(); }));
+        if (!worked)
             return 0;
-        best =
-            std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     return best;
 }

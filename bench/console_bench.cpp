@@ -1,4 +1,5 @@
 // What the console costs: at the start, for a script that writes much, and for each command.
+// Wanted: 100,000 lines within 10 s, and at most 15 times as long as 10,000; 10,000 commands within 2 s.
 
 #include "foundation/widgets/default_styles.h"
 #include "scripting/ch_main.h"

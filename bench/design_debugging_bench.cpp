@@ -1,4 +1,5 @@
 // What the design debugging page costs with big projects. Each figure is a ratio of two times from one run.
+// Wanted: FillEquation at most 16, RefreshPage at most 0.1, RenameProbe at most 1.5.
 #include "debugging/equations/equation_widget.h"
 #include "debugging/page/design_debugging.h"
 #include "debugging/remapping/data_group_selection_widget.h"

@@ -1,4 +1,5 @@
 // A discovery of addresses that accept the connection and then stay silent: 16 of them against one.
+// Wanted: at most 1.5 times as long.
 
 #include "applianceclient/discovery/vt_discovery.h"
 

@@ -9,21 +9,12 @@
 #include "eco/tests/standins/placed_design.h"
 #include "foundation/widgets/default_styles.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "seconds_until_painted.h"
 
 #include <benchmark/benchmark.h>
-#include <QElapsedTimer>
 
 namespace
 {
-
-double Seconds(const std::function<void()> &work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    QCoreApplication::processEvents();
-    return double(timer.nsecsElapsed()) / 1e9;
-}
 
 /// Half of the nets are bits of buses, in no order. The tool has its reply ready, so its time hardly counts.
 void FillTree(benchmark::State &state)
@@ -42,7 +33,7 @@ void FillTree(benchmark::State &state)
                    .arg(state.range(0)));
     QModelIndex cell;
     for (auto _ : state) {
-        state.SetIterationTime(Seconds([&] {
+        state.SetIterationTime(SecondsUntilPainted([&] {
             cell = user.Reach("core|u_alu");
             user.tree.expand(cell);
             user.WaitForJobs();
@@ -65,7 +56,7 @@ void Expansion(benchmark::State &state)
     design.Ask(
         "set exchanges -1; trace add execution zembrel::answer enter {apply {args {incr ::exchanges}}}");
     for (auto _ : state)
-        state.SetIterationTime(Seconds([&] { user.Reach("core|u_0"); }));
+        state.SetIterationTime(SecondsUntilPainted([&] { user.Reach("core|u_0"); }));
     state.counters["exchanges"] = design.Ask("set exchanges").toInt();
 }
 
@@ -112,7 +103,7 @@ void Operation(benchmark::State &state)
     for (auto _ : state) {
         double slowest = 0;
         for (const EcoOperation &operation : operations)
-            slowest = std::max(slowest, Seconds([&] { many.page.EcoEvent(operation); }));
+            slowest = std::max(slowest, SecondsUntilPainted([&] { many.page.EcoEvent(operation); }));
         state.SetIterationTime(slowest);
     }
 }
@@ -124,8 +115,8 @@ void Hover(benchmark::State &state)
         double slowest = 0;
         for (int row = 0; row < 20; ++row) {
             QMouseEvent move(QEvent::MouseMove, many.user.Cell(row), many.user.Cell(row), {}, {}, {});
-            slowest =
-                std::max(slowest, Seconds([&] { qApp->sendEvent(many.user.result.viewport(), &move); }));
+            slowest = std::max(
+                slowest, SecondsUntilPainted([&] { qApp->sendEvent(many.user.result.viewport(), &move); }));
         }
         state.SetIterationTime(slowest);
     }
@@ -140,7 +131,8 @@ void Tasks(benchmark::State &state)
     for (const EcoOperation::Type type : {EcoOperation::Disconnect, EcoOperation::Consolidate})
         EcoOperation{type, 0, 0, many.everyOther}.Run(items, reference);
     for (auto _ : state)
-        state.SetIterationTime(Seconds([&] { benchmark::DoNotOptimize(MakeTasks(reference, items)); }));
+        state.SetIterationTime(
+            SecondsUntilPainted([&] { benchmark::DoNotOptimize(MakeTasks(reference, items)); }));
 }
 
 void Once(benchmark::internal::Benchmark *bench)

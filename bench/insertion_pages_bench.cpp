@@ -9,6 +9,7 @@
 #include "insertion/tests/standins/insertion_pages.h"
 #include "insertion/tests/standins/open_design.h"
 #include "insertion/tests/standins/probe_dialog_user.h"
+#include "seconds_until_painted.h"
 #include "vendortool/links/tcl_text.h"
 
 #include <benchmark/benchmark.h>
@@ -19,15 +20,6 @@
 
 namespace
 {
-double Seconds(const std::function<void()> &work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    QCoreApplication::processEvents();
-    return double(timer.nsecsElapsed()) / 1e9;
-}
-
 /// In no order. With buses, half of the names are their bits.
 void SortReply(benchmark::State &state)
 {
@@ -42,7 +34,7 @@ void SortReply(benchmark::State &state)
     const QString reply = names.join(' ');
     malloc_trim(0); // memory that the case before has left would flatter the small one
     for (auto _ : state)
-        state.SetIterationTime(Seconds([&] { MakeBusses(SplitTclList(reply)); }));
+        state.SetIterationTime(SecondsUntilPainted([&] { MakeBusses(SplitTclList(reply)); }));
 }
 
 /// Opens the dialog on a design whose cell "core" answers with so many nets, a row for each.
@@ -96,7 +88,8 @@ void KeyInFilter(benchmark::State &state, const char *kind)
             user.Choose(kind);
             user.Enter("core");
             QCoreApplication::processEvents();
-            state.SetIterationTime(Seconds([&] { user.filter.insert("L"); })); // every name has one
+            state.SetIterationTime(
+                SecondsUntilPainted([&] { user.filter.insert("L"); })); // every name has one
         });
     }
 }
@@ -106,7 +99,7 @@ void AddAll(benchmark::State &state)
     for (auto _ : state) {
         InDialog(state, 10'000, [&](ProbeDialogUser &user, OpenDesign &) {
             user.Enter("core");
-            state.SetIterationTime(Seconds([&] { user.Click("AddAll"); }));
+            state.SetIterationTime(SecondsUntilPainted([&] { user.Click("AddAll"); }));
         });
     }
 }
@@ -132,7 +125,7 @@ void SlowestChange(benchmark::State &state, CfgDBCoreInsertion::IpTypes type, co
         QCoreApplication::processEvents();
         double slowest = 0;
         for (const auto &change : changes) {
-            slowest = std::max(slowest, Seconds([&] {
+            slowest = std::max(slowest, SecondsUntilPainted([&] {
                                    if ((pages.unitForm.*change.first)(change.second) != 0)
                                        state.SkipWithError("A count was refused.");
                                }));

@@ -78,6 +78,6 @@ int main(int argc, char *argv[])
     benchmark::Initialize(&argc, argv);
     const QApplication application(argc, argv);
     SetApplicationLook();
-    ExamplePages::ReadCatalogues();
+    ReadCatalogues();
     benchmark::RunSpecifiedBenchmarks();
 }
