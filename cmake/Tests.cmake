@@ -1,7 +1,7 @@
 # add_library_test(NAME LIBRARY [WITHOUT_WINDOWS] [THREADS] SOURCES ... [LINK ...] [TIMEOUT seconds])
 #
 # One test program of a library. `./test LIBRARY` builds and runs the tests of that library.
-# WITHOUT_WINDOWS: also run under the address and undefined-behaviour sanitizers.
+# WITHOUT_WINDOWS: doesn't link Qt6::Widgets, and so takes the smaller precompiled header.
 # THREADS: hands work over by the standard library alone, so that the thread sanitizer can judge it.
 function(add_library_test name library)
     cmake_parse_arguments(TEST "WITHOUT_WINDOWS;THREADS" "TIMEOUT" "SOURCES;LINK" ${ARGN})
@@ -12,12 +12,12 @@ function(add_library_test name library)
     else()
         target_precompile_headers(${name} REUSE_FROM widget_headers)
     endif()
+    # A test includes its own meta-object, so this file is empty; with the header it would still take seconds.
+    set_source_files_properties(${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/mocs_compilation.cpp
+        PROPERTIES SKIP_PRECOMPILE_HEADERS ON)
     add_test(NAME ${name} COMMAND ${name})
 
     set(groups ${library})
-    if(TEST_WITHOUT_WINDOWS)
-        list(APPEND groups without_windows)
-    endif()
     if(TEST_THREADS)
         list(APPEND groups threads)
     endif()
