@@ -128,7 +128,10 @@ void Korvan::EditSettings()
     auto *dialog = new GuiSettingsDialog(this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     connect(dialog, &GuiSettingsDialog::UserActionEvent, queue.get(), &UserActionQueue::Add);
-    connect(dialog, &QDialog::finished, this, [this, dialog] { SettingsChanged(dialog->getInitial()); });
+    connect(dialog, &QDialog::finished, this, [this, dialog] {
+        const DisplaySettings before = dialog->getInitial(); // the dialog goes while a viewer waits
+        SettingsChanged(before);
+    });
     dialog->open();
 }
 

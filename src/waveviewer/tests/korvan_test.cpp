@@ -18,6 +18,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QToolButton>
+#include <thread>
 
 class KorvanTest : public QObject
 {
@@ -179,6 +180,15 @@ void KorvanTest::TakesOverSettingsOfAnotherViewer()
     auto *dialog = korvan.findChild<GuiSettingsDialog *>();
     dialog->findChild<QLineEdit *>("defaultWaveHeight_lineEdit")->setText("30");
     dialog->findChild<QLineEdit *>("waveSpacing_lineEdit")->setText("6");
+    // The viewer has to wait for a refresh, and delivers events meanwhile: the closed dialog goes.
+    const HandOver refreshing, waiting;
+    const std::jthread refresh([&] {
+        const std::lock_guard lock(korvan.GetWavePanel()->getRefreshMutex());
+        refreshing.MarkDone();
+        waiting.Wait();
+    });
+    refreshing.Wait();
+    QTimer::singleShot(0, [waiting] { waiting.MarkDone(); });
     dialog->accept();
     QCOMPARE(rows[0]->getHeight(), 32u);
     QCOMPARE(rows[1]->getHeight(), 52u);
