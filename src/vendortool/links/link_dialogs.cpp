@@ -6,9 +6,9 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QGridLayout>
+#include <QIcon>
 #include <QLabel>
 #include <QPushButton>
-#include <QStyle>
 
 static constexpr int pictureSize = 32;
 
@@ -30,7 +30,7 @@ VivadoTimeoutDialog::VivadoTimeoutDialog(QWidget *parent) : QDialog(parent), tim
 {
     setWindowTitle(tr("Vivado Timeout"));
     auto *picture = new QLabel(this);
-    picture->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxWarning).pixmap(pictureSize));
+    picture->setPixmap(QIcon(":/styles/warning.png").pixmap(pictureSize));
     QGridLayout *grid = BoxLayout(this, picture, tr("Vivado hasn't answered in time."),
                                   tr("It may still be working on the command.\n"
                                      "Retry waits on for the answer; nothing is sent again."));
@@ -38,6 +38,7 @@ VivadoTimeoutDialog::VivadoTimeoutDialog(QWidget *parent) : QDialog(parent), tim
     for (const VivadoTimeout &timeout : vivadoTimeouts)
         timeouts->addItem(timeout.name, timeout.milliseconds);
     auto *choice = new QHBoxLayout;
+    choice->setSpacing(8); // a grid with two different spacings hands none down
     choice->addWidget(new QLabel(tr("Timeout from now on:"), this));
     choice->addWidget(timeouts, 1);
     grid->addLayout(choice, 2, 1);
