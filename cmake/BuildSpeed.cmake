@@ -12,5 +12,7 @@ endif()
 
 find_program(MOLD mold)
 if(MOLD)
-    add_link_options(-fuse-ld=mold)
+    # Without pages of its own for the code, mold 1.10 now and then makes a program that can't be loaded: when the
+    # code ends just below a page, the part to be protected after relocation begins in a gap.
+    add_link_options(-fuse-ld=mold LINKER:-z,separate-code)
 endif()
