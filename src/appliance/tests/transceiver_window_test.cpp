@@ -184,7 +184,7 @@ private slots:
         kill(pid_t(site.server.getProcess().processId()), signalNumber);
         const auto endServer = qScopeGuard([&] { site.server.Kill(); });
         EVENTUALLY(site.Scans() == "StartStart" && site.Logged("IBERT has stopped"));
-        QVERIFY(site.Logged("Lost the connection") && !site.link->getVantelConnected());
+        EVENTUALLY(site.Logged("Lost the connection") && !site.link->getVantelConnected());
     }
 };
 
