@@ -37,7 +37,7 @@ void FillInDefaults(Options &options)
 
 int main(int argc, char *argv[])
 {
-    mallopt(M_MMAP_THRESHOLD, 128 << 10); // else each capture's threads leave their large blocks behind
+    mallopt(M_ARENA_MAX, 1); // else each capture's threads leave their freed blocks in heaps of their own
     MainLoop::TakeOverSignals();
     const QCoreApplication application(argc, argv);
     const QStringList arguments = QCoreApplication::arguments().mid(1);
