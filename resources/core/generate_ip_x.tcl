@@ -37,7 +37,7 @@ proc zmi_build::HdlFiles {} {
                 7serie/zmi_gt_wrapper 7serie/zmi_core_wrapper 7serie/zmi_wrapper
         }
         ultrascale* {
-            lappend files ultrascale/zmi_clock_buffer \
+            lappend files ultrascale/zmi_clock_buffer ultrascale/zmi_slow_clock \
                 ultrascale/zmi_gt_wrapper ultrascale/zmi_core_wrapper ultrascale/zmi_wrapper
         }
         versal {
@@ -107,12 +107,22 @@ proc zmi_build::Synthesise {} {
     }
 }
 
+# Only a very slow link needs a register to make its free-running clock, and no tool looks through one.
+proc zmi_build::DefineSlowClock {} {
+    set register [get_cells -quiet -hierarchical slow_clk_reg]
+    if {[llength $register]} {
+        # It divides by more. Without a name of its own the clock can't meet that of another core.
+        create_generated_clock -divide_by 8 -source [get_pins $register/C] [get_pins $register/Q]
+    }
+}
+
 proc zmi_build::WriteResults {} {
     variable output
     variable top
     variable diagnose
     variable keepMarkDebug
     open_run synth_1
+    DefineSlowClock
     set marked [get_nets -quiet -hierarchical -filter {MARK_DEBUG == 1}]
     if {!$keepMarkDebug && [llength $marked]} {
         set_property MARK_DEBUG false $marked

@@ -1,4 +1,4 @@
-# Creates the wizard's IP for one GTX lane of a 7-series part. generate_ip.tcl sources this.
+# Creates the wizard's IP for one GTX or GTH lane of a 7-series part. generate_ip.tcl sources this.
 
 create_ip -name gtwizard -vendor xilinx.com -library ip -module_name zmi_gt
 set_property -dict {

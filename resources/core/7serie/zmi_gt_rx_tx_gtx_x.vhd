@@ -1,4 +1,4 @@
--- One GTX lane: the wizard's IP that zmi_gtx7s.tcl creates.
+-- One GTX or GTH lane: the wizard's IP that zmi_gtx7s.tcl or zmi_gth7s.tcl creates.
 
 library ieee;
 use ieee.std_logic_1164.all;
@@ -43,12 +43,12 @@ architecture rtl of zmi_gt_rx_tx is
          gt0_txusrclk_in, gt0_txusrclk2_in       : in  std_logic;
          gt0_txdiffctrl_in                       : in  t_swing;
          gt0_txdata_in                           : in  std_logic_vector(c_tx_bits - 1 downto 0);
-         gt0_gtxtxp_out, gt0_gtxtxn_out          : out std_logic;
+         gt0_<gt_txp_out>, gt0_<gt_txn_out>      : out std_logic;
          gt0_rxoutclk_out                        : out std_logic;
          gt0_rxusrclk_in, gt0_rxusrclk2_in       : in  std_logic;
          gt0_rx_fsm_reset_done_out               : out std_logic;
          gt0_rxdata_out                          : out std_logic_vector(c_rx_bits - 1 downto 0);
-         gt0_gtxrxp_in, gt0_gtxrxn_in            : in  std_logic);
+         gt0_<gt_rxp_in>, gt0_<gt_rxn_in>        : in  std_logic);
    end component;
 begin
    i_wizard : zmi_gt
@@ -80,8 +80,8 @@ begin
          -- <opt_64b_tx>
          gt0_txdata_in(63 downto 32)  => tx_data(63 downto 32),
          -- <opt_64b_tx>
-         gt0_gtxtxp_out               => tx_p,
-         gt0_gtxtxn_out               => tx_n,
+         gt0_<gt_txp_out>             => tx_p,
+         gt0_<gt_txn_out>             => tx_n,
          gt0_rxoutclk_out             => rx_out_clk,
          gt0_rxusrclk_in              => rx_usr_clk,
          gt0_rxusrclk2_in             => rx_usr_clk2,
@@ -90,6 +90,6 @@ begin
          -- <opt_64b_rx>
          gt0_rxdata_out(63 downto 32) => rx_data(63 downto 32),
          -- <opt_64b_rx>
-         gt0_gtxrxp_in                => rx_p,
-         gt0_gtxrxn_in                => rx_n);
+         gt0_<gt_rxp_in>              => rx_p,
+         gt0_<gt_rxn_in>              => rx_n);
 end architecture;

@@ -17,10 +17,12 @@ architecture rtl of zmi_shared_pll is
       port (
          GTREFCLK0, QPLLLOCKDETCLK, QPLLLOCKEN, QPLLPD, QPLLRESET : in  std_logic;
          QPLLREFCLKSEL                                            : in  std_logic_vector(2 downto 0);
-         QPLLOUTCLK, QPLLOUTREFCLK, QPLLLOCK, QPLLREFCLKLOST      : out std_logic);
+         QPLLOUTCLK, QPLLOUTREFCLK, QPLLLOCK, QPLLREFCLKLOST      : out std_logic;
+         BGBYPASSB, BGMONITORENB, BGPDB, RCALENB                  : in  std_logic;
+         BGRCALOVRD                                               : in  std_logic_vector(4 downto 0));
    end component;
 begin
-   -- With a single reference clock the tool finds the route, and corrects the selection.
+   -- With a single reference clock the tool finds the route, and corrects the selection. The last five have to be 1.
    i_common : GTHE2_COMMON
       generic map (
          QPLL_FBDIV       => work.zmi_qpll_pkg.feedback_code(c_qpll_fb_div),
@@ -29,5 +31,6 @@ begin
       port map (
          GTREFCLK0 => ref_clk, QPLLREFCLKSEL => "001",
          QPLLLOCKDETCLK => free_clk, QPLLLOCKEN => '1', QPLLPD => '0', QPLLRESET => reset,
-         QPLLOUTCLK => pll_clk, QPLLOUTREFCLK => pll_ref_clk, QPLLLOCK => locked, QPLLREFCLKLOST => ref_clk_lost);
+         QPLLOUTCLK => pll_clk, QPLLOUTREFCLK => pll_ref_clk, QPLLLOCK => locked, QPLLREFCLKLOST => ref_clk_lost,
+         BGBYPASSB => '1', BGMONITORENB => '1', BGPDB => '1', RCALENB => '1', BGRCALOVRD => "11111");
 end architecture;

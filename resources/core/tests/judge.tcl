@@ -63,10 +63,15 @@ proc judge::no_tag_left {paths} {
 proc judge::build {folder instance lanes memories uuid} {
     set run $folder/impl/$instance.runs/synth_1
     set top $instance[expr {[file exists $folder/src/versal] ? "_core" : ""}]_wrapper
-    no_tag_left [glob -directory $run without_port_attributes/*.vhd]
+    set files [glob -directory $run without_port_attributes/*.vhd]
+    no_tag_left $files
     storage [read_file $run/$top.v] $memories $uuid
     netlist $folder/$top $lanes
     simulation $folder/src $instance
+    if {![file exists $folder/src/versal]} {
+        regexp {zmi_gt_rx_tx(_gt.)} $files -> kind
+        transceivers $files $folder/src/zmi[expr {[info exists kind] ? "${kind}7s" : "_gt"}].tcl
+    }
 }
 
 proc judge::storage {verilog memories uuid} {
@@ -127,6 +132,49 @@ proc judge::simulation {sources instance} {
             [read_file $here/core_bench.vhd]]
         exec ghdl -a --std=08 {*}$files bench.vhd 2>@1
         set output [exec ghdl -r --std=08 core_bench --ieee-asserts=disable 2>@1]
+    }
+    demand {[string match "*all came out*" $output]} $output
+}
+
+# Takes the files of the build, and the wizard's script.
+proc judge::transceivers {files script} {
+    variable here
+    regexp {component zmi_gt is(.*?)end component} [join [lmap path $files {read_file $path}]] -> ports
+    regexp {(\w+)txp_out} $ports -> serial
+    if {[string match gt0_* $serial]} {
+        set wizard {
+            gt0_txoutclk_out <= tx_clk;
+            gt0_rxoutclk_out <= rx_clk;
+            @SERIAL@txp_out  <= gt0_txdata_in(0);
+            gt0_rxdata_out   <= (others => @SERIAL@rxp_in);
+        }
+        set clocks {@FREE_CLK@ gt0_drpclk_in @TX_CLK@ gt0_txusrclk2_in @RX_CLK@ gt0_rxusrclk2_in}
+    } else {
+        set wizard {
+            txoutclk_out <= (others => tx_clk);
+            rxoutclk_out <= (others => rx_clk);
+            g_lane : for i in 0 to c_lanes - 1 generate
+               @SERIAL@txp_out(i) <= gtwiz_userdata_tx_in(i * c_tx_bits);
+               gtwiz_userdata_rx_out((i + 1) * c_rx_bits - 1 downto i * c_rx_bits) <= (others => @SERIAL@rxp_in(i));
+            end generate;
+        }
+        set clocks {@FREE_CLK@ gtwiz_reset_clk_freerun_in(0) @TX_CLK@ txusrclk2_in(0) @RX_CLK@ rxusrclk2_in(0)}
+        set ports [string map {t_one {std_logic_vector(0 downto 0)}
+                               t_lanes {std_logic_vector(c_lanes - 1 downto 0)}} $ports]
+    }
+    foreach {name pattern} {
+        free {(?:FREERUN_FREQUENCY|drp_clock)} txRate TX_LINE_RATE rxRate RX_LINE_RATE
+        txBits {TX_(?:USER_)?DATA_WIDTH} rxBits {RX_(?:USER_)?DATA_WIDTH}
+    } {
+        regexp -nocase "$pattern\\s+\\W(\[\\d.\]+)" [read_file $script] -> $name
+    }
+    in_scratch_folder folder {
+        write_file bench.vhd [string map [list @SERIAL@ $serial {*}$clocks @FREE@ [expr {double($free)}] \
+            @TX@ [expr {1e3 * $txRate / $txBits}] @RX@ [expr {1e3 * $rxRate / $rxBits}]] \
+            [string map [list @WIZARD_PORTS@ $ports @WIZARD@ $wizard] [read_file $here/transceiver_bench.vhd]]]
+        exec ghdl -i --std=08 {*}$files bench.vhd 2>@1
+        exec ghdl -m --std=08 -Wno-binding transceiver_bench 2>@1
+        set output [exec ghdl -r --std=08 transceiver_bench --ieee-asserts=disable 2>@1]
     }
     demand {[string match "*all came out*" $output]} $output
 }

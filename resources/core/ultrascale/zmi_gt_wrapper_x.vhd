@@ -93,9 +93,20 @@ begin
 
    i_sync : BUFG_GT_SYNC
       port map (CLK => ref_clk_odiv2, CE => '1', CLR => '0', CESYNC => ref_clk_ce_sync, CLRSYNC => ref_clk_clr_sync);
-   i_free_clk : entity work.zmi_clock_buffer
-      generic map (g_ratio => minimum(c_clk_div_ratio, 8))
-      port map (source => ref_clk_odiv2, enable => ref_clk_ce_sync, clear => ref_clk_clr_sync, clk => free_clk);
+   g_free_clk : if c_clk_div_ratio <= 8 generate
+      i_buffer : entity work.zmi_clock_buffer
+         generic map (g_ratio => c_clk_div_ratio)
+         port map (source => ref_clk_odiv2, enable => ref_clk_ce_sync, clear => ref_clk_clr_sync, clk => free_clk);
+   else generate
+      signal undivided : std_logic;
+   begin
+      i_buffer : entity work.zmi_clock_buffer
+         generic map (g_ratio => 1)
+         port map (source => ref_clk_odiv2, enable => ref_clk_ce_sync, clear => ref_clk_clr_sync, clk => undivided);
+      i_divider : entity work.zmi_slow_clock
+         generic map (g_ratio => c_clk_div_ratio)
+         port map (source => undivided, clk => free_clk);
+   end generate;
 
    i_tx_usr_clk : entity work.zmi_clock_buffer
       generic map (g_ratio => 1) port map (source => tx_out_clks(0), clk => tx_usr_clk);

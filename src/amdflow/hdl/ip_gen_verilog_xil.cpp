@@ -1,25 +1,25 @@
 #include "amdflow/hdl/ip_gen_verilog_xil.h"
 
 #include "config/main_app_cfg_db.h"
-#include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/ip_gen_vhdl.h"
+#include "vendortool/hdl/port_texts.h"
 
-static QString Declarations(const QList<CorePort> &ports)
+/// A vector of one bit has a range too: in the core's netlist its pin is called "cu0_dg0_Trig[0]".
+static QString AddIoWire(const CorePort &port)
 {
-    QString text;
-    for (const CorePort &port : ports) {
-        const auto direction =
-            port.direction == CorePort::In ? IPGenVerilogXil::Input : IPGenVerilogXil::Output;
-        text += IPGenVerilogXil::AddIoWire(direction, port.Width(), port.name);
-    }
-    return text;
+    constexpr int beforeName = 51;
+    const QString kind = port.direction == CorePort::In ? "   input  wire" : "   output wire";
+    const QString range = VerilogRange(port);
+    return kind.leftJustified(beforeName - range.size()) + range + port.name + ",\n";
 }
 
-static QString Connections(const QList<CorePort> &ports)
+static QString AddConnection(const CorePort &port) { return QString("   .%1(%1),\n").arg(port.name); }
+
+static QString Lines(const QList<CorePort> &ports, QString (*line)(const CorePort &))
 {
     QString text;
     for (const CorePort &port : ports)
-        text += IPGenVerilogXil::AddConnection(port.name);
+        text += line(port);
     return text;
 }
 
@@ -27,7 +27,7 @@ void IPGenVerilogXil::SetCfg(MainAppCfgDB *project) { units = project->CoreInser
 
 QString IPGenVerilogXil::MakeTriggerAndDataEntity(int) const
 {
-    QString text = Declarations(TriggerAndDataPorts(*units));
+    QString text = Lines(TriggerAndDataPorts(*units), AddIoWire);
     IPGenVhdl::RemoveLastCarriageReturn(text);
     return text;
 }
@@ -39,24 +39,14 @@ QString IPGenVerilogXil::MakeTriggerAndDataInstanceConnections(int) const
         if (ports[i].name.endsWith("_EventIn"))
             ports.swapItemsAt(i - 1, i);
     }
-    QString text = Connections(ports);
+    QString text = Lines(ports, AddConnection);
     IPGenVhdl::RemoveLastCarriageReturn(text);
     return text;
 }
 
-QString IPGenVerilogXil::MakeCrossTriggerEntity(int) const { return Declarations(CrossTriggerPorts(*units)); }
+QString IPGenVerilogXil::MakeCrossTriggerEntity(int) const { return Lines(CrossTriggerPorts(*units), AddIoWire); }
 
 QString IPGenVerilogXil::MakeCrossTriggerInstanceConnections(int) const
 {
-    return Connections(CrossTriggerPorts(*units));
+    return Lines(CrossTriggerPorts(*units), AddConnection);
 }
-
-QString IPGenVerilogXil::AddIoWire(IoDirection direction, unsigned width, const QString &name)
-{
-    constexpr int beforeName = 51;
-    const QString kind = direction == Input ? "   input  wire" : "   output wire";
-    const QString range = width > 1 ? QString("[%1:0] ").arg(width - 1) : QString();
-    return kind.leftJustified(beforeName - range.size()) + range + name + ",\n";
-}
-
-QString IPGenVerilogXil::AddConnection(const QString &name) { return QString("   .%1(%1),\n").arg(name); }

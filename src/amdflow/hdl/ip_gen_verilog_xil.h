@@ -11,8 +11,6 @@ class MainAppCfgDB;
 class IPGenVerilogXil
 {
 public:
-    enum IoDirection { Input, Output };
-
     void SetCfg(MainAppCfgDB *project);
 
     // Without the last line end.
@@ -21,9 +19,6 @@ public:
     // With it; empty while cross-triggering is off.
     QString MakeCrossTriggerEntity(int indent) const;
     QString MakeCrossTriggerInstanceConnections(int indent) const;
-
-    static QString AddIoWire(IoDirection direction, unsigned width, const QString &name);
-    static QString AddConnection(const QString &name);
 
 private:
     const CfgDBCaptureUnits *units = nullptr;

@@ -69,6 +69,15 @@ TagValues GthPhaseInterpolatorValues(const PllParameters &pll)
     return values;
 }
 
+/// What the wizard calls the serial pins: "gthtxp_out" for GTH.
+TagValues SerialPinNames(const QString &type)
+{
+    TagValues names;
+    for (const char *pin : {"rxn_in", "rxp_in", "txn_out", "txp_out"})
+        names.insert(QByteArray("gt_") + pin, type.toLower() + pin);
+    return names;
+}
+
 } // namespace
 
 int IPGenVhdlXil::Fill(const QString &path, quint32 unreadable, quint32 unwritable, const TagValues &values,
@@ -170,23 +179,18 @@ int IPGenVhdlXil::ConfigVhdlGtFamilyPackageFile(const LinkPll &pll)
 int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
 {
     const QString &type = Link().UpstreamSettigs()->MgtType();
-    const QString prefix = "gt" + (type == "GTH" ? "h" : type == "GTY" ? "y" : type);
-    TagValues pins;
-    for (const char *pin : {"rxn_in", "rxp_in", "txn_out", "txp_out"})
-        pins.insert(QByteArray("gt_") + pin, prefix + pin);
-
     QStringList unwanted;
     if (Link().FpgaType()->IsUltraScale())
         unwanted += "ultrasscale_remove";
     if (Link().FpgaType()->IsUltraScale() && type == "GTY")
         unwanted += "ultrasscale_gty_remove";
-    return Fill(path, 0x80030442, 0x80030443, pins, unwanted);
+    return Fill(path, 0x80030442, 0x80030443, SerialPinNames(type), unwanted);
 }
 
 int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
 {
-    const QString path =
-        DeviceFolder() + "/zmi_gt_rx_tx_" + Link().UpstreamSettigs()->MgtType().toLower() + "_x.vhd";
+    const QString &type = Link().UpstreamSettigs()->MgtType();
+    const QString path = DeviceFolder() + "/zmi_gt_rx_tx_" + type.toLower() + "_x.vhd";
     if (!QFile::exists(sourceFolder + '/' + path))
         return 0;
     const std::pair<const char *, bool> sections[] = {
@@ -200,7 +204,7 @@ int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
         if (!needed)
             unwanted += marker;
     }
-    return Fill(path, 0x80030474, 0x80030475, {}, unwanted);
+    return Fill(path, 0x80030474, 0x80030475, SerialPinNames(type), unwanted);
 }
 
 int IPGenVhdlXil::ConfigureGtUsrClk(const QString &path)

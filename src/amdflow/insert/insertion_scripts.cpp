@@ -54,16 +54,16 @@ current_instance
 #
 %2
 puts "Probes validation done."
+
+#
+# Check that the core has a place
+#
+%3
 return 0
 )";
 
-constexpr char insert[] = R"(current_instance
-
-#
-# Insert Zembrel IP
-#
-
-puts "Inserting Zembrel IP..."
+// Names the new cell, unless a core of that name has the same lanes.
+constexpr char nameCell[] = R"(
 set insert_ip 0
 set tx0_pin %1
 set ip_name %2
@@ -73,13 +73,23 @@ while {!$insert_ip} {
     if {[llength [get_cells -quiet -filter NAME==$ip_cell]] == 0} {
         set insert_ip 1
     } elseif {[get_package_pins -quiet -of_objects [get_ports -quiet ${ip_cell}_gt_TX_0_p]] eq $tx0_pin} {
-        return "ERROR: cell ${ip_cell}($ip_name) already exists in design."
+        return "ERROR: cell ${ip_cell}($ip_name) already exists in design. Open the design anew."
     } else {
         incr ip_index
     }
 }
+)";
+
+constexpr char insert[] = R"(current_instance
+
+#
+# Insert Zembrel IP
+#
+
+puts "Inserting Zembrel IP..."
+%1
 create_cell -reference ${ip_cell}_wrapper -black_box $ip_cell
-update_design -cells $ip_cell -from_file %3
+update_design -cells $ip_cell -from_file %2
 puts "Zembrel IP insertion done."
 return $ip_index
 )";
@@ -206,14 +216,19 @@ QString IPInsertXil::CheckScript() const
         nets += probe.net;
     return QString(check).arg(
         QString(checkNames).arg("net", ListItems(nets), ""),
-        QString(checkNames).arg("clock", ListItems(Clocks().nets), "-filter {TYPE=~*CLOCK*} "));
+        QString(checkNames).arg("clock", ListItems(Clocks().nets), "-filter {TYPE=~*CLOCK*} "), FindPlace());
+}
+
+QString IPInsertXil::FindPlace() const
+{
+    return QString(nameCell).arg(TclWord(TransceiverPins(*linkSettings).Transmit(0)),
+                                 TclWord(runInsertion->IpInstanceName()));
 }
 
 QString IPInsertXil::InsertScript(const QString &netlist) const
 {
     const QString path = netlist.isEmpty() ? folder + '/' + runInsertion->IpWrapperName() + ".edf" : netlist;
-    return QString(insert).arg(TclWord(TransceiverPins(*linkSettings).Transmit(0)),
-                               TclWord(runInsertion->IpInstanceName()), TclWord(path));
+    return QString(insert).arg(FindPlace(), TclWord(path));
 }
 
 /// A query of the netlist explorer may have left the tool inside a cell.

@@ -28,8 +28,7 @@ int IPInsertXil::CheckCfg()
     int code = inDesign && !cancelled ? CheckDesign() : 0;
     if (inDesign && code == 0 && !cancelled)
         code = CheckImplementation();
-    EndStep(code, cancelled);
-    return code != 0 && !cancelled ? Fail(code, true) : code;
+    return EndStep(code, cancelled);
 }
 
 int IPInsertXil::CheckDesign()
@@ -51,15 +50,13 @@ int IPInsertXil::CheckImplementation()
     if (!implementation.Enable())
         return 0;
     if (implementation.CurrentImplementation().isEmpty())
-        return int(0x8003050c);
+        return Fail(int(0x8003050c), true);
     const QString run = TclWord(TclListItem(implementation.CurrentImplementation()));
     QString reply;
     const int code = vivadoIntf->SendCmd("get_runs " + run + " -filter {IS_IMPLEMENTATION==1}", &reply);
-    if (code != 0 && reply.isEmpty())
-        return code;
-    if (code != 0)
-        EmitLog(reply, LogMessage::Error);
-    return code != 0 || reply.isEmpty() ? int(0x8003050d) : 0;
+    if (code == 0 && !reply.isEmpty())
+        return 0;
+    return cancelled ? code : Fail(code != 0 && reply.isEmpty() ? code : int(0x8003050d), true, reply);
 }
 
 int IPInsertXil::Start(const QString &netlist)

@@ -16,7 +16,8 @@ public:
     /// The link's log lines leave through this step too.
     void SetVivadoIntf(VivadoIntf *link);
 
-    /// In the netlist flow also that the design has the nets, the clocks and the implementation run.
+    /// In the netlist flow also that the design has the nets, the clocks and the implementation run, and a
+    /// place for the core.
     int CheckCfg() override;
     /// Takes the netlist of a cached core, or nothing for the one that was just built. Notes the new cell's
     /// index in the project.
@@ -43,6 +44,8 @@ protected:
     Connections Clocks() const;
     /// The inside of a Tcl list in braces: " a b[0] {c d} ".
     static QString ListItems(const QStringList &items);
+    /// The part of a script that fails when the design has the core already.
+    virtual QString FindPlace() const;
 
     /// Returns 0 or the link's code. Leaves the script's result, or what went wrong, in the reply.
     int Source(const QString &path, QString &reply);

@@ -7,6 +7,19 @@
 #include "vendortool/links/link_codes.h"
 #include "vendortool/links/tcl_text.h"
 
+// The same questions as in the archive's script, which comes after the core was built.
+static constexpr char countCells[] = R"(
+proc zmi_count {module} {
+    llength [get_cells -quiet -hierarchical -filter "REF_NAME == $module || ORIG_REF_NAME == $module"]
+}
+if {[zmi_count %1_core_wrapper]} {
+    return "ERROR: The debug core %1 is in the design already. Open the design anew."
+}
+if {[zmi_count %1_wrapper] != 1 || ![zmi_count %1_core_dummy]} {
+    return "ERROR: The design needs one instance of the wrapper %1_wrapper, with the dummy inside."
+}
+)";
+
 static QStringList RemoveHierarchy(QStringList pins)
 {
     for (QString &pin : pins)
@@ -33,6 +46,11 @@ int IPInsertXilForVersal::Start(const QString &)
     const QString path = runInsertion->OutputFolderAbsolute() + "/insert_ip_core.tcl";
     const int code = StoreScript(path);
     return EndStep(code != 0 ? code : RunScript(path));
+}
+
+QString IPInsertXilForVersal::FindPlace() const
+{
+    return QString(countCells).arg(runInsertion->IpInstanceName());
 }
 
 QByteArray IPInsertXilForVersal::ConfigureTemplate(const QByteArray &text) const

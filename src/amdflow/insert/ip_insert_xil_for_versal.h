@@ -12,6 +12,9 @@ public:
     /// There is nothing between which it could stop.
     void Cancel(bool) override {}
 
+protected:
+    QString FindPlace() const override;
+
 private:
     QByteArray ConfigureTemplate(const QByteArray &text) const;
     int StoreScript(const QString &path);

@@ -100,10 +100,10 @@ private slots:
             << onUltraScale + "rate=12.5 wide clockBank=225" << Units{{1, 16, 1000, 512, 1}} << none
             << QStringList{"gthtxp_out", "clk0+1}", "TX_INT_DATA_WIDTH {32}", "INS_LOSS_NYQ {20}",
                            "c_swing_bits : positive := 4"};
-        QTest::newRow("UltraScale GTY, I2C, halved clock")
-            << onUltraScale + "type=GTY bank=128 rate=2.5 clock=625 i2c lanes=13" << one << none
-            << QStringList{"gtytxp_out", "RX_EQ_MODE {LPM}", "RX_JTOL_FC {1.4997}",
-                           "c_ref_clk_div_ratio : positive := 2"};
+        QTest::newRow("UltraScale GTY, I2C, slow receiver")
+            << onUltraScale + "type=GTY bank=128 rate=2.5 clock=625 division=4 i2c lanes=13" << one << none
+            << QStringList{"gtytxp_out", "RX_EQ_MODE {LPM}", "RX_JTOL_FC {0.374925}",
+                           "c_ref_clk_div_ratio : positive := 2", "c_clk_div_ratio : positive := 17"};
         QTest::newRow("UltraScale+ GTY, shared clock")
             << onUltraScalePlus + "rate=25 lanes=0123" << mixed
             << QStringList{"ultrascale_plus.tcl", "shared_clock.tcl"}
@@ -378,7 +378,7 @@ private slots:
         QCOMPARE(verilog.MakeTriggerAndDataEntity(9),
                  "   input  wire                                     cu0_Clk,\n"
                  "   input  wire                              [11:0] cu0_dg0_Trig,\n"
-                 "   input  wire                                     cu0_dg0_Data,\n"
+                 "   input  wire                               [0:0] cu0_dg0_Data,\n"
                  "   input  wire                                     cu0_EventEn,\n"
                  "   input  wire                                     cu0_EventIn,\n"
                  "   output wire                                     cu0_EventOut,");

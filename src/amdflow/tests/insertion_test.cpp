@@ -116,9 +116,9 @@ private slots:
         flow->Set("lanes=2");
         QCOMPARE(Run(), 0u);
         const QString withOne = Design();
-        QCOMPARE(Run(), 0x80030502);
+        QCOMPARE(Run(), 0x80030504);
         QVERIFY(flow->log.contains("ERROR: cell u0_zmi_top(zmi_top) already exists in design."));
-        QVERIFY(flow->Rows("Error") == "21" && flow->Rows("").endsWith("21"));
+        QVERIFY(flow->Rows("Error") == "10" && flow->Rows("") == "10"); // before anything is built
         QVERIFY(Design() == withOne);
 
         flow->Set("bank=116");
@@ -233,19 +233,35 @@ private slots:
         QCOMPARE(DriverOf("u_debug/i_zmi_top_core/gt_rx_data_in[31]"),
                  "u_debug/i_zmi_top_gt/gt_rx_data_driver[31]/O");
 
-        const auto refused = [&](const QString &change, const QString &words) {
-            Ask(*link, "current_instance; " + change);
-            const QString before = Design();
-            return Run() == 0x80030502 && flow->Rows("Error") == "21" && flow->log.contains(words) &&
-                   Design() == before;
-        };
-        QVERIFY(refused("", "\n1\n"));
-        QVERIFY(refused("example::module u_twin zmi_top_wrapper", "\n-2\n"));
+        QCOMPARE(Run(), 0x80030504); // before anything is built
+        QVERIFY(flow->Rows("") == "10" && flow->log.contains("zmi_top is in the design already."));
         Open({"ultrascale_plus.tcl"});
-        QVERIFY(refused("", "\n-1\n"));
-        QVERIFY(refused("example::module u_empty zmi_top_wrapper", "\n-3\n"));
-        Open({"versal.tcl"});
-        QVERIFY(refused("standin::before {get_cells -quiet -hierarchical *} {error busy}", "ERROR: busy"));
+        QCOMPARE(Run(), 0x80030504);
+        QVERIFY(flow->Rows("") == "10" && flow->log.contains("needs one instance of the wrapper"));
+    }
+
+    /// The design may have become another one while the core was built.
+    void OnVersalTheDesignStaysWhole()
+    {
+        const struct {
+            const char *change;
+            const char *words;
+        } cases[] = {
+            {"example::module u_twin zmi_top_wrapper", "\n-2\n"},
+            {"standin::before {get_cells -quiet -hierarchical *} {error busy}", "ERROR: busy"},
+        };
+        flow->Set(onVersal);
+        for (const auto &other : cases) {
+            Open({"versal.tcl"});
+            QString before;
+            flow->onLog = {{"Inserting", [&] {
+                                Ask(*link, other.change);
+                                before = Design();
+                            }}};
+            QCOMPARE(Run(), 0x80030502);
+            QVERIFY2(flow->Rows("Error") == "21" && flow->log.contains(other.words), other.words);
+            QVERIFY(Design() == before);
+        }
     }
 };
 

@@ -15,8 +15,6 @@ struct CorePort {
     Direction direction = In;
     int vectorWidth = 0; // 0 for a plain wire; a vector may have a single bit
     QString inside = {}; // of a probe port: the VHDL signal that stands for it in the core's wrapper
-
-    int Width() const { return qMax(1, vectorWidth); }
 };
 
 /// The widths of the two inputs of each data group. Without data-only probes there is no Data input.

@@ -109,6 +109,15 @@ proc KeepException {line} {
     return
 }
 
+# Kept like an exception, since no clock is followed through a register.
+design_command create_generated_clock {-source= -divide_by=} {pins} {
+    lassign [lmap text [list [Required source] $pins] {
+        string cat {[get_pins } [list [list [lindex [Objects pin $text] 1]]] {]}
+    }] source pin
+    lappend db::constraints(lines) "create_generated_clock -divide_by [Required divide_by] -source $source $pin"
+    return
+}
+
 # Without an open design the file only joins the project.
 project_command read_xdc {-no_add -cells= -ref= -unmanaged} {files} {
     foreach path [FileList $files] {
