@@ -20,7 +20,6 @@ void CaptureUnits::ConnectParts()
     connect(tree, &IPTree::CfgUpdated, this, &CaptureUnits::CfgUpdated);
     connect(tree, &IPTree::CaptureUnitSelected, this, &CaptureUnits::CaptureUnitSelected);
     connect(tree, &IPTree::DataGroupSelected, this, &CaptureUnits::DataGroupSelected);
-    connect(tree, &IPTree::NewNrOfDataGroups, this, &CaptureUnits::NewNrOfDataGroups);
     connect(tree, &IPTree::AboutToRemove, this, &CaptureUnits::LetGo);
     connect(tree, &IPTree::NrOfCaptureUnitsChanged, this, [this](int count) {
         nrOfUnits->setText(tr("(%1 out of max. %2)").arg(count).arg(IPTree::maxCaptureUnits));
@@ -88,7 +87,7 @@ void CaptureUnits::SetCfg(MainAppCfgDB *project)
     cfg = project;
     AddFirstUnit();
     ResetCfg();
-    tree->SetCfg(cfg->CoreInsertion(), cfg->FlowType());
+    tree->SetCfg(cfg->CoreInsertion());
 }
 
 void CaptureUnits::UpdateCfg()
@@ -107,7 +106,7 @@ void CaptureUnits::CaptureUnitSelected(int captureUnitNr)
 {
     CfgDBCaptureUnit *const unit = Units()->CaptureUnitByIndex(captureUnitNr - 1);
     unitForm->SetCfg(cfg->ProbesDictionary(), cfg->CoreInsertion(), unit, cfg->FlowType());
-    if (!groupForm->GetCfg()) // scripts use that form also while it is out of sight
+    if (groupForm->GetCaptureUnit() != unit) // scripts use that form also while it is out of sight
         ShowInGroupForm(unit, unit->DataGroupByIndex(0));
     forms->setCurrentIndex(0);
 }
@@ -127,10 +126,7 @@ void CaptureUnits::ShowInGroupForm(CfgDBCaptureUnit *unit, CfgDBDataGroup *group
 /// The tree announces its selection after the change, and the form then fills new groups with probes.
 void CaptureUnits::NewNrOfDataGroups(int count)
 {
-    const CfgDBCaptureUnit *const unit = unitForm->GetCfg();
-    if (tree->IsChanging() || !unit || count == unit->NrOfDataGroups())
-        return;
-    tree->EnterCaptureUnit(unit->Index() + 1);
+    tree->EnterCaptureUnit(unitForm->GetCfg()->Index() + 1);
     tree->SetNrOfDataGroups(count);
 }
 
@@ -151,21 +147,35 @@ void CaptureUnits::SelectIpType(CfgDBCoreInsertion::IpTypes type)
     for (int i = 0; i < Units()->NrOfCaptureUnits(); ++i) {
         CfgDBCaptureUnit &unit = *Units()->CaptureUnitByIndex(i);
         unit.CheckMinNrOfPipes();
-        if (cfg->FlowType() != MainAppCfgDB::Rtl)
-            continue;
-        if (type == CfgDBCoreInsertion::ExtendedWidthIp) // its data inputs are such probes
-            unit.SetDataOnlyProbesEnable(true);
-        GeneratedProbes(*cfg->ProbesDictionary(), unit).FitToCore();
+        if (cfg->FlowType() == MainAppCfgDB::Rtl && type == CfgDBCoreInsertion::ExtendedWidthIp)
+            unit.SetDataOnlyProbesEnable(true); // its data inputs are such probes
     }
+    FitProbes();
     UpdateGui();
     tree->UpdateWidgets(type);
     unitForm->UpdateCfg(); // the tree announces nothing while it stands on the row that adds a unit
 }
 
+/// Of all units, in the RTL flow: the core is built also with those that nobody looks at.
+bool CaptureUnits::FitProbes()
+{
+    bool changed = false;
+    if (cfg->FlowType() == MainAppCfgDB::Rtl) {
+        for (int i = 0; i < Units()->NrOfCaptureUnits(); ++i)
+            changed |= GeneratedProbes(*cfg->ProbesDictionary(), *Units()->CaptureUnitByIndex(i)).FitToCore();
+    }
+    return changed;
+}
+
 void CaptureUnits::LinkChanged()
 {
+    if (!cfg)
+        return;
+    const bool changed = FitProbes();
     unitForm->UpdateCfg();
     groupForm->UpdateCfg();
+    if (changed)
+        emit CfgUpdated();
 }
 
 int CaptureUnits::GetCrossTriggerEnable(bool &on) const

@@ -72,6 +72,7 @@ private:
     void ShowInGroupForm(CfgDBCaptureUnit *unit, CfgDBDataGroup *group);
     void NewNrOfDataGroups(int count);
     void LetGo(const CfgDBCaptureUnit *unit, const CfgDBDataGroup *group);
+    bool FitProbes();
 
     MainAppCfgDB *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;

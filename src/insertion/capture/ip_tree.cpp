@@ -1,6 +1,5 @@
 #include "insertion/capture/ip_tree.h"
 
-#include "config/main_app_cfg_db.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/capture/ip_tree_item.h"
 
@@ -10,21 +9,16 @@ IPTree::IPTree(QWidget *parent) : QTreeWidget(parent)
 {
     setHeaderHidden(true);
     setIndentation(16);
-    setItemsExpandable(false);
+    setRootIsDecorated(false); // the groups are always in sight
     // The rows' widgets let the selection through.
-    setStyleSheet("QTreeWidget::item { padding: 0px; } #IPTreeItem { background-color: transparent; }");
+    setStyleSheet("QTreeWidget { outline: none; } QTreeWidget::item { padding: 0px; } #IPTreeItem { "
+                  "background-color: transparent; }");
     InsertRow(invisibleRootItem(), 0, AddRow);
 
     auto *menu = new QMenu(this);
     menu->addAction(tr("Delete"), this, &IPTree::RemoveCurrent);
     setContextMenuPolicy(Qt::CustomContextMenu);
     connect(this, &QWidget::customContextMenuRequested, menu, [menu] { menu->popup(QCursor::pos()); });
-}
-
-void IPTree::SetCfg(CfgDBCoreInsertion *coreInsertion, int newFlowType)
-{
-    core = coreInsertion;
-    flowType = newFlowType;
 }
 
 void IPTree::ResetCfg()
@@ -215,12 +209,8 @@ int IPTree::AddItem(Row *addRow, const QString &name)
         return -1;
     }
     Change([&] {
-        if (unitRow) {
-            setCurrentItem(AppendDataGroup(unitRow, name));
-            if (flowType == MainAppCfgDB::Rtl)
-                emit NewNrOfDataGroups(count + 1);
-            return;
-        }
+        if (unitRow)
+            return setCurrentItem(AppendDataGroup(unitRow, name));
         CfgDBCaptureUnit *const unit = core->CaptureUnits()->AddCaptureUnit(true);
         unit->SetName(name);
         unit->CheckMinNrOfPipes();

@@ -22,7 +22,7 @@ public:
 
     explicit IPTree(QWidget *parent = nullptr);
 
-    void SetCfg(CfgDBCoreInsertion *coreInsertion, int flowType);
+    void SetCfg(CfgDBCoreInsertion *coreInsertion) { core = coreInsertion; }
     /// Drops the rows, an open edit and an open question, without looking at the project.
     void ResetCfg();
     /// Makes the rows anew. None is current.
@@ -66,8 +66,6 @@ signals:
     void CaptureUnitSelected(qint32 captureUnitNr);
     void DataGroupSelected(qint32 captureUnitNr, qint32 dataGroupNr);
     void NrOfCaptureUnitsChanged(qint32 count);
-    /// In the RTL flow, after a group was added by name.
-    void NewNrOfDataGroups(qint32 count);
     /// The group is about to be deleted or, when that is null, the whole unit.
     void AboutToRemove(const CfgDBCaptureUnit *unit, const CfgDBDataGroup *group);
 
@@ -115,7 +113,6 @@ private:
     int RemoveUnasked(Row *row);
 
     CfgDBCoreInsertion *core = nullptr; // null while there are no rows for it
-    int flowType = 0;
     bool changing = false;
     Row *editedRow = nullptr;
     QLineEdit *lineEdit = nullptr;

@@ -69,15 +69,19 @@ void NrOfItemsLineEdit::keyPressEvent(QKeyEvent *event)
     QLineEdit::keyPressEvent(event);
 }
 
+// The field's own menu takes the focus for a while, in the middle of an edit.
+
 void NrOfItemsLineEdit::focusInEvent(QFocusEvent *event)
 {
-    setText(QString::number(NrOfItems()));
+    if (!editing)
+        setText(QString::number(NrOfItems()));
     editing = true;
     QLineEdit::focusInEvent(event);
 }
 
 void NrOfItemsLineEdit::focusOutEvent(QFocusEvent *event)
 {
-    TakeEditedValue();
+    if (event->reason() != Qt::PopupFocusReason)
+        TakeEditedValue();
     QLineEdit::focusOutEvent(event);
 }

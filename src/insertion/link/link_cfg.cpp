@@ -145,10 +145,13 @@ void LinkCfg::ShowPart()
          offer.part ? offer.part->Part() : fpga.GivenPart());
 
     const bool hasTransceivers = offer.part && !offer.banks.isEmpty();
-    form->unknownPart->setText(offer.part
-                                   ? tr("This part has no transceivers for the link.")
-                                   : tr("The device database lacks this part. Its link stays as it is."));
-    form->unknownPart->setVisible(!hasTransceivers && !fpga.GivenPart().isEmpty());
+    const QString complaint =
+        !offer.part                 ? tr("The device database lacks this part. Its link stays as it is.")
+        : !hasTransceivers          ? tr("This part has no transceivers for the link.")
+        : offer.lineRates.isEmpty() ? tr("No line rate fits this part and this reference clock.")
+                                    : QString();
+    form->unknownPart->setText(complaint);
+    form->unknownPart->setVisible(!complaint.isEmpty() && !fpga.GivenPart().isEmpty());
     form->upstreamGroup->setEnabled(hasTransceivers);
     form->clockGroup->setEnabled(hasTransceivers);
     form->downstreamGroup->setEnabled(offer.part);

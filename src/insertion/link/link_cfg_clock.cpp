@@ -126,10 +126,8 @@ QString LinkCfg::GetClkInput() const { return link->RefClockSettings()->RefClock
 
 bool LinkCfg::SetClkInput(const QString &mask)
 {
-    if (!MaskHas(mask, 0) && !MaskHas(mask, 1))
-        return true;
     const quint32 input = MaskHas(mask, 0) ? 0 : 1;
-    if (offer.clockPins[input].isEmpty())
+    if (!MaskHas(mask, int(input)) || offer.clockPins[input].isEmpty())
         return false;
     Change([&] { link->RefClockSettings()->SetRefClock(input); });
     return true;

@@ -72,11 +72,18 @@ void DataGroup::UpdateCfg()
                                 .arg(unit->NrOfDataProbes()));
 }
 
+/// Of triggers and data together. The extended-width core's own maximum is the room beside its triggers.
+int DataGroup::MaxNrOfProbes() const
+{
+    const bool extendedWidth = unit->IpType() == CfgDBCoreInsertion::ExtendedWidthIp;
+    return unit->MaxNrOfProbes() + (extendedWidth ? unit->NrOfTriggers() : 0);
+}
+
 void DataGroup::on_EditProbes_pushButton_clicked()
 {
     if (!group)
         return;
-    if (const auto names = picker->PickProbes(signalList->SignalsNames(), unit->MaxNrOfProbes(), editProbes))
+    if (const auto names = picker->PickProbes(signalList->SignalsNames(), MaxNrOfProbes(), editProbes))
         UpdateSignals(*names);
 }
 
@@ -89,6 +96,7 @@ void DataGroup::UpdateSignals(const QStringList &names)
         if (!wanted.contains(group->Ruvir(position)->Ruvir()->Name()))
             group->RemoveRuvir(position);
     }
+    unit->UpdateNrOfProbes();
     AddSignals(names);
     UpdateCfg();
     SignalsChanged();
@@ -98,7 +106,7 @@ void DataGroup::AddSignals(const QStringList &names)
 {
     const QStringList heldNames = signalList->SignalsNames();
     QSet<QString> held(heldNames.begin(), heldNames.end());
-    const int maxProbes = unit->MaxNrOfProbes();
+    const int maxProbes = MaxNrOfProbes();
     const int maxTriggers = unit->MaxNrOfTriggers();
     for (const QString &name : names) {
         const int width = Bus::NrOfBits(name);

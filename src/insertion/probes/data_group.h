@@ -66,6 +66,7 @@ signals:
     void Log(const QString &text, quint32 type, bool msgBox);
 
 private:
+    int MaxNrOfProbes() const;
     void on_EditProbes_pushButton_clicked();
     void AddSignals(const QStringList &names);
     void SignalsChanged();

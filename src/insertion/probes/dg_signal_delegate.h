@@ -1,6 +1,7 @@
 #pragma once
 
 #include "insertion/probes/dg_signal_list.h"
+#include "insertion/probes/dg_signal_list_model.h"
 
 #include <QItemDelegate>
 #include <QPainter>
@@ -17,7 +18,8 @@ public:
                                        : index.row() == list->HoverRow()     ? QColor(255, 83, 31, 50)
                                                                              : QColor(46, 46, 46, 100));
         if (const QVariant checked = index.data(Qt::EditRole); checked.isValid())
-            return PaintCheckMark(painter, option, checked.toBool());
+            return PaintCheckMark(painter, option, checked.toBool(),
+                                  index.column() == DgSignalListModel::Trigger);
         const QRect room = option.rect.adjusted(6, 0, -6, 0);
         painter->save();
         painter->setPen(QColor(list->IsCut(index.row()) ? "#888" : "#eee"));
@@ -29,9 +31,10 @@ public:
     }
 
 private:
-    void PaintCheckMark(QPainter *painter, QStyleOptionViewItem option, bool checked) const
+    void PaintCheckMark(QPainter *painter, QStyleOptionViewItem option, bool checked, bool clickable) const
     {
-        option.state = QStyle::State_Enabled | (checked ? QStyle::State_On : QStyle::State_Off);
+        option.state = (checked ? QStyle::State_On : QStyle::State_Off) |
+                       (clickable ? QStyle::State_Enabled : QStyle::State_None);
         option.rect = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {14, 14}, option.rect);
         list->style()->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &option, painter, list);
     }

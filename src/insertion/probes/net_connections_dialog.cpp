@@ -22,8 +22,11 @@ void NetConnectionsDialog::ConnectWidgets()
             ReportHierarchyError(hierarchy->LoadBelow(*explorer, row));
         });
     });
-    connect(hierarchy, &QTreeWidget::itemSelectionChanged, this,
-            [this] { AskDesign([&] { Update(false); }); });
+    connect(hierarchy, &QTreeWidget::itemSelectionChanged, this, [this] {
+        found->ShowNets({}, {}); // without a link, those of the former cell would stay
+        UpdateGui();
+        AskDesign([&] { Update(false); });
+    });
 
     connect(filterSettings, &QPushButton::clicked, this,
             [this] { filterMenu->popup(filterSettings->mapToGlobal(filterSettings->rect().bottomLeft())); });

@@ -8,7 +8,6 @@ class CircularProgressIndicator;
 class DesignHierarchyTree;
 class FoundSignalsModel;
 class NetlistExplorer;
-class QGridLayout;
 class QLabel;
 class QLineEdit;
 class QListWidget;
@@ -94,7 +93,6 @@ private:
     QLineEdit *filterText;
     QPushButton *filterSettings;
     QPushButton *search;
-    QGridLayout *signalGrid;
     FoundSignalsModel *found;
     QTreeView *foundList;
     QPushButton *addSelection;

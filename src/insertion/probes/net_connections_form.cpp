@@ -17,7 +17,7 @@
 
 namespace
 {
-enum Column { FoundColumn, ButtonColumn, ClockColumn, DataColumn };
+enum Column { FoundColumn, ButtonColumn, PickedColumn };
 
 /// For a list that shortens long names.
 struct WholeNameAsToolTip : QStyledItemDelegate {
@@ -88,6 +88,7 @@ QWidget *NetConnectionsDialog::BuildSignals()
     clockLabel = Heading(tr("Clock Signal"), part, "ClockSignal_label");
     clock = Named<QLineEdit>("ClockSignal_lineEdit", part);
     clock->setFocusPolicy(Qt::NoFocus);
+    clock->setReadOnly(true);
     dataLabel = Heading(tr("Data Signals"), part, "DataSignals_label");
     dataList = Named<QListWidget>("DataSignals_listWidget", part);
     dataList->setFocusPolicy(Qt::NoFocus);
@@ -99,17 +100,19 @@ QWidget *NetConnectionsDialog::BuildSignals()
         list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     }
 
-    signalGrid = new QGridLayout(part);
-    signalGrid->setContentsMargins(0, 0, 0, 0);
-    signalGrid->addLayout(BuildFilter(), 0, FoundColumn, 1, 4);
-    signalGrid->addWidget(Heading(tr("Found Signals"), part, "label_4"), 1, FoundColumn);
-    signalGrid->addWidget(foundList, 2, FoundColumn);
-    signalGrid->addLayout(BuildMoveButtons(), 2, ButtonColumn);
-    signalGrid->addWidget(clockLabel, 1, ClockColumn);
-    signalGrid->addWidget(clock, 2, ClockColumn, Qt::AlignTop);
-    signalGrid->addWidget(dataLabel, 1, DataColumn);
-    signalGrid->addWidget(dataList, 2, DataColumn);
-    signalGrid->setColumnStretch(FoundColumn, 100);
+    auto *grid = new QGridLayout(part);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->addLayout(BuildFilter(), 0, FoundColumn, 1, 3);
+    grid->addWidget(Heading(tr("Found Signals"), part, "label_4"), 1, FoundColumn);
+    grid->addWidget(foundList, 2, FoundColumn);
+    grid->addLayout(BuildMoveButtons(), 2, ButtonColumn);
+    // Clock or data: the mode tells which are shown.
+    grid->addWidget(clockLabel, 1, PickedColumn);
+    grid->addWidget(clock, 2, PickedColumn, Qt::AlignTop);
+    grid->addWidget(dataLabel, 1, PickedColumn);
+    grid->addWidget(dataList, 2, PickedColumn);
+    grid->setColumnStretch(FoundColumn, 1);
+    grid->setColumnStretch(PickedColumn, 1);
     return part;
 }
 
@@ -177,8 +180,6 @@ void NetConnectionsDialog::SetMode(Mode newMode)
         widget->setVisible(mode == ClockMode);
     for (QWidget *widget : QWidgetList{dataLabel, dataList, addAll, removeAll, nrOfProbesLabel})
         widget->setVisible(mode == DataMode);
-    signalGrid->setColumnStretch(ClockColumn, mode == ClockMode ? 100 : 0);
-    signalGrid->setColumnStretch(DataColumn, mode == DataMode ? 100 : 0);
     UpdateGui();
 }
 

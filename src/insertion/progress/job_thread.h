@@ -41,12 +41,13 @@ public:
             HandOver(over).Wait();
     }
 
-    /// For a page that goes, once it has cancelled the job. Ended isn't called.
+    /// For a page that goes, once it has cancelled the job: waits for what the job is doing, and delivers
+    /// events meanwhile. Ended isn't called.
     void End()
     {
         if (const std::unique_ptr<QThread> running = std::move(thread)) {
-            over.WaitFor(std::chrono::seconds(7));
-            EndThread(*running);
+            over.Wait(); // on a slow disk for long, but a thread that is terminated leaves its files behind
+            running->wait();
         }
     }
 

@@ -30,7 +30,7 @@ public:
     void UpdateCfg();
     /// The project is gone. A run is cancelled, and nothing of it reaches the next one.
     void ResetCfg();
-    /// Before the page goes: ends a run and its batch shell, and waits for them.
+    /// Before the page goes, and once the link is closed: ends a run and its batch shell, and waits for them.
     void EndRun();
     void Select() { emit RequestSelect(); }
 

@@ -160,7 +160,7 @@ bool RunInsertionThread::Run()
             if (DbgCfgIni().IsOn(DbgCfgIni::KeepTempDir))
                 SaveTempDir(temporary.path());
         });
-        if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0)
+        if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0 && !cancelled)
             return false;
         const int result = BuildAndInsert();
         LogOutcome(result);
@@ -284,9 +284,9 @@ void RunInsertionThread::LogOutcome(int result)
         Say(tr("%1 cancelled.").arg(what), LogMessage::Info, true);
     else if (result == 0)
         Say(tr("%1 completed successfully.").arg(what), LogMessage::Info, !implement);
-    else
+    else // one box is enough
         Say(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result), LogMessage::Error,
-            true);
+            !explained);
 }
 
 int RunInsertionThread::Implement()
@@ -306,6 +306,9 @@ int RunInsertionThread::Implement()
 /// next project.
 void RunInsertionThread::Say(const QString &text, quint32 type, bool msgBox)
 {
-    if (!abandoned)
-        EmitLog(text, type, msgBox);
+    if (abandoned)
+        return;
+    if (type == LogMessage::Error && msgBox)
+        explained = true;
+    EmitLog(text, type, msgBox);
 }

@@ -59,4 +59,5 @@ private:
     std::unique_ptr<Steps> steps;
     std::atomic<bool> cancelled = false;
     std::atomic<bool> abandoned = false;
+    std::atomic<bool> explained = false; // a box has told why the run fails
 };

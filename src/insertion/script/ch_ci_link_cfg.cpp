@@ -52,10 +52,16 @@ ScriptAnswer Choice(bool taken, const QString &value, const QString &confirmatio
     return taken ? ScriptAnswer(confirmation.arg(value)) : ScriptAnswer::Refusal(refusal.arg(value));
 }
 
+/// A digit for each lane.
+bool IsMask(const QString &text)
+{
+    return !text.isEmpty() && text.count('0') + text.count('1') == text.size();
+}
+
 ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
 {
-    ScriptAnswer answer = Choice(step.SetUpTransceiverLanes(mask), mask, "Selected upstream lanes %1.",
-                                 "Selected upstream lanes %1 is invalid!");
+    ScriptAnswer answer = Choice(IsMask(mask) && step.SetUpTransceiverLanes(mask), mask,
+                                 "Selected upstream lanes %1.", "Selected upstream lanes %1 is invalid!");
     if (answer.Failed())
         return answer;
     if (const int lane = step.CheckMgtTxRxMatch(true, true); lane >= 0)
@@ -67,7 +73,7 @@ ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
 
 ScriptAnswer SetDownstreamLane(LinkCfg &step, const QString &mask)
 {
-    const bool taken = step.SetDnTransceiverLane(mask);
+    const bool taken = IsMask(mask) && step.SetDnTransceiverLane(mask);
     if (taken && step.CheckMgtTxRxMatch(true, false) >= 0)
         return ScriptAnswer::Refusal(matchLanes);
     return Choice(taken, mask, "Selected downstream lane %1.", "Selected downstream lane %1 is invalid!");

@@ -234,6 +234,36 @@ private slots:
         QCOMPARE(pages.Unit().NrOfDataProbes(), 128 * 32);
     }
 
+    void TheProbesOfEveryUnitFollowTheLink()
+    {
+        Pages pages(Rtl);
+        pages.tree.AddCaptureUnit("second");
+        pages.capture.SelectIpType(CfgDBCoreInsertion::ExtendedWidthIp);
+        QCOMPARE(pages.unitForm.SetNrOfDataProbes(60'000), 0);
+        pages.tree.SelectCaptureUnit("Capture Unit 1");
+        pages.Link().RefClockSettings()->SetLineRate(5'000'000'000);
+        pages.updates = 0;
+        pages.capture.LineRateChanged();
+        QCOMPARE(pages.Unit(1).NrOfDataProbes(), 128 * 4 * 32);
+        QCOMPARE(pages.updates, 1);
+    }
+
+    void ACountCanBePastedFromTheMenu()
+    {
+        Pages pages(Rtl);
+        pages.Type("NrOfDataProbes", "5");
+        QLineEdit *const field = pages.Field("NrOfDataProbes");
+        field->setFocus();
+        field->selectAll();
+        for (const auto change : {QEvent::FocusOut, QEvent::FocusIn}) {
+            QFocusEvent byMenu(change, Qt::PopupFocusReason);
+            QCoreApplication::sendEvent(field, &byMenu);
+        }
+        field->insert("12");
+        QTest::keyClick(field, Qt::Key_Return);
+        QCOMPARE(pages.Unit().NrOfDataProbes(), 12);
+    }
+
     void ABusAcrossTheBoundaryIsSplit()
     {
         Pages pages(Rtl);
@@ -501,6 +531,8 @@ private slots:
                                       << "a" << true;
         QTest::newRow("triggers full") << true << "b[999..0] d[1048..0] e"
                                        << "b[999..0] -d[1048..0] e" << false;
+        QTest::newRow("all that the link carries") << true << "b[999..0] d[64534..0] e"
+                                                   << "b[999..0] -d[64534..0] e" << false;
     }
     void MergesNames()
     {

@@ -210,6 +210,19 @@ private slots:
         QVERIFY(pages.Find<QPushButton>("EditProbes_pushButton")->isEnabled());
     }
 
+    void WithoutALinkNoNetsOfAnotherCellAreOffered()
+    {
+        OpenDesign lost;
+        Pages pages(lost);
+        QVERIFY(pages.EditProbes([&](User &user) {
+            QVERIFY(user.Found().contains("reset"));
+            lost.link.Close();
+            QVERIFY(user.Enter("core"));
+            QCOMPARE(user.Found(), "");
+            QVERIFY(!user.Button("AddAll")->isEnabled());
+        }));
+    }
+
     void TheProjectMayGoWhileItIsOpen_data()
     {
         QTest::addColumn<bool>("searching");

@@ -154,7 +154,7 @@ private slots:
         QVERIFY(vivado.Link(pages.tool));
         const auto fails = [&](const QString &rows, const QString &message) {
             return RunToItsEnd(pages) && pages.Rows(pages.run, "Error") == rows &&
-                   pages.log.contains(message) && pages.log.contains("[box]") && pages.Leftovers().isEmpty();
+                   pages.log.contains(message) && pages.log.count("[box]") == 1 && pages.Leftovers().isEmpty();
         };
         Ask(pages.tool, "standin::before {launch_runs *} {set standin::implementationEnd $::end}");
         pages.InShell("standin::before {launch_runs *} {exit 1}");
@@ -171,6 +171,9 @@ private slots:
         pages.run.SetUseCache(true);
         Ask(pages.tool, "set ::end error");
         QVERIFY2(fails("24", "Implementation failed."), qPrintable(pages.log));
+        const QUuid inserted = pages.core.Uuid();
+        QVERIFY2(fails("10", "already exists in design"), qPrintable(pages.log));
+        QCOMPARE(pages.core.Uuid(), inserted);
         Ask(pages.tool, "remove_net u_core/tx_valid");
         QVERIFY2(fails("10", "u_core/tx_valid"), qPrintable(pages.log));
     }

@@ -100,6 +100,8 @@ private slots:
                                               "because no upstream lane is matching.\n" +
                                                   match},
             {"set down_transceiver_lane 1000", "[-1] " + match},
+            {"set up_transceiver_lanes 2", "[-1] Selected upstream lanes 2 is invalid!"},
+            {"set clock_input 2", "[-1] Selected clock lane 2 is invalid!"},
             {"get down_transceiver_lane", "0000"},
             {"set connector_type sfp", "Selected HDMI connector."},
             {"set down_i2c_pins A3  A4", "[-1] Missing parameters.\nCommand down_i2c_pins requires two "
@@ -218,6 +220,22 @@ private slots:
             {"do probes.select u_core/tx_valid", "Selected probe u_core/tx_valid."},
             {"get probes.trigger", "true"},
         }));
+    }
+
+    void ProbesGoToTheSelectedUnit()
+    {
+        ScriptedPages pages;
+        QCOMPARE(pages.group("do select Packets"), "Selected data group Packets.");
+        const QString before = pages.group("get probes.all_names");
+        QCOMPARE(pages.unit("do add New"), "Added capture unit New.");
+        QCOMPARE(pages.group("do probes.add spare"), "Added probe spare.");
+        const CfgDBCaptureUnit &added = *pages.core.CaptureUnits()->CaptureUnitByIndex(2);
+        QCOMPARE(added.Name(), "New");
+        QCOMPARE(added.DataGroupByIndex(0)->NrOfProbes(), 1);
+
+        pages.unit("do select System");
+        pages.group("do select Packets");
+        QCOMPARE(pages.group("get probes.all_names"), before);
     }
 
     void AsksTheDesign()

@@ -71,6 +71,8 @@ private slots:
         QVERIFY(warning->isHidden());
         QCOMPARE(pages.link.GetLineRate(), 6'250'000'000);
         QCOMPARE(pages.log, "");
+        search->setText("xc7a15tcpg236-1"); // its transceivers are too slow
+        QVERIFY(!warning->isHidden() && warning->text().contains("No line rate"));
     }
 
     void SearchAndSelectors()

@@ -118,7 +118,10 @@ private slots:
             QDir inTheWay(pages.home.filePath("new/folder/") + file);
             QFile::remove(inTheWay.path());
             inTheWay.mkpath(".");
+            pages.log.clear();
             QCOMPARE(ending(), expected);
+            QVERIFY2(pages.log.count("[box]") == 1 && !pages.log.contains("wrapper [box]"),
+                     qPrintable(pages.log));
             inTheWay.removeRecursively();
         }
         {

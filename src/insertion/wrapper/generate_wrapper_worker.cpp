@@ -28,6 +28,11 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
         {GeneratingProjectScripts, [&] { return GenerateProjectSripts(); }},
         {GeneratingWrapperFiles, [&] { return GeneratWrapperFiles(); }},
     };
+    QString untold; // the last error that had no message box
+    const auto listening = connect(this, &IpInsertBase::Log, [&](const QString &text, quint32 type, bool box) {
+        if (type == LogMessage::Error)
+            untold = box ? QString() : text;
+    });
     int result = 0;
     for (const auto &[step, run] : steps) {
         if (result != 0 || cancelled)
@@ -36,10 +41,14 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
         EmitLog(WrapperProgress::Title(step) + "...");
         result = EndStep(run());
     }
-    if (!runByInsertion && !cancelled)
-        EmitLog(result == 0 ? tr("Successfully created the IP wrapper")
-                            : tr("Failed to create the IP wrapper"),
-                result == 0 ? LogMessage::Info : LogMessage::Error, true);
+    disconnect(listening);
+    if (runByInsertion || cancelled)
+        return result;
+    if (result == 0)
+        EmitLog(tr("Successfully created the IP wrapper"), LogMessage::Info, true);
+    else
+        EmitLog(tr("Failed to create the IP wrapper") + (untold.isEmpty() ? "" : "\n\n" + untold),
+                LogMessage::Error, !untold.isEmpty());
     return result;
 }
 

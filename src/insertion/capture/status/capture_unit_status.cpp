@@ -84,7 +84,7 @@ void CaptureUnitStatus::UpdateStatus(const CfgDBLinkSettings *newLink, CfgDBCapt
     unit->GetCfgDBStreaming()->Zero();
     unit->CalcStreamingLimits(link->UpstreamSettigs()->NrTransceiverLinks(),
                               link->RefClockSettings()->LineRate(), unit->NrOfDataProbes(),
-                              quint32(unit->SamplingFrequency()));
+                              quint32(std::min<quint64>(unit->SamplingFrequency(), UINT32_MAX)));
     UpdateSamplingClock();
     UpdateDataGroupEfficiency();
     if (unit->IpType() == CfgDBCoreInsertion::StandardIp)

@@ -36,6 +36,7 @@ ConfirmRemoveDialog::ConfirmRemoveDialog(QWidget *parent)
     grid->addLayout(buttons, 2, 0, 1, 2);
     grid->setColumnMinimumWidth(1, 230);
     grid->setSizeConstraint(QLayout::SetFixedSize);
+    yes->setFocus();
 }
 
 void ConfirmRemoveDialog::SetText(const QString &text) { textLabel->setText(text); }
