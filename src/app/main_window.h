@@ -113,7 +113,7 @@ private:
                 bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId);
     void ReconnectFpga();
 
-    void ConnectRemoteVantel(bool showDialog);
+    bool ConnectRemoteVantel(bool showDialog);
     void ConnectLocalRuvir();
     void StartIbertIfNeeded();
     void EmitLinkChangedMessage(bool linkUp);

@@ -96,9 +96,10 @@ void MainWindow::SendProjectFile(const QString &, const HandOver &done)
 /// The sender waits for the answer.
 void MainWindow::PreCloseConnection(const QString &, const HandOver &done)
 {
-    neighbours.designDebugging.CloseAllRemoteSdfDataBases(closingProject);
+    neighbours.designDebugging.CloseAllRemoteSdfDataBases();
     SetFpgaConnected(false);
     SetValidIp(false);
+    statusIndicators->ShowFpgaReconnect(false);
     UpdateDesignDebugging();
     done.MarkDone();
 }
@@ -156,13 +157,16 @@ void MainWindow::ReconnectFpga()
 {
     logWindow.Log("Trying to reconnect to the FPGA...");
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // shows the line
-    ConnectRemoteVantel(false);
+    // After a failure the user may try again, unless the session has gone.
+    if (!ConnectRemoteVantel(false) && AppVolatileSettings::GetInstance()->Value("Ruvir/Used").toBool())
+        statusIndicators->ShowFpgaReconnect(true);
 }
 
-void MainWindow::ConnectRemoteVantel(bool showDialog)
+/// Whether all went well; also when there was nothing to send.
+bool MainWindow::ConnectRemoteVantel(bool showDialog)
 {
     if (closingProject)
-        return;
+        return false;
     VantelConnection &connection = neighbours.vantelConnection;
     neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
     const bool connected = connection.Run(showDialog) == 0;
@@ -170,4 +174,5 @@ void MainWindow::ConnectRemoteVantel(bool showDialog)
     UpdateAllButCoreInsertion();
     if (connected) // later: the test window is modal, and the probe server may be waiting for this call
         QMetaObject::invokeMethod(this, &MainWindow::StartIbertIfNeeded, Qt::QueuedConnection);
+    return connected;
 }

@@ -1,4 +1,5 @@
 #include "app/main_window.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
 #include "appliance/probeserver/firmware_update_test_dialog.h"
@@ -40,8 +41,11 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
     VtCfgVantel *const vantel = ClientCfg()->getUsedVantel();
     const VtCfgSession *const session = ClientCfg()->getUsedSession();
     const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
-    if (!vantel || !session || !unit)
+    if (!vantel || !session || !unit) {
+        logWidget->Log(tr("The capture memory can be shared out only while a session is held."),
+                       ZemLog::Warning);
         return;
+    }
     UnitLinkMemoryManagement memory(&cfg);
     LogicalUnitMemConfigDialog dialog(this);
     dialog.getMemoryAllocationUi()->setMemorySize(int(unit->getMemory()));
@@ -54,8 +58,7 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
     const MemConfig sizes = dialog.getMemConfig();
     VantelClient *const client = neighbours.vantelIntf.getVantelClient();
     ZemRes result;
-    RunBesideGuiThread(
-        [&] { result = client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes); });
+    AskAppliance([&] { result = client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes); });
     if (!result.HasError() && !projectFile.isEmpty()) {
         memory.UpdateMemoryAllocation(sizes);
         SaveProjectFile();

@@ -151,10 +151,12 @@ void MainWindow::BuildForm()
     logWidget = new ZemLogWidget;
     tabWidget->addTab(logWidget, tr("Logging"));
     tabWidget->addTab(&neighbours.tclConsole, tr("Console"));
-    connect(tabWidget, &QTabWidget::currentChanged, this, [tabWidget] {
-        if (QWidget *tab = tabWidget->currentWidget())
+    const auto focusTab = [tabWidget](int index) {
+        if (QWidget *tab = tabWidget->widget(index))
             tab->setFocus(Qt::OtherFocusReason);
-    });
+    };
+    connect(tabWidget, &QTabWidget::currentChanged, this, focusTab);
+    connect(tabWidget, &QTabWidget::tabBarClicked, this, focusTab); // the current one changes nothing
 
     auto *splitter = new QSplitter(Qt::Vertical, this);
     splitter->setObjectName("splitter");

@@ -2,8 +2,8 @@
 
 #include "appliance/connection/link_commands.h"
 #include "appliance/connection/vantel_connection.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/sce_vantel_files.h"
-#include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
 #include "config/main_app_cfg_db.h"
@@ -58,17 +58,6 @@ void chVantelConnection::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
         HandleVantelRemoveFile(cmd->getArguments()).Give(cmd, reply);
 }
 
-/// Events are delivered meanwhile: the engine may need the GUI thread.
-ZemRes chVantelConnection::Run(VtCmd *command)
-{
-    ZemRes result;
-    command->setIssuerRes(&result);
-    VtCmdEmit emitter;
-    connect(&emitter, &VtCmdEmit::VtCmdSignal, this, &chVantelConnection::VtCmdSignal);
-    emitter.EmitCmd(command, true);
-    return result;
-}
-
 std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
 {
     auto sender = std::make_unique<VantelConnection>(project, vantelIntf);
@@ -82,7 +71,7 @@ std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
 VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address)
 {
     const auto discover = [&]() -> VtCfgLink * {
-        Run(new VtCmdDiscoverServers);
+        IssueCmd(this, new VtCmdDiscoverServers);
         const VtCfgVantel *vantel = vantelIntf->getVantelClient()->getVtCfg()->GetVantel(address);
         return vantel ? vantel->GetLink(address) : nullptr;
     };
@@ -90,7 +79,7 @@ VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address)
         return known;
     auto *add = LinkCommand(nullptr, ZemCmd::QueueThread, &VtCmdVantelAddRemove::setAddVantel);
     add->setAddress(address);
-    return Run(add).HasError() ? nullptr : discover();
+    return IssueCmd(this, add).HasError() ? nullptr : discover();
 }
 
 ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
@@ -108,7 +97,8 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
     if (words.size() == 3)
         link->setPassword(VtCfgUser::GetHashedPassword(words[2]));
 
-    const ZemRes result = Run(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
+    const ZemRes result =
+        IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
     if (!result.HasError())
         ProjectSender()->UpdateFromSessionInfo(link->getCfgVantel());
     return ScriptAnswer::Of(result, QString("Successfully connected to %1.").arg(address.toString()));
@@ -122,7 +112,7 @@ ScriptAnswer chVantelConnection::HandleVantelDisconnect(const QString &arguments
         return ScriptAnswer::CatalogueError(notConnected);
     const QString address = link->getCfgNic()->getAddress().toString();
     const ZemRes result =
-        Run(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+        IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
     if (!result.HasError()) {
         link = nullptr;
         project->setVantelTargetFolder({});
@@ -150,7 +140,7 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &
     command->setReconnect(step == Reconnect);
     command->setCloseClient(closeClient);
     command->setVantelTargetFolder(&targetFolder);
-    if (const ZemRes result = Run(command); result.HasError())
+    if (const ZemRes result = IssueCmd(this, command); result.HasError())
         return SessionFailure(result);
 
     if (step == Connect) {
@@ -192,13 +182,13 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
 
     const QString path = words[0];
     bool exists = false;
-    RunBesideGuiThread([&] { result = vantelIntf->FileExists(path, exists); });
+    AskAppliance([&] { result = vantelIntf->FileExists(path, exists); });
     if (!result.HasError() && !exists)
         return ScriptAnswer::Refusal(QString("File %1 not found.").arg(path), int(fileNotFound));
     if (!result.HasError())
         result = download->Run(vantelIntf, path);
     if (!result.HasError() && words.value(1) == "RemoveFile")
-        RunBesideGuiThread([&] { result = vantelIntf->FileRemove(path); });
+        AskAppliance([&] { result = vantelIntf->FileRemove(path); });
     return ScriptAnswer::Of(result);
 }
 
@@ -206,7 +196,7 @@ ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QString &arguments
 {
     QStringList paths;
     ZemRes result = SplitStrings(arguments, paths);
-    RunBesideGuiThread([&] {
+    AskAppliance([&] {
         for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
             result = vantelIntf->FileRemove(paths[i]);
     });

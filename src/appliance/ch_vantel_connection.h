@@ -42,7 +42,6 @@ private:
     ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);
     void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 
-    ZemRes Run(VtCmd *command);
     VtCfgLink *FindLink(const QHostAddress &address);
     std::unique_ptr<VantelConnection> ProjectSender();
 

@@ -53,6 +53,17 @@ ZemLogWidget *ReportView(QWidget *parent, const char *name)
     return view;
 }
 
+ParkedFocus::ParkedFocus(const QWidget *widget) : focus(widget->window()->focusWidget())
+{
+    widget->window()->setFocus();
+}
+
+ParkedFocus::~ParkedFocus()
+{
+    if (focus)
+        focus->setFocus();
+}
+
 void ResizeWithinScreen(QWidget &window, QSize wanted)
 {
     constexpr QSize frame(20, 80); // its real size is known only once the window shows

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <QBoxLayout>
+#include <QPointer>
 
 class CircularProgressIndicator;
 class QLabel;
@@ -25,6 +26,19 @@ void ShowBusy(CircularProgressIndicator &spinner, bool busy);
 
 /// For the lines that an appliance sends while it works.
 ZemLogWidget *ReportView(QWidget *parent, const char *name);
+
+/// Keeps the keys from the window's buttons while it lives, and then gives the focus back. A button that gets
+/// disabled passes it on to the next one, such as "Close".
+class ParkedFocus
+{
+public:
+    explicit ParkedFocus(const QWidget *widget);
+    ~ParkedFocus();
+    Q_DISABLE_COPY_MOVE(ParkedFocus)
+
+private:
+    const QPointer<QWidget> focus;
+};
 
 /// Gives the window this size, or as much of it as its screen has room for.
 void ResizeWithinScreen(QWidget &window, QSize wanted);

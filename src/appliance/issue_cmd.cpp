@@ -1,6 +1,8 @@
 #include "appliance/issue_cmd.h"
 
 #include "applianceclient/transport/command_calls.h"
+#include "applianceclient/vantel_client.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QApplication>
@@ -12,30 +14,41 @@ using namespace std::chrono_literals;
 namespace
 {
 
-/// While it lives, the user can do nothing with the window but close it.
+/// While it lives, the user can only close the window that is in front. Windows that open meanwhile, such as
+/// the question whether to save, work as ever.
 class OnlyClosing : public QObject
 {
 public:
-    explicit OnlyClosing(QWidget *window) : window(window) { qApp->installEventFilter(this); }
+    OnlyClosing() : modal(QApplication::activeModalWidget()), wasModal(modal)
+    {
+        for (QWidget *window : QApplication::topLevelWidgets()) {
+            if (window->isVisible())
+                open += window;
+        }
+        qApp->installEventFilter(this);
+    }
 
-    bool Open() const { return window && window->isVisible(); }
+    /// The main window ends the calls itself.
+    bool ModalWindowClosed() const { return wasModal && !(modal && modal->isVisible()); }
 
 protected:
     bool eventFilter(QObject *receiver, QEvent *event) override
     {
         const auto *widget = qobject_cast<QWidget *>(receiver);
+        if (event->type() == QEvent::Shortcut)
+            return !widget || open.contains(widget->window());
         if (!widget || !event->isInputEvent() || !event->spontaneous())
             return false;
-        if (!Open()) // what lay behind the window would start something inside this wait
-            return !qobject_cast<QMessageBox *>(widget->window());
         const QString name = widget->objectName();
-        const bool closes =
-            event->isPointerEvent() && (name == "close_pushButton" || name == "cancel_pushButton");
-        return widget->window() == window && !closes;
+        const bool closes = event->isPointerEvent() && widget->window() == modal &&
+                            (name == "close_pushButton" || name == "cancel_pushButton");
+        return open.contains(widget->window()) && !closes;
     }
 
 private:
-    const QPointer<QWidget> window;
+    const QPointer<QWidget> modal;
+    const bool wasModal;
+    QList<QPointer<QWidget>> open;
 };
 
 } // namespace
@@ -45,20 +58,49 @@ void WaitForAnswer(const HandOver &done)
     // Clicks and keys that are a little ahead of the appliance are kept for later.
     if (done.WaitFor(1s))
         return;
-    QWidget *const window = InGuiThread() ? QApplication::activeModalWidget() : nullptr;
-    if (!window)
+    if (!InGuiThread())
         return done.Wait();
-    for (const OnlyClosing shield(window); shield.Open();) {
-        if (done.WaitFor(100ms, WaitEvents::All))
-            return;
+    const OnlyClosing shield;
+    while (!done.WaitFor(100ms, WaitEvents::All)) {
+        if (shield.ModalWindowClosed())
+            CommandCalls::CutOffOverdue();
     }
-    WaitImpatiently(done);
 }
 
 void WaitImpatiently(const HandOver &done)
 {
     while (!done.WaitFor(100ms))
         CommandCalls::CutOffOverdue();
+}
+
+void AskAppliance(const std::function<void()> &question)
+{
+    const HandOver done;
+    PostWorkToPool([&question, done] {
+        question();
+        done.MarkDone();
+    });
+    WaitForAnswer(done);
+}
+
+ZemRes RunCmd(VtCmdEmit &emitter, std::unique_ptr<VtCmd> command)
+{
+    ZemRes result;
+    const HandOver done;
+    command->setIssuerRes(&result);
+    command->setDone(done);
+    command->setGuiThreadWaits(InGuiThread());
+    emitter.EmitCmd(command.release(), false);
+    WaitForAnswer(done);
+    return result;
+}
+
+ZemRes RunCmd(VantelClient &client, std::unique_ptr<VtCmd> command)
+{
+    VtCmdEmit emitter;
+    QObject::connect(&emitter, &VtCmdEmit::VtCmdSignal, &client, &VantelClient::VtCmdSlot,
+                     Qt::DirectConnection);
+    return RunCmd(emitter, std::move(command));
 }
 
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome)

@@ -3,32 +3,30 @@
 #include "applianceclient/commands/vt_cmd_emit.h"
 
 class QWidget;
+class VantelClient;
 
-// A window talks to an appliance by commands, which leave through its signal VtCmdSignal and those of its
-// owners.
-
-/// When the appliance is slow, the user may close the modal window meanwhile, which ends a call that hangs.
+/// When the appliance is slow, the user may close the window meanwhile: a modal one, which ends a command's
+/// call that hangs, or the main window, which ends all of them.
 void WaitForAnswer(const HandOver &done);
 /// For a window that is closed already.
 void WaitImpatiently(const HandOver &done);
+
+/// Does work that calls an appliance, in the pool, and waits for it as above. For the GUI thread.
+void AskAppliance(const std::function<void()> &question);
 
 /// The engine logs a failure, but the log lies behind the window. No second box follows one of the engine's.
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome);
 
 /// Returns when the engine is through with the command, and has reported what failed. From any thread.
+ZemRes RunCmd(VtCmdEmit &emitter, std::unique_ptr<VtCmd> command);
+ZemRes RunCmd(VantelClient &client, std::unique_ptr<VtCmd> command);
+
 template <typename Issuer>
 ZemRes IssueCmd(Issuer *issuer, VtCmd *command)
 {
-    ZemRes result;
-    command->setIssuerRes(&result);
-    const HandOver done;
-    command->setDone(done);
-    command->setGuiThreadWaits(InGuiThread());
     VtCmdEmit emitter;
     QObject::connect(&emitter, &VtCmdEmit::VtCmdSignal, issuer, &Issuer::VtCmdSignal, Qt::DirectConnection);
-    emitter.EmitCmd(command, false);
-    WaitForAnswer(done);
-    return result;
+    return RunCmd(emitter, std::unique_ptr<VtCmd>(command));
 }
 
 template <typename Issuer, typename Owner>

@@ -3,8 +3,8 @@
 #include "appliance/admin/admin_windows.h"
 #include "appliance/connection/vantel_add_dialog.h"
 #include "appliance/connection/vantel_connection_dialog.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/probeserver/vantel_server_admin.h"
-#include "appliance/run_cmd.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
 
 #include <QApplication>

@@ -160,8 +160,10 @@ private slots:
             program->debugging->SelectCaptureUnitByIndex(tab);
         QVERIFY(!program->window->ProjectFileChanged());
 
-        Capture();
-        EVENTUALLY(Count(200) == "5A");
+        Click("triggerRun");
+        Click("triggerRun"); // a double click starts one capture
+        EVENTUALLY(Panel().Status() == "Done" && Count(200) == "5A");
+        QCOMPARE(server->Requests("CaptureStartStop").size(), 1);
         QCOMPARE(Count(0), "92");
         QCOMPARE(Waves().GetSdfIntf()->GetNrOfSamples(), 1024);
         QCOMPARE(Waves().GetSdfIntf()->GetTriggerPosition(), 200);
@@ -456,7 +458,7 @@ private slots:
         TriggerOn("55");
         Panel().SetManualDataDownload(true);
         Capture();
-        const QString refusal = "[-1] The data of the last capture has not been downloaded.";
+        const QString refusal = "[-1] The wave viewer doesn't have the waves of the last capture.";
         QCOMPARE(script(exportCount), refusal);
         QVERIFY(server->Tell("--pace 100000"));
         QCOMPARE(Panel().DownloadData(), 0);
@@ -465,6 +467,18 @@ private slots:
         EVENTUALLY(Panel().Status() == "Done");
         QCOMPARE(script(exportCount), Path(file));
         QVERIFY(Content(Path(file)).contains("\n200,55"));
+
+        Panel().SetManualDataDownload(false);
+        Panel().SetDisableWaveEncoding(true);
+        Capture();
+        QCOMPARE(script(exportCount), refusal);
+        Panel().SetDisableWaveEncoding(false);
+        QVERIFY(server->Tell("--lose-files"));
+        Capture();
+        QCOMPARE(script(exportCount), refusal);
+        QVERIFY(server->Tell("--heal"));
+        Capture();
+        QCOMPARE(script(exportCount), Path(file));
     }
 
     void AnApplianceKeepsItsWavesAndItsCaptures()

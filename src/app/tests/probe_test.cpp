@@ -1,8 +1,8 @@
 #include "app/tests/standins/whole_program.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/probeserver/local_server.h"
-#include "appliance/run_cmd.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "foundation/files/replace_file.h"
@@ -17,6 +17,7 @@
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <qpa/qwindowsysteminterface.h>
 #include <QTest>
 
 namespace
@@ -194,8 +195,17 @@ private slots:
         auto *reconnect = program->window->findChild<QAbstractButton *>("reconnectFpga_pushButton");
         QVERIFY(server->Tell("--link down") && server->Tell("--link down"));
         EVENTUALLY(!reconnect->isHidden());
+        QVERIFY(server->Tell("--refuse SendProjectFile:1"));
+        reconnect->click();
+        QVERIFY(!reconnect->isHidden() && reconnect->isEnabled());
         reconnect->click();
         EVENTUALLY(program->Ready() && reconnect->isHidden());
+        QVERIFY(server->Tell("--link down") && server->Tell("--link down"));
+        EVENTUALLY(!reconnect->isHidden());
+        program->ClickUseOrRelease();
+        QVERIFY(reconnect->isHidden());
+        program->ClickUseOrRelease();
+        EVENTUALLY(program->Ready());
 
         const QUuid archived = program->project.CoreInsertion()->Uuid();
         program->project.MakeArchive(true);
@@ -270,6 +280,26 @@ private slots:
         const QDeadlineTimer limit(20'000); // a call may take a minute
         program.reset();
         QVERIFY(!limit.hasExpired());
+    }
+
+    void TheWindowClosesWhileAServerKeepsItWaiting()
+    {
+        EVENTUALLY(Status("Ruvir/Connected"));
+        QVERIFY(server->Tell("--hang SendProjectFile"));
+        bool closed = false;
+        connect(program->window.get(), &MainWindow::Closed, this, [&] { closed = true; });
+        QTimer::singleShot(2000, this, [&] {
+            using Asynchronous = QWindowSystemInterface::AsynchronousDelivery;
+            QWindow *const window = program->window->windowHandle();
+            // Opens no menu.
+            for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease})
+                QWindowSystemInterface::handleKeyEvent<Asynchronous>(window, type, Qt::Key_F, Qt::AltModifier,
+                                                                     "f");
+            QWindowSystemInterface::handleCloseEvent<Asynchronous>(window);
+        });
+        const QDeadlineTimer limit(20'000); // a call may take a minute
+        Open(MainWindow::SendNow);
+        QVERIFY(closed && !limit.hasExpired());
     }
 
     void SharesOutTheMemory()

@@ -93,13 +93,13 @@ private slots:
             QString(Content(SOURCE_FOLDER "/README.md")).section("```tcl\n", 1).section("```", 0, 0);
         QVERIFY(script.contains("export_wave"));
         QVERIFY(ReplaceFile("capture.tcl", script.toUtf8()));
-        QVERIFY(QDir().mkpath("examples/first_capture"));
-        QVERIFY(QFile::copy(EXAMPLE, "examples/first_capture/first_capture.vpf"));
         Start(true);
+        Run("open_project first_capture.vpf");
+        EVENTUALLY_EQUAL(Run("set_property context {}; execute vantel.session.ip.valid"), "true");
         const QString answer = Run("source capture.tcl");
         QVERIFY2(!answer.startsWith("error"), qPrintable(answer + program->Log()));
 
-        const QByteArray table = Content(folder->filePath("examples/first_capture/counter.csv"));
+        const QByteArray table = Content(folder->filePath("counter.csv"));
         QVERIFY2(table.startsWith("# Sample Nr,count[7..0],") && table.contains("\n100,c3,"),
                  table.left(500));
     }

@@ -88,6 +88,7 @@ ZemRes AdminVantelLogBrowser::DownloadFile(const QString &name, bool &aborted)
     progress.setValue(0);
     connect(&files, &FileCommands::Progress, &progress,
             [&](VtProgress report) { progress.setValue(report.getProgress()); });
+    const ParkedFocus parked(this);
     setBusy(true);
     const ZemRes result = files.Download(logFolder + '/' + name, LocalFile({}), false, aborted);
     setBusy(false);

@@ -97,7 +97,7 @@ void AdminVantelSessionsWidget::PopulateTableFromVantel()
     if (!isVisible()) // the panel was closed meanwhile
         return;
     if (!link->getVantelConnected())
-        return table->setRowCount(0);
+        table->setRowCount(0); // and the read tells why
     if (ReadSessions())
         FillTable();
     SelectRow(*table, 0);

@@ -47,6 +47,8 @@ SystemUpdateWidget::SystemUpdateWidget(VtCfgLink *link, std::stop_token shutDown
         AddButton(row, this, "downloadLogFile_pushButton", tr("Download Log File"), [this] { SaveLog(); })};
     Enable(packageButtons, false);
     AddBody(zemLog_plainTextEdit);
+    connect(updateFile_lineEdit, &QLineEdit::returnPressed, this,
+            [this] { ReadFileInfo(updateFile_lineEdit->text()); });
 }
 
 void SystemUpdateWidget::SelectFile()
@@ -83,6 +85,7 @@ void SystemUpdateWidget::StartRunUpdate()
     if (!ReadFileInfo(fileName))
         return;
     giveUp = {};
+    const ParkedFocus parked(this);
     Enable(fileControls + packageButtons, false);
     ShowBusy(*circularProgress_widget, true);
     emit PreSystemUpdate();

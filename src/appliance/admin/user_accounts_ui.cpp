@@ -7,6 +7,8 @@
 #include "applianceclient/records/vt_cfg_vantel.h"
 #include "foundation/widgets/zem_msg_box.h"
 
+#include <QPushButton>
+
 static constexpr int userNameColumn = 0;
 static constexpr int onlineColumn = 4;
 
@@ -16,11 +18,12 @@ UserAccountsUi::UserAccountsUi(VtCfgLink *link, QWidget *parent)
     QHBoxLayout *buttons = AddRow();
     AddButton(buttons, this, "addUser_pushButton", tr("Add User"),
               [this] { RunDialog(UserAccountDialog::AddUserMode); });
-    AddButton(buttons, this, "removeUser_pushButton", tr("Remove User"), [this] { RemoveUser(); });
-    AddButton(buttons, this, "editUser_pushButton", tr("Edit User"),
-              [this] { RunDialog(UserAccountDialog::EditUserMode); });
-    AddButton(buttons, this, "changePassword_pushButton", tr("Change Password"),
-              [this] { RunDialog(UserAccountDialog::ChangePasswordMode); });
+    const QList<QPushButton *> needAccount{
+        AddButton(buttons, this, "removeUser_pushButton", tr("Remove User"), [this] { RemoveUser(); }),
+        AddButton(buttons, this, "editUser_pushButton", tr("Edit User"),
+                  [this] { RunDialog(UserAccountDialog::EditUserMode); }),
+        AddButton(buttons, this, "changePassword_pushButton", tr("Change Password"),
+                  [this] { RunDialog(UserAccountDialog::ChangePasswordMode); })};
     buttons->addStretch();
     table = RowTable(this, "users_tableWidget",
                      {{tr("User Name"), 100},
@@ -29,6 +32,12 @@ UserAccountsUi::UserAccountsUi(VtCfgLink *link, QWidget *parent)
                       {tr("Email"), 200},
                       {tr("Online"), 100, true}});
     AddBody(table);
+    const auto updateButtons = [=, this] {
+        for (QPushButton *button : needAccount)
+            button->setEnabled(table->currentRow() >= 0);
+    };
+    connect(table, &QTableWidget::currentCellChanged, this, updateButtons);
+    updateButtons();
 }
 
 void UserAccountsUi::Refresh()

@@ -3,6 +3,7 @@
 #include "appliance/connection/chosen_project_file.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/connection/vantel_connection_ui_dialog.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/memory/vt_memory_management.h"
 #include "applianceclient/vantel_client.h"
@@ -161,9 +162,9 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     TakeLinkSettings(unit, *core.LinkSettings());
 
     ZemRes result;
-    RunBesideGuiThread([&, memory = UnitLinkMemoryManagement(&described).GetMemConfigInMBytes(),
-                        uuid = core.Uuid().toString(QUuid::WithoutBraces), ecoId = core.EcoId(),
-                        ipType = core.IpType()] {
+    AskAppliance([&, memory = UnitLinkMemoryManagement(&described).GetMemConfigInMBytes(),
+                  uuid = core.Uuid().toString(QUuid::WithoutBraces), ecoId = core.EcoId(),
+                  ipType = core.IpType()] {
         result = client.SendProjectFile(&vantel, &session, &unit, memory, uuid, ecoId, ipType);
     });
     if (!result.HasError())
@@ -180,7 +181,7 @@ void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel)
         CaptureConfigVantel configuration;
         bool found = false;
         ZemRes result;
-        RunBesideGuiThread(
+        AskAppliance(
             [&] { result = vantelIntf->getVantelClient()->GetCaptureConfig(target, configuration, found); });
         ReportErrors(result, [this](auto... line) { emit Log(line...); });
         if (result.HasError())

@@ -58,7 +58,7 @@ void EyeScanControl::Started(const Scans &started, const VsEyeScanReply &sizes)
     }
 }
 
-void EyeScanControl::Failed(const Scans &failed, ZemRes result)
+void EyeScanControl::Failed(const Scans &failed, const ZemRes &result)
 {
     for (const std::shared_ptr<Scan> &scan : failed) {
         scan->stream.request_stop();
@@ -67,8 +67,7 @@ void EyeScanControl::Failed(const Scans &failed, ZemRes result)
             emit RunningChanged(scan->lane, false);
         }
     }
-    result.AddErr(tr("Failed to start the eye scan."), ZemResErr::Error, false);
-    emit Log(result.getErrMsgs(true), ZemLog::Error, true);
+    emit StartFailed(result);
 }
 
 void EyeScanControl::PassOn(const std::shared_ptr<Scan> &scan)

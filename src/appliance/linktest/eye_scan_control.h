@@ -1,7 +1,7 @@
 #pragma once
 
 #include "applianceclient/commands/vs_eye_scan.h"
-#include "foundation/logging/zem_log.h"
+#include "foundation/results/zem_res.h"
 
 #include <map>
 #include <stop_token>
@@ -11,14 +11,14 @@ class TestRequests;
 /// Starts and stops the eye scans of lanes, and passes their values on. For the GUI thread.
 ///
 /// Of each scan come, in this order: its start, the size of its grid, its values and its end.
-class EyeScanControl : public LoggingQObject
+class EyeScanControl : public QObject
 {
     Q_OBJECT
 
 public:
     using Lanes = QList<VsEyeScanRequest::Config>;
 
-    explicit EyeScanControl(TestRequests &requests) : LoggingQObject(nullptr), requests(requests) {}
+    explicit EyeScanControl(TestRequests &requests) : requests(requests) {}
 
     bool Running(quint32 lane) const { return scans.contains(lane); }
     /// Those that run already go on.
@@ -29,6 +29,7 @@ public:
 
 signals:
     void RunningChanged(quint32 lane, bool running);
+    void StartFailed(const ZemRes &result);
     void SetEyeScanSize(const VsEyeScanReply::Config &size);
     /// The flag marks the last value of a scan.
     void SetEyeScanValue(const VsEyeScanValue::Value &value, bool last);
@@ -46,7 +47,7 @@ private:
     /// In a job.
     ZemRes OpenStream(const std::shared_ptr<Scan> &scan);
     void Started(const Scans &started, const VsEyeScanReply &sizes);
-    void Failed(const Scans &failed, ZemRes result);
+    void Failed(const Scans &failed, const ZemRes &result);
     void PassOn(const std::shared_ptr<Scan> &scan);
     /// False for a scan that was stopped, of which something still comes in.
     bool IsCurrent(const std::shared_ptr<Scan> &scan) const;

@@ -50,7 +50,8 @@ IbertWidget::IbertWidget(QWidget *parent) : QWidget(parent)
 
     PassCommandsOn(&requests, this);
     connect(&pollTimer, &QTimer::timeout, this, &IbertWidget::PollIbert);
-    connect(&eyeScans, &EyeScanControl::Log, this, &IbertWidget::Log);
+    connect(&eyeScans, &EyeScanControl::StartFailed, this,
+            [this](const ZemRes &result) { Report(result, tr("Failed to start the eye scan.")); });
     connect(&eyeScans, &EyeScanControl::RunningChanged, this, &IbertWidget::ShowEyeScan);
     connect(&eyeScans, &EyeScanControl::SetEyeScanSize, this, &IbertWidget::SetEyeScanSize);
     connect(&eyeScans, &EyeScanControl::SetEyeScanValue, this, &IbertWidget::SetEyeScanValue);
@@ -165,7 +166,18 @@ void IbertWidget::SendIbertConfig(int row, Column pressed)
 {
     requests.Start(
         [this, configs = MakeVsIbertConfigs(row, pressed)] { return requests.SendIbertConfig(configs); },
-        [this](const ZemRes &result) { WarnIfFailed(this, result, tr("Failed to configure IBERT.")); });
+        [this](const ZemRes &result) {
+            if (result.HasError())
+                Report(result, tr("Failed to configure IBERT."));
+            else if (pollTimer.isActive())
+                PollIbert(); // the user waits for the effect
+        });
+}
+
+void IbertWidget::Report(const ZemRes &failure, const QString &outcome)
+{
+    emit Log(outcome, ZemLog::Error, false);
+    WarnIfFailed(this, failure, outcome);
 }
 
 void IbertWidget::showEvent(QShowEvent *event)
@@ -186,12 +198,9 @@ void IbertWidget::RunStartup()
             result += requests.SendIbertConfig(reset);
         return result;
     };
-    requests.Start(job, [this](ZemRes result) {
-        if (result.HasError()) {
-            result.AddErr(tr("\nFailed to start IBERT."), ZemResErr::Error, false);
-            emit Log(result.getErrMsgs(true).trimmed(), ZemLog::Error, true);
-            return;
-        }
+    requests.Start(job, [this](const ZemRes &result) {
+        if (result.HasError())
+            return Report(result, tr("Failed to start IBERT."));
         pollTimer.start(std::chrono::seconds(1));
         PollIbert();
     });
@@ -261,6 +270,8 @@ void IbertWidget::ShowEyeScan(quint32 lane, bool running)
             emit setRunning(channel, running);
         }
     }
+    if (!allAgree && window()->focusWidget() == button(linkRow))
+        setFocus(); // or the button behind it gets the next key, and resets the transceivers
     button(linkRow)->setEnabled(allAgree);
     if (allAgree)
         button(linkRow)->setText(text);

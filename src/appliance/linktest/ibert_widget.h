@@ -2,6 +2,7 @@
 
 #include "appliance/linktest/eye_scan_control.h"
 #include "appliance/linktest/test_requests.h"
+#include "foundation/logging/zem_log.h"
 
 #include <QTimer>
 #include <QWidget>
@@ -75,6 +76,8 @@ private:
     /// What the row's selectors show, and the event that the button in this column stands for.
     QList<VsIbertConfig> MakeVsIbertConfigs(int row, Column pressed = Name) const;
     void SendIbertConfig(int row, Column pressed);
+    /// In a box, with the reason.
+    void Report(const ZemRes &failure, const QString &outcome);
     void RunStartup();
     void PollIbert();
     void ShowStandstill(const QString &why);

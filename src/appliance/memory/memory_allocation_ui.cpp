@@ -70,9 +70,14 @@ QGroupBox *MemoryAllocationUi::ActionsBox()
         button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this, clicked);
         row->addWidget(button);
+        return button;
     };
     add("distribute_pushButton", tr("Distribute"), &MemoryAllocationUi::on_distribute_pushButton_clicked);
-    add("resize_pushButton", tr("Resize"), &MemoryAllocationUi::on_resize_pushButton_clicked);
+    QPushButton *resize =
+        add("resize_pushButton", tr("Resize"), &MemoryAllocationUi::on_resize_pushButton_clicked);
+    resize->setEnabled(false);
+    connect(tableWidget, &QTableWidget::currentCellChanged, resize,
+            [resize](int row) { resize->setEnabled(row >= 0); });
     row->addStretch();
     add("save_pushButton", tr("Save Configuration"), &MemoryAllocationUi::on_save_pushButton_clicked);
     add("load_pushButton", tr("Load Configuration"), &MemoryAllocationUi::on_load_pushButton_clicked);

@@ -1,5 +1,6 @@
 #include "appliance/probeserver/vantel_server_admin.h"
 
+#include "appliance/issue_cmd.h"
 #include "applianceclient/vantel_client.h"
 
 #include <QTimer>
@@ -49,7 +50,7 @@ void VantelServerAdmin::Post(const std::function<void()> &pass, bool wait)
         QMetaObject::invokeMethod(this, [over] { over.MarkDone(); });
     });
     if (wait && waitsForWindow == 0)
-        over.Wait();
+        WaitForAnswer(over);
 }
 
 void VantelServerAdmin::WhileMachineWaits(const std::function<void()> &work)

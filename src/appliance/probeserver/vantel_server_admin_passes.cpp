@@ -1,6 +1,6 @@
+#include "appliance/issue_cmd.h"
 #include "appliance/probeserver/local_server.h"
 #include "appliance/probeserver/vantel_server_admin.h"
-#include "appliance/run_cmd.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"

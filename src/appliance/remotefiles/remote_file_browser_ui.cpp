@@ -240,6 +240,7 @@ ZemRes RemoteFileBrowserUi::DownloadFiles(const QStringList &remotePaths, const 
     progress.setModal(
         !isVisible()); // another window's download: nothing here keeps the user from that window
     progress.show();
+    const ParkedFocus parked(this);
     setBusy(true);
 
     ZemRes result;
@@ -268,6 +269,7 @@ ZemRes RemoteFileBrowserUi::DeleteFiles(const QStringList &remotePaths)
     RemoteFileDeleteProgressDialog progress(this);
     progress.setProgressRange(0, int(remotePaths.size()));
     progress.open();
+    const ParkedFocus parked(this);
     setBusy(true);
 
     ZemRes result;

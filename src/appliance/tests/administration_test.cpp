@@ -337,7 +337,8 @@ private slots:
         QFETCH(bool, closePanel);
         OpenPanel site;
         const QTemporaryDir local;
-        Write(site.Home("bob/large"), QByteArray(64 << 20, 'x'));
+        Write(site.Home("bob/large"), {});
+        QVERIFY(QFile::resize(site.Home("bob/large"), 64 << 20));
         Click(site.panel, "refresh_pushButton");
         site.Tick("large");
         QVERIFY(site.server.Tell(option));
@@ -366,6 +367,9 @@ private slots:
             site.Show(page);
             EVENTUALLY(boxes.size() == 1);
         }
+        site.user.LogOut(site.link); // as after a lost connection
+        site.Show(Sessions);
+        EVENTUALLY(site.Logged("Failed read the number of sessions from the vantel First."));
     }
 
     void ClosesWhileACallHangs()

@@ -4,7 +4,7 @@
 #include "appliance/connection/vantel_connection.h"
 #include "appliance/connection/vantel_connection_dialog.h"
 #include "appliance/connection/vantel_connection_ui.h"
-#include "appliance/run_cmd.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/vantel_client_intf.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"

@@ -4,10 +4,12 @@
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/tests/standins/administered_appliance.h"
 #include "foundation/tests/standins/waiting.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <csignal>
 #include <QComboBox>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTableWidget>
 
 namespace
@@ -57,6 +59,8 @@ class TransceiverWindowTest : public QObject
     Q_OBJECT
 
 private slots:
+    void init() { ZemMsgBox::setShowDialogs(false); }
+
     void DrawsCellsAndThenTheSmoothEye()
     {
         const QRgb red = qRgb(214, 57, 6), blue = qRgb(80, 129, 255), black = qRgb(0, 0, 0);
@@ -101,9 +105,11 @@ private slots:
     void ScansToSmoothEyes()
     {
         OpenTestWindow site;
+        site.Button(0, IbertWidget::EyeScan).setFocus();
         site.Button(2, IbertWidget::EyeScan).click();
         QCOMPARE(site.Scans(), "StartStop");
         QVERIFY(!site.Button(0, IbertWidget::EyeScan).isEnabled());
+        QVERIFY(!qobject_cast<QPushButton *>(site.window->focusWidget())); // a key would press it
         EVENTUALLY(site.Scans() == "StartStart");
         QCOMPARE(site.SmoothEyes(), 2);
 
@@ -118,20 +124,27 @@ private slots:
     {
         QTest::addColumn<QString>("option");
         QTest::addColumn<QString>("message");
+        QTest::addColumn<QString>("reason"); // in the box
         QTest::newRow("stream") << "--refuse EyeScanValue"
-                                << "eye scan";
+                                << "Failed to start the eye scan."
+                                << "Network communication error.";
         QTest::newRow("start") << "--refuse EyeScanControl"
-                               << "Failed to start the eye scan.";
+                               << "Failed to start the eye scan."
+                               << "EyeScanControl is refused";
         QTest::newRow("broken") << "--break EyeScanValue"
-                                << "broke off";
+                                << "broke off"
+                                << "";
     }
     void ComesBackAfterAFailedScan()
     {
         QFETCH(QString, option);
         QFETCH(QString, message);
+        QFETCH(QString, reason);
         OpenTestWindow site(option);
+        const QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
         site.Button(0, IbertWidget::EyeScan).click();
         EVENTUALLY(site.Scans() == "StartStart" && site.Logged(message));
+        QVERIFY(boxes.value(0).value(0).toString().contains(reason));
         QVERIFY(site.window->findChild<QWidget *>("close_pushButton")->isEnabled());
         QVERIFY(site.server.Tell("--heal"));
         site.Button(0, IbertWidget::EyeScan).click();

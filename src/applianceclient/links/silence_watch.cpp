@@ -6,7 +6,7 @@
 #include <QDeadlineTimer>
 
 static constexpr std::chrono::seconds period(5); // also the limit of a question
-static constexpr int missesOfALoss = 3;          // a short outage shall cost nobody a session
+static constexpr int missesOfALoss = 2;          // a short outage shall cost nobody a session
 
 std::jthread WatchForSilence(const QHostAddress &address, const std::function<void()> &lost)
 {

@@ -103,7 +103,7 @@ class Capturing(Case):
         ok(app.SetTriggerOperation(signalName=COUNT, operation="==", value1="4D"))
         app.capture("Counter")
         ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
-        self.assertFails(list(app.ExportWaves())[-1], -1, "has not been downloaded")
+        self.assertFails(list(app.ExportWaves())[-1], -1, "waves of the last capture")
         ok(app.CaptureDownloadData(name="Counter"))
         eventually(lambda: app.GetCaptureState().state == "Done")
         self.assertEqual(count_at(ok(list(app.ExportWaves())[-1]).filename, 200), "4D")

@@ -11,6 +11,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QStyleOption>
+#include <QTableView>
 
 namespace
 {
@@ -26,6 +27,14 @@ public:
         if (metric == PM_HeaderDefaultSectionSizeVertical) // the rows of all tables
             return QFontMetrics(QApplication::font()).height() + 10;
         return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    /// A style sheet's padding would let the focus be drawn twice, around the row and around its text.
+    QSize sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &size,
+                           const QWidget *widget) const override
+    {
+        const bool isRow = type == CT_ItemViewItem && !qobject_cast<const QTableView *>(widget);
+        return QProxyStyle::sizeFromContents(type, option, size, widget) + QSize(0, isRow ? 6 : 0);
     }
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
@@ -57,13 +66,22 @@ public:
     }
 
 protected:
-    /// A scroll bar with nothing to scroll keeps its place, but shows no handle.
+    /// A scroll bar with nothing to scroll keeps its place, but shows no handle, and a table's header goes on
+    /// above it.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
         auto *bar = event->type() == QEvent::Paint ? qobject_cast<QScrollBar *>(watched) : nullptr;
         if (!bar || bar->minimum() < bar->maximum())
             return false;
-        QPainter(bar).fillRect(bar->rect(), bar->palette().window());
+        QPainter painter(bar);
+        painter.fillRect(bar->rect(), bar->palette().window());
+        const auto *table = qobject_cast<QTableView *>(bar->parentWidget()->parentWidget());
+        if (table && bar->orientation() == Qt::Vertical && !table->horizontalHeader()->isHidden()) {
+            QStyleOptionHeader option;
+            option.initFrom(table->horizontalHeader());
+            option.rect = QRect(0, 0, bar->width(), table->horizontalHeader()->height());
+            table->style()->drawControl(CE_HeaderSection, &option, &painter, table->horizontalHeader());
+        }
         return true;
     }
 
