@@ -93,7 +93,8 @@ void DualEquationWidget::PickSignals(EquationWidget *editor)
 
 bool DualEquationWidget::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::Move || event->type() == QEvent::Resize || event->type() == QEvent::Show)
+    const auto moves = {QEvent::Move, QEvent::Resize, QEvent::Show, QEvent::LayoutRequest};
+    if (std::ranges::count(moves, event->type()))
         alignment.start(0);
     return false;
 }
@@ -112,8 +113,7 @@ void DualEquationWidget::AlignWires()
 
 void DualEquationWidget::TuLogicWidthChanged()
 {
-    if (diagram->window() != window())
-        return;
+    Close(); // folded in a window of its own, it would leave that empty
     diagramHost->layout()->activate(); // the splitter goes by the host's limits
     const int wanted = diagram->sizeHint().width();
     columns->setSizes({columns->width() - columns->handleWidth() - wanted, wanted});

@@ -5,8 +5,8 @@
 #include "debugging/panel_parts.h"
 #include "foundation/widgets/clickable_label.h"
 
-#include <QBoxLayout>
 #include <QCheckBox>
+#include <QGridLayout>
 #include <QToolButton>
 
 OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
@@ -15,7 +15,7 @@ OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
       edit(MakeIcon("editOtherCaptureUnits_label", ":/images/momentum/pencil.png", 20,
                     tr("Edit other capture units equation"), this)),
       longNames(Named<QToolButton>("showLongNames_label", this)),
-      units(Named<QLabel>("otherCaptureUnits_label", this))
+      units(Named<QLabel>("otherCaptureUnits_label", this)), parts(new QGridLayout(this))
 {
     use->setToolTip(tr("Use a trigger from another capture unit as a condition for this equation."));
     longNames->setIcon(QIcon(":/images/momentum/tag-blue.png"));
@@ -24,11 +24,12 @@ OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
     longNames->setFixedSize(22, 20);
     units->setTextFormat(Qt::RichText);
     units->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    auto *row = new QHBoxLayout(this);
-    row->setContentsMargins(5, 2, 5, 2);
-    for (QWidget *part : QList<QWidget *>{use, edit, longNames})
-        row->addWidget(part);
-    row->addWidget(units, 1);
+    parts->setContentsMargins(5, 2, 5, 2);
+    parts->setVerticalSpacing(0);
+    parts->addWidget(use, 0, 0);
+    parts->addWidget(edit, 0, 1);
+    parts->addWidget(longNames, 0, 2);
+    parts->setColumnStretch(3, 1);
 
     connect(use, &QCheckBox::clicked, this, [this](bool checked) {
         if (!others)
@@ -57,6 +58,16 @@ void OtherCaptureUnitsRow::SetCfg(MainAppCfgDB *project, int captureUnitIndex, C
         UpdateOtherCaptureUnits();
 }
 
+/// The units get a line of their own where they find no room behind the icons.
+void OtherCaptureUnitsRow::PlaceUnits()
+{
+    units->setVisible(!units->text().isEmpty());
+    if (longNames->geometry().right() + units->sizeHint().width() + 12 < width())
+        parts->addWidget(units, 0, 3);
+    else
+        parts->addWidget(units, 1, 0, 1, 4);
+}
+
 CfgDBCaptureControlSettings &OtherCaptureUnitsRow::ControlSettings() const
 {
     return *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(unitIndex)->CaptureControlSettings();
@@ -69,6 +80,7 @@ void OtherCaptureUnitsRow::UpdateOtherCaptureUnits()
     for (QWidget *part : QList<QWidget *>{edit, longNames, units})
         part->setEnabled(others->Enable());
     units->setText(MakeOtherCaptureUnitsString());
+    PlaceUnits();
 }
 
 QString OtherCaptureUnitsRow::MakeOtherCaptureUnitsString() const

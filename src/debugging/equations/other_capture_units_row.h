@@ -9,6 +9,7 @@ class ClickableLabel;
 class MainAppCfgDB;
 class QCheckBox;
 class QDialog;
+class QGridLayout;
 class QLabel;
 class QToolButton;
 
@@ -27,8 +28,12 @@ signals:
     /// The other units were switched on or off.
     void SignalsChanged();
 
+protected:
+    void resizeEvent(QResizeEvent *) override { PlaceUnits(); }
+
 private:
     void UpdateOtherCaptureUnits();
+    void PlaceUnits();
     QString MakeOtherCaptureUnitsString() const;
     void EditOtherEquation();
     CfgDBCaptureControlSettings &ControlSettings() const;
@@ -41,5 +46,6 @@ private:
     ClickableLabel *edit;
     QToolButton *longNames;
     QLabel *units;
+    QGridLayout *parts;
     QPointer<QDialog> dialog;
 };

@@ -170,7 +170,7 @@ void DesignDebugging::RequestRanges()
         tab->CaptureSettings()->RequestRanges();
 }
 
-void DesignDebugging::CloseAllRemoteSdfDataBases(bool)
+void DesignDebugging::CloseAllRemoteSdfDataBases()
 {
     for (const Tab *tab : QList(allTabs))
         tab->WaveViewer()->CloseRemote();
@@ -224,7 +224,6 @@ void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced
         if (Tab *tab = TabOf(unit))
             tab->FinishEditing();
     }
-    const QScopedValueRollback starting(multiStarting, true);
     emit StartCapture(target, forced);
 }
 
@@ -232,16 +231,8 @@ void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &t
 {
     multiCapture->RequestDone(request, target, accepted);
     for (const int unit : CaptureUnitsOf(target)) {
-        const Tab *tab = TabOf(unit);
-        if (!tab)
-            continue;
-        tab->CaptureSettings()->RequestDone(request, accepted);
-        // Units that are started together count as running at once. The last report ends that.
-        if (multiStarting && accepted && request == CaptureRequest::Start) {
-            multiCapture->SetRunning(unit, true);
-            tab->CaptureSettings()->ResetCaptureState();
-            tab->CaptureSettings()->SetRunning(true);
-        }
+        if (const Tab *tab = TabOf(unit))
+            tab->CaptureSettings()->RequestDone(request, accepted);
     }
 }
 

@@ -39,7 +39,7 @@ public:
     /// The appliance holds the project file now.
     void ProjectFileSent() { RequestRanges(); }
     void CaptureMemoryChanged() { RequestRanges(); }
-    void CloseAllRemoteSdfDataBases(bool closingProject);
+    void CloseAllRemoteSdfDataBases();
     /// For the end of the program, which an export would hold up.
     void AbortExports();
     /// Closes all that is open, before what the page works with goes.
@@ -93,9 +93,8 @@ private:
     MainAppCfgDB *cfg = nullptr;
     bool showsProject = false; // from the first UpdateCfg after a SetCfg
     bool sessionConnected = false;
-    bool busy = false;          // with a refresh, or with letting go
-    bool refreshAgain = false;  // one was asked for meanwhile
-    bool multiStarting = false; // the request under way comes from "Multi Capture"
+    bool busy = false;         // with a refresh, or with letting go
+    bool refreshAgain = false; // one was asked for meanwhile
 
     QTabWidget *tabWidget;
     MultiCaptureWidget *multiCapture;

@@ -69,6 +69,7 @@ void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int capture
     if (unitSettings != settings || captureUnitIndex != unitIndex) {
         ++binding;
         captureSettings->SetCfg(nullptr, nullptr); // reports come by the index: those of its capture won't
+        outdatedWaves.clear();
     }
     settings = unitSettings;
     unitIndex = captureUnitIndex;
@@ -115,8 +116,12 @@ bool DesignDebuggingSingleCaptureUnit::Progress(const CaptureProgress &progress)
     if (finishing || !settings)
         return false;
     const int before = binding;
+    const CaptureSettingsWidget::StartedCapture &capture = captureSettings->Started();
+    if (const CfgDBWaveViewer *waves = RecordedWaves(capture.dataGroup);
+        waves && !capture.ended && !progress.getRunning())
+        outdatedWaves[capture.dataGroup] = waves->SdfFile();
     // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
-    if (progress.getDone() && !captureSettings->Started().ended)
+    if (progress.getDone() && !capture.ended)
         FinishCapture(progress);
     if (binding == before)
         captureSettings->Progress(progress);
@@ -132,7 +137,6 @@ void DesignDebuggingSingleCaptureUnit::FinishCapture(const CaptureProgress &done
         return captureSettings->EndCapture(done);
 
     const int before = binding;
-    captureSettings->SetRunning(true); // a short capture may never have been seen running
     waveViewer->SetHeld(true);
     if (capture.dataGroup == settings->DataGroup())
         waveViewer->Close(false); // the appliance may replace the database when it deletes the capture
@@ -151,13 +155,27 @@ void DesignDebuggingSingleCaptureUnit::LoadWaves(const CaptureProgress &done, in
         done.getOutputFolder(), unitIndex, dataGroup, settings->GetVantelIntf(), cfg->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit ZemLog(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
-    if (!database || binding != before ||
-        dataGroup >= settings->AllDataGroupsSettings()->NrDataGroupsSettings())
+    if (!database || binding != before)
         return;
-    CfgDBWaveViewer &recorded =
-        *settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(dataGroup)->WaveViewer();
-    recorded.SetSdfFile(database->path, database->remote);
-    recorded.SetOpenSdfFile(true);
+    if (CfgDBWaveViewer *waves = RecordedWaves(dataGroup)) {
+        waves->SetSdfFile(database->path, database->remote);
+        waves->SetOpenSdfFile(true);
+        outdatedWaves.remove(dataGroup);
+    }
+}
+
+CfgDBWaveViewer *DesignDebuggingSingleCaptureUnit::RecordedWaves(int dataGroup) const
+{
+    CfgDBAllDataGroupsSettings &groups = *settings->AllDataGroupsSettings();
+    return dataGroup < groups.NrDataGroupsSettings()
+               ? groups.DataGroupSettingsByIndex(dataGroup)->WaveViewer()
+               : nullptr;
+}
+
+bool DesignDebuggingSingleCaptureUnit::ShowsEarlierCapture() const
+{
+    const int group = settings ? settings->DataGroup() : -1;
+    return outdatedWaves.contains(group) && RecordedWaves(group)->SdfFile() == outdatedWaves[group];
 }
 
 void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration)

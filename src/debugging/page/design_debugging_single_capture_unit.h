@@ -3,11 +3,13 @@
 #include "debugging/capture/capture_progress.h"
 #include "foundation/logging/log_message_type.h"
 
+#include <QMap>
 #include <QWidget>
 
 class CaptureConfigVantel;
 class CaptureSettingsWidget;
 class CfgDBCaptureUnitSettings;
+class CfgDBWaveViewer;
 class DataGroupSelectionWidget;
 class FloatingWidgetHost;
 class MainAppCfgDB;
@@ -36,6 +38,9 @@ public:
 
     /// False when the report isn't shown: the tab is busy with an earlier one, or has let go of the unit.
     bool Progress(const CaptureProgress &progress);
+    /// Whether the viewer has waves of an earlier capture than the last one, which has left none or still
+    /// waits for its download.
+    bool ShowsEarlierCapture() const;
     /// Takes over the settings of a capture that was found running.
     void UpdateFromVantelConfig(const CaptureConfigVantel &configuration);
 
@@ -52,6 +57,8 @@ private:
     void DataGroupChanged(int index);
     void FinishCapture(const CaptureProgress &done);
     void LoadWaves(const CaptureProgress &done, int dataGroup);
+    /// Null for a data group that the unit doesn't have any more.
+    CfgDBWaveViewer *RecordedWaves(int dataGroup) const;
 
     MainAppCfgDB *cfg = nullptr;
     int unitIndex = 0;
@@ -59,6 +66,7 @@ private:
     CfgDBCaptureUnitSettings *settings = nullptr;
     int binding = 0; // tells, after events were delivered, whether the tab still shows the same unit
     bool finishing = false;
+    QMap<int, QString> outdatedWaves; // by data group: the database from before its last capture
 
     DataGroupSelectionWidget *dataGroupSelection;
     FloatingWidgetHost *captureSettingsHost;

@@ -60,6 +60,8 @@ void MultiCaptureWidget::ConnectIcons(const RunIcons &icons, const std::function
         connect(icon, &ClickableLabel::Clicked, this, [=, this] {
             if (const QList<int> chosen = units(); !chosen.isEmpty())
                 request(TargetOf(chosen));
+            else
+                emit Log(tr("No capture unit is ticked."), LogMessage::Warning, false);
         });
     };
     onClick(icons.triggerRun, [this](const CaptureTarget &target) { emit Start(target, false); });
@@ -177,35 +179,31 @@ int MultiCaptureWidget::StopCapture()
 void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted)
 {
     refused = !accepted;
-    if (!accepted || request != CaptureRequest::Start)
+    if (!accepted || (request != CaptureRequest::Start && request != CaptureRequest::Download))
         return;
     firstProgress.Expect(CaptureUnitsOf(target));
     for (const int unit : CaptureUnitsOf(target)) {
         if (unit < rows.size()) {
             ClearStatus(rows[unit].status);
             rows[unit].progress->setValue(0);
+            rows[unit].running = true;
         }
     }
+    UpdateButtons();
 }
 
 void MultiCaptureWidget::Progress(int captureUnitIndex, const CaptureProgress &progress)
 {
     if (captureUnitIndex >= rows.size())
         return;
-    const Row &row = rows[captureUnitIndex];
+    Row &row = rows[captureUnitIndex];
     ShowStatus(row.status, progress);
     ShowProgress(
         row.progress, progress,
         *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex)->CaptureControlSettings());
-    SetRunning(captureUnitIndex, progress.getRunning());
-    firstProgress.Forget(captureUnitIndex);
-}
-
-void MultiCaptureWidget::SetRunning(int captureUnitIndex, bool running)
-{
-    if (captureUnitIndex < rows.size())
-        rows[captureUnitIndex].running = running;
+    row.running = progress.getRunning();
     UpdateButtons();
+    firstProgress.Forget(captureUnitIndex);
 }
 
 bool MultiCaptureWidget::AnyRunning() const { return std::ranges::any_of(rows, &Row::running); }

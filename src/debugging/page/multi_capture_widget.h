@@ -32,7 +32,6 @@ public:
 
     void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
     void Progress(int captureUnitIndex, const CaptureProgress &progress);
-    void SetRunning(int captureUnitIndex, bool running);
 
 signals:
     void Start(const CaptureTarget &target, bool forced);

@@ -5,6 +5,13 @@
 namespace
 {
 
+/// The console puts a name with a blank in double quotes.
+QStringList NamesIn(const QString &arguments)
+{
+    QStringList names;
+    return ScriptCmdHandler::SplitStrings(arguments, names).HasError() ? ScriptWords(arguments) : names;
+}
+
 ScriptAnswer GetAllNames(EquationWidget &editor, const QString &)
 {
     const QStringList names = editor.AllEquationSignals();
@@ -19,7 +26,7 @@ ScriptAnswer RemoveAll(EquationWidget &editor, const QString &)
 
 ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
 {
-    const QStringList names = ScriptWords(arguments);
+    const QStringList names = NamesIn(arguments);
     if (QStringList invalid; !editor.ValidEquationSignals(names, invalid))
         return ScriptAnswer::Refusal("Following signals are not valid trigger signals  : " +
                                      invalid.join(' '));
@@ -29,7 +36,7 @@ ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
 
 ScriptAnswer AddSignals(EquationWidget &editor, const QString &arguments)
 {
-    QStringList names = ScriptWords(arguments);
+    QStringList names = NamesIn(arguments);
     if (QStringList invalid; !editor.ValidDataGroupSignals(names, invalid))
         return ScriptAnswer::Refusal("Following signals are not valid trigger signals : " +
                                      invalid.join(' '));

@@ -20,9 +20,9 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
     PanelScriptHandler::PassOn(cmd, reply);
     if (cmd->getHandled())
         return;
-    // The viewer still shows the capture before, which a script would take for the one that is "Done".
-    if (cmd->CurrentContext().endsWith("export_waves.export") && tab.CaptureSettings()->AwaitsDownload())
-        return ScriptAnswer::Refusal("The data of the last capture has not been downloaded.")
+    // A script would take them for those of the capture that is "Done".
+    if (cmd->CurrentContext().endsWith("export_waves.export") && tab.ShowsEarlierCapture())
+        return ScriptAnswer::Refusal("The wave viewer doesn't have the waves of the last capture.")
             .Give(cmd, reply);
 
     // When the status says "Done", the viewer has only begun to load the capture.

@@ -31,7 +31,6 @@ int CaptureSettingsWidget::PrepareRequest()
 {
     if (IsRunning())
         return notNow;
-    FinishEditing(); // the icons take no focus, so a click on one ends no typing
     emit AboutToConfigure();
     if (!unit)
         return notPossible;
@@ -103,29 +102,25 @@ void CaptureSettingsWidget::RequestDone(CaptureRequest request, bool accepted)
         NoteStart();
     } else if (accepted && request == CaptureRequest::Download) {
         started.downloadStarted = true;
-        started.ended = false;
-        // The "Done" of the capture isn't that of the download.
-        ResetCaptureState();
+        AwaitReports();
     }
-    UpdateButtons();
 }
 
 void CaptureSettingsWidget::NoteStart()
 {
     started = {.dataGroup = unitSettings->DataGroup(),
                .manualDownload = settings->ManualDataDownload(),
-               .waveEncoding = !settings->DisableWaveEncoding(),
-               .ended = false};
+               .waveEncoding = !settings->DisableWaveEncoding()};
     firstProgress.Expect({0});
+    AwaitReports();
 }
 
-bool CaptureSettingsWidget::AwaitsDownload() const
+/// The unit counts as running from now on: a second click would start a second capture.
+void CaptureSettingsWidget::AwaitReports()
 {
-    if (!unit || !started.manualDownload || started.dataGroup != unitSettings->DataGroup())
-        return false;
-    if (started.downloadStarted)
-        return !started.ended;
-    return reported.getDone() && !reported.getTransferAborted() && !reported.getNetworkError();
+    started.ended = false;
+    ResetCaptureState();
+    SetRunning(true);
 }
 
 void CaptureSettingsWidget::EndCapture(const CaptureProgress &done)

@@ -52,8 +52,8 @@ void CaptureSettingsWidget::ConnectSettings()
 {
     const auto askWhenFinished = [this](NumberField *field, Edited edited) {
         connect(field, &QLineEdit::editingFinished, this, [=, this] {
-            if (field == form.captures && field->text().isEmpty())
-                field->SetValue(1);
+            if (field != form.triggerPosition && field->Value() == 0)
+                field->SetValue(1); // 0 is what a project holds that was never set up
             field->setModified(false);
             AskRanges(edited);
         });

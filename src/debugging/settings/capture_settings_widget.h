@@ -89,8 +89,6 @@ public:
         bool LeavesWaves(const CaptureProgress &done) const;
     };
     const StartedCapture &Started() const { return started; }
-    /// Whether the selected data group has a capture whose manual download is still to come, or under way.
-    bool AwaitsDownload() const;
     /// A capture has been started with the present settings, or was found running.
     void NoteStart();
     /// Has the appliance forget the capture, unless its data still waits to be downloaded.
@@ -98,9 +96,6 @@ public:
 
     void RequestDone(CaptureRequest request, bool accepted);
     void Progress(const CaptureProgress &progress);
-    void ResetCaptureState();
-    void SetRunning(bool running);
-    bool IsRunning() const;
 
     QString Title() override;
     QSize sizeHint() const override { return {456, 300}; }
@@ -108,7 +103,8 @@ public:
 signals:
     void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
                           CaptureRangesReply *reply);
-    /// The settings are about to be sent: what is being typed elsewhere has to be stored.
+    /// The settings are about to be sent. What is being typed, here or in another panel, has to be stored:
+    /// the icons take no focus, so a click on one ends no typing.
     void AboutToConfigure();
     void Configure(const CaptureTarget &target);
     void Start(const CaptureTarget &target, bool forced);
@@ -136,6 +132,10 @@ private:
     int PrepareRequest();
     int Run(bool forced);
     int StartAndWait(bool forced);
+    void AwaitReports();
+    void ResetCaptureState();
+    void SetRunning(bool running);
+    bool IsRunning() const;
     void UpdateButtons();
     CaptureTarget Target() const;
 

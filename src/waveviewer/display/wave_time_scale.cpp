@@ -67,12 +67,12 @@ void WaveTimeScaleRuler::paintEvent(QPaintEvent *)
     painter.fillRect(rect(), RowBackground(false));
     painter.setFont(font);
     painter.setPen(RulerColor());
-    painter.drawLine(0, 0, width() - 1, 0);
 
     const quint64 labelStep =
         LabelStep(samples.Span(), width(), StringWidth(font, timeLabel.TickText(qint64(samples.last))));
     if (labelStep == 0)
         return;
+    painter.drawLine(0, 0, width() - 1, 0);
     const int labelDistance = int(double(labelStep) * width() / double(samples.Span()));
     const quint64 tickStep = std::max<quint64>(1, labelStep / 10);
     for (quint64 tick = (samples.first + tickStep - 1) / tickStep * tickStep;; tick += tickStep) {

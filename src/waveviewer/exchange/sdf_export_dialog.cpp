@@ -234,6 +234,10 @@ SdfExportDialog::Samples SdfExportDialog::GetSamples() const { return Samples(sa
 
 bool SdfExportDialog::SetRange(const QString &value)
 {
+    QString text = value;
+    int cursor = 0;
+    if (range->validator()->validate(text, cursor) != QValidator::Acceptable)
+        return false;
     range->setText(value);
     StoreSettings();
     return true;

@@ -144,10 +144,12 @@ void chSdfExportDialog::AddTexts(SdfExportDialog *dialog)
 {
     for (const TextField &field : textFields) {
         Get(field.name, [=] { return (dialog->*field.get)(); });
-        Set(field.name, [=](const QString &text) {
+        Set(field.name, [=](const QString &text) -> ScriptAnswer {
             if (text.isEmpty())
                 return ScriptAnswer::Refusal(field.usage);
-            return SetAnswer((dialog->*field.set)(text), QString(field.confirmation).arg(text));
+            if (!(dialog->*field.set)(text)) // any text will do for the others
+                return ScriptAnswer::Refusal("Invalid syntax, failed to set range to : " + text);
+            return QString(field.confirmation).arg(text);
         });
     }
 }
