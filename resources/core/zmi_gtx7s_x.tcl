@@ -13,8 +13,14 @@ set_property -dict {
     CONFIG.gt0_val_drp_clock          {<FREERUN_FREQUENCY>}
     CONFIG.gt0_val_cpll_txout_div     {<TX_OUT_DIV>}
     CONFIG.gt0_val_cpll_rxout_div     {<RX_OUT_DIV>}
-    CONFIG.gt0_val_cpll_fbdiv         {<CPLL_FBDIV>}
-    CONFIG.gt0_val_cpll_fbdiv_45      {<CPLL_FBDIV_45>}
-    CONFIG.gt0_val_cpll_refclk_div    {<CPLL_REFCLK_DIV>}
     CONFIG.gt0_val_dfe_mode           {<RX_EQ_MODE>}
 } [get_ips zmi_gt]
+
+# The quad's PLL has other dividers, and stands in zmi_shared_pll.
+if {"<TX_PLL_TYPE>" eq "CPLL"} {
+    set_property -dict {
+        CONFIG.gt0_val_cpll_fbdiv      {<CPLL_FBDIV>}
+        CONFIG.gt0_val_cpll_fbdiv_45   {<CPLL_FBDIV_45>}
+        CONFIG.gt0_val_cpll_refclk_div {<CPLL_REFCLK_DIV>}
+    } [get_ips zmi_gt]
+}

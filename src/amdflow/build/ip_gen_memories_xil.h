@@ -13,11 +13,9 @@ public:
     int Generate()
     {
         BeginStep(FlowStep::GenerateMemories);
-        return EndStep(GenerateIdentificationROM());
+        return EndStep(idRom.WriteRomContentFile(folder + "/src/zmi_ipir.mem"));
     }
 
 private:
-    int GenerateIdentificationROM() { return idRom.WriteRomContentFile(folder + "/src/zmi_ipir.mem"); }
-
     IPGenIdRom idRom;
 };

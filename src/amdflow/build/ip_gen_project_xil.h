@@ -10,7 +10,6 @@ class IPGenProjectXil : public IpInsertBase
 public:
     explicit IPGenProjectXil(ShellIntf *shell) : shell(shell) {}
 
-    void SetFamily(const QString &name) { family = name; }
     void SetPart(const QString &name) { part = name; }
     void SetOutputDir(const QString &path) { folder = path; }
     /// The project in which only the pins are looked at has a row of its own.
@@ -24,7 +23,6 @@ private:
     int CreateAndSave(QString &reply);
 
     ShellIntf *shell;
-    QString family;
     QString part;
     const QString projectName = "Zembrel_PRJ";
     bool ioProject = false;

@@ -10,7 +10,6 @@ class IPGenVioXil : public IpInsertBase
 {
 public:
     explicit IPGenVioXil(ShellIntf *shell) : shell(shell) {}
-    void SetOutputDir(const QString &path) { folder = path + "/src"; }
 
     int GenerateVioErrGen();
 

@@ -51,7 +51,6 @@ int IPGenXil::GetEdaToolVersion(QString &vendor, QString &version)
 
 int IPGenXil::Start(bool reuse)
 {
-    storedToCache = false;
     coreCache.SetTopName(IPExport::TopName(*cfg));
     const std::function<int()> steps[] = {
         [&] { return StartShell(reuse); },
@@ -121,7 +120,6 @@ int IPGenXil::CreateProject(bool reuse, bool forSites)
     if (reuse && !fpga.IsUltraScale() && !fpga.IsUltraScalePlus())
         return Skip(FlowStep::CreateCoreProject);
     EmitLog(tr("Creating debug core project..."));
-    projectStep.SetFamily(fpga.Family());
     projectStep.SetPart(fpga.Part());
     projectStep.SetOutputDir(folder);
     projectStep.SetIoProject(forSites);
@@ -161,13 +159,7 @@ int IPGenXil::GenerateTransceivers(bool reuse)
     return transceiverStep.Generate();
 }
 
-int IPGenXil::GenerateVio(bool reuse)
-{
-    if (reuse || !insertVioErrGen)
-        return 0;
-    vioStep.SetOutputDir(folder);
-    return vioStep.GenerateVioErrGen();
-}
+int IPGenXil::GenerateVio(bool reuse) { return reuse || !insertVioErrGen ? 0 : vioStep.GenerateVioErrGen(); }
 
 int IPGenXil::Synthesize(bool reuse)
 {
@@ -187,7 +179,7 @@ int IPGenXil::ExportToCache(bool reuse)
 {
     if (!reuse) {
         EmitLog(tr("Exporting IP to cache..."));
-        storedToCache = coreCache.StoreIPs() == 0;
+        coreCache.StoreIPs();
     }
     return 0;
 }

@@ -35,8 +35,6 @@ public:
     void Abort();
 
     IPCache *GetIPCache() { return &coreCache; }
-    /// Whether the last Start() has stored a new core.
-    bool IpStoredToCache() const { return storedToCache; }
 
 private:
     int StartShell(bool reuse);
@@ -62,7 +60,6 @@ private:
 
     MainAppCfgDB *cfg = nullptr;
     const bool insertVioErrGen;
-    bool storedToCache = false;
     bool projectOpen = false;
     std::atomic<bool> cancelled = false;
 };

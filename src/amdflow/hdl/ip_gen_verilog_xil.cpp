@@ -44,7 +44,10 @@ QString IPGenVerilogXil::MakeTriggerAndDataInstanceConnections(int) const
     return text;
 }
 
-QString IPGenVerilogXil::MakeCrossTriggerEntity(int) const { return Lines(CrossTriggerPorts(*units), AddIoWire); }
+QString IPGenVerilogXil::MakeCrossTriggerEntity(int) const
+{
+    return Lines(CrossTriggerPorts(*units), AddIoWire);
+}
 
 QString IPGenVerilogXil::MakeCrossTriggerInstanceConnections(int) const
 {

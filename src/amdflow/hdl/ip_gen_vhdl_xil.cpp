@@ -58,8 +58,8 @@ int IPGenVhdlXil::ConfigVhdlFiles()
         [&] { return ConfigVhdlWrapperFile(stem + "_wrapper_x.vhd"); },
         [&] { return versal ? ConfigVhdlWrapperFile(stem + "_wrapper_x.v") : 0; },
         [&] { return versal ? ConfigureGtUsrClk("versal/zmi1_gtusrclk_x.xdc") : 0; },
-        [&] { return ConfigVhdlTopLevelFile("zmi_top_x.vhd"); },
-        [&] { return ConfigVhdlCoreWrapperFile(stem + "_core_wrapper_x.vhd"); },
+        [&] { return ConfigVhdlWrapperFile("zmi_top_x.vhd"); },
+        [&] { return ConfigVhdlWrapperFile(stem + "_core_wrapper_x.vhd"); },
         [&] { return ConfigVhdlCfgPackageFile(); },
         [&] { return ConfigVhdlGtPackageFiles(pll); },
         [&] { return seriesSeven ? 0 : ConfigVhdlGtWrapperFile(stem + "_gt_wrapper_x.vhd"); },
@@ -97,24 +97,6 @@ void IPGenVhdlXil::DeleteUnwantedFiles() const
         for (const QString &name : unwanted ? names : QStringList())
             QFile::remove(sourceFolder + '/' + name + ".vhd");
     }
-}
-
-void IPGenVhdlXil::RemoveSection(const QString &marker, QStringList &lines)
-{
-    QStringList kept;
-    bool inside = false;
-    for (const QString &line : std::as_const(lines)) {
-        if (line.contains(marker))
-            inside = !inside;
-        else if (!inside)
-            kept += line;
-    }
-    lines = kept;
-}
-
-void IPGenVhdlXil::KeepSection(const QString &marker, QStringList &lines)
-{
-    lines.removeIf([&](const QString &line) { return line.contains(marker); });
 }
 
 QString IPGenVhdlXil::BufferAttributeOf(const QString &version)
@@ -168,9 +150,10 @@ QString IPGenVhdlXil::MakeBufferAttributes(int indent)
     return text;
 }
 
-int IPGenVhdlXil::SetLinkParameters(QByteArray &package)
+TagValues IPGenVhdlXil::LinkParameters()
 {
     RefClockSharing sharing(&Link(), cfg->CoreInsertion()->RunInsertion(), FpgaDb::GetInstance(), vivadoIntf);
-    ReplaceTemplate(package, "<RefClkShared>", sharing.IsRefClockShared() ? "1" : "0");
-    return IPGenVhdl::SetLinkParameters(package);
+    TagValues values = IPGenVhdl::LinkParameters();
+    values["RefClkShared"] = Decimal(sharing.IsRefClockShared());
+    return values;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "vendortool/hdl/ip_gen_vhdl.h"
-#include "vendortool/hdl/template_text.h"
 
 class CfgDBLinkSettings;
 class ShellIntf;
@@ -19,19 +18,13 @@ public:
     /// With reuse the same files are made, but the row shows the step as skipped.
     int Generate(bool reuse);
 
-    // A section stands between two lines that contain its marker. Sections don't nest.
-    /// Removes the sections with their marker lines.
-    static void RemoveSection(const QString &marker, QStringList &lines);
-    /// Removes only the marker lines.
-    static void KeepSection(const QString &marker, QStringList &lines);
-
     /// The lines that keep the synthesis from giving the ports buffers, without the last line end.
     QString MakeBufferAttributes(int indent) override;
     /// The name of that attribute in a version of the tool, such as "2017.1".
     static QString BufferAttributeOf(const QString &version);
 
 protected:
-    int SetLinkParameters(QByteArray &package) override;
+    TagValues LinkParameters() override;
 
 private:
     CfgDBLinkSettings &Link() const;
@@ -48,8 +41,6 @@ private:
     int ConfigVhdlGtWrapperFile(const QString &path);
     int ConfigureGtRxTx(const LinkPll &pll);
     int ConfigureGtUsrClk(const QString &path);
-    int Fill(const QString &path, quint32 unreadable, quint32 unwritable, const TagValues &values,
-             const QStringList &sectionsToRemove = {});
 
     ShellIntf *shell;
     VivadoIntf *vivadoIntf = nullptr;

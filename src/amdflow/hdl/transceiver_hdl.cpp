@@ -80,18 +80,6 @@ TagValues SerialPinNames(const QString &type)
 
 } // namespace
 
-int IPGenVhdlXil::Fill(const QString &path, quint32 unreadable, quint32 unwritable, const TagValues &values,
-                       const QStringList &sectionsToRemove)
-{
-    return FillTemplate(path, unreadable, unwritable, [&](QByteArray &text) {
-        QStringList lines = QString::fromUtf8(FillTags(text, values)).split('\n');
-        for (const QString &marker : sectionsToRemove)
-            RemoveSection(marker, lines);
-        text = lines.join('\n').toUtf8();
-        return 0;
-    });
-}
-
 int IPGenVhdlXil::ConfigVhdlGtPackageFiles(const LinkPll &pll)
 {
     if (!pll.problem.isEmpty())
@@ -136,7 +124,7 @@ int IPGenVhdlXil::ConfigVhdlGtCommonPackageFiles(const LinkPll &pll)
     values.insert(UserClockValues("Tx", link, upstream, double(link.RefClockSettings()->LineRate())));
     values.insert(UserClockValues("Rx", link, *link.DownstreamSettings(), DownstreamLineRate(link)));
 
-    const int code = Fill("zmi_gt_pkg_x.vhd", packageUnreadable, packageUnwritable, values);
+    const int code = FillTemplate("zmi_gt_pkg_x.vhd", packageUnreadable, packageUnwritable, values);
     return code != 0 ? code : rxLaneCode;
 }
 
@@ -172,8 +160,8 @@ int IPGenVhdlXil::ConfigVhdlGtFamilyPackageFile(const LinkPll &pll)
         {"GthRxCdrCfg", pll.attributes->RxCdrCfgHdl},
     };
     values.insert(GthPhaseInterpolatorValues(dividers));
-    return Fill("7serie/zmi_gt_family_pkg_" + type.toLower() + "_x.vhd", packageUnreadable, packageUnwritable,
-                values);
+    return FillTemplate("7serie/zmi_gt_family_pkg_" + type.toLower() + "_x.vhd", packageUnreadable,
+                        packageUnwritable, values);
 }
 
 int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
@@ -184,7 +172,7 @@ int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
         unwanted += "ultrasscale_remove";
     if (Link().FpgaType()->IsUltraScale() && type == "GTY")
         unwanted += "ultrasscale_gty_remove";
-    return Fill(path, 0x80030442, 0x80030443, SerialPinNames(type), unwanted);
+    return FillTemplate(path, 0x80030442, 0x80030443, SerialPinNames(type), unwanted);
 }
 
 int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
@@ -204,7 +192,7 @@ int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
         if (!needed)
             unwanted += marker;
     }
-    return Fill(path, 0x80030474, 0x80030475, SerialPinNames(type), unwanted);
+    return FillTemplate(path, 0x80030474, 0x80030475, SerialPinNames(type), unwanted);
 }
 
 int IPGenVhdlXil::ConfigureGtUsrClk(const QString &path)
@@ -212,7 +200,7 @@ int IPGenVhdlXil::ConfigureGtUsrClk(const QString &path)
     const auto period = [](const CfgDBTransceiverLink &direction, double rate) {
         return QString::number(1e9 / (rate / direction.MgtUserDataWidth(quint64(rate))), 'g', 4);
     };
-    return Fill(
+    return FillTemplate(
         path, 0x8003048d, 0x8003048e,
         {{"txusrclk", period(*Link().UpstreamSettigs(), double(Link().RefClockSettings()->LineRate()))},
          {"rxusrclk", period(*Link().DownstreamSettings(), DownstreamLineRate(Link()))}});

@@ -3,7 +3,7 @@
 #include "config/main_app_cfg_db.h"
 #include "vendortool/hdl/instantiation_files.h"
 
-/// A writer whose file is about the project's wrapper, with both legs of each differential pair.
+/// A writer whose file is about the project's wrapper.
 template <class Writer>
 class ForCoreWrapper : public Writer
 {
@@ -11,7 +11,6 @@ public:
     int Start() override
     {
         this->SetComponentName(this->cfg->CoreInsertion()->RunInsertion()->IpWrapperName());
-        this->SetUseNPins(true);
         return Writer::Start();
     }
 };

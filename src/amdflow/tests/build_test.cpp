@@ -124,7 +124,7 @@ private slots:
         const auto tool = design.isEmpty() ? nullptr : std::make_unique<VivadoStandIn>(design);
         const auto link = tool ? tool->Link() : nullptr;
         QVERIFY2(flow->Build(link.get()) == 0, qPrintable(flow->log));
-        QVERIFY(flow->generator->IpStoredToCache());
+        QVERIFY(flow->generator->GetIPCache()->GetZembrelIpNetlist() != "");
         const QString sources = Sources();
         for (const QString &text : filled)
             QVERIFY2(sources.contains(text), qPrintable(text));
@@ -213,7 +213,7 @@ private slots:
         QCOMPARE(flow->Build(), 0);
         QCOMPARE(flow->Rows("Cancelled"), "19");
         QVERIFY(QFile::exists(flow->folder + "/zmi_top_wrapper.edf"));
-        QVERIFY(!flow->generator->IpStoredToCache());
+        QCOMPARE(flow->generator->GetIPCache()->GetZembrelIpNetlist(), "");
     }
 
     void AbortDoesntWaitForTheTool()
@@ -222,7 +222,7 @@ private slots:
         std::jthread other;
         flow->onLog = {{"Setting maximum", [&] { other = std::jthread([&] { flow->generator->Abort(); }); }}};
         flow->Build();
-        QVERIFY(!flow->generator->IpStoredToCache());
+        QCOMPARE(flow->generator->GetIPCache()->GetZembrelIpNetlist(), "");
     }
 
     void AFullDiskLeavesNothingInTheCache()
@@ -231,7 +231,7 @@ private slots:
         flow->onLog = {{"Exporting IP to cache", [&] { disk.emplace(1000); }},
                        {"Project", [&] { disk.reset(); }}};
         QCOMPARE(flow->Build(), 0);
-        QVERIFY(flow->log.contains("0x80030602") && !flow->generator->IpStoredToCache());
+        QVERIFY(flow->log.contains("0x80030602"));
         QCOMPARE(flow->generator->GetIPCache()->GetZembrelIpNetlist(), "");
     }
 

@@ -91,6 +91,16 @@ private slots:
         QCOMPARE(Ask(*link, "get_clocks -quiet u0_*"), shared ? "" : "u0_zmi_top_refclk");
     }
 
+    void ProbesThatAnEcoHasGroundedStaySo()
+    {
+        Open();
+        flow->AddProbe(1, 0, "const0_cu1_dg0_Trig[15..14]", 2);
+        flow->AddProbe(1, 0, "reset");
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(DriverOf("u0_zmi_top/cu1_dg0_Trig[15]"), "u0_zmi_top_GND/G");
+        QCOMPARE(DriverOf("u0_zmi_top/cu1_dg0_Trig[16]"), DriverOf("reset"));
+    }
+
     void ACachedCoreLeavesTheSameDesign()
     {
         Open();

@@ -37,7 +37,8 @@ bool EcoDesignBrowserWidget::ShowsDesign() const { return currentWidget() == tre
 
 void EcoDesignBrowserWidget::SetFilter(const QString &pattern)
 {
-    filter->setFilterWildcard(pattern);
+    // Brackets stand for themselves: half of all nets are bits.
+    filter->setFilterWildcard(QString(pattern).replace('[', "[[]"));
     tree->expand(filter->index(0, 0)); // a row that was filtered out comes back closed
 }
 

@@ -16,6 +16,18 @@ namespace
 
 QString OpenProjectFile() { return AppVolatileSettings::GetInstance()->Value("Project/FilePath").toString(); }
 
+/// The next one. After the archive of an older bitstream has been restored, that may be taken: by its id the
+/// program tells a bitstream, and finds the names of its probes.
+quint16 NextEcoId(MainAppCfgDB &cfg)
+{
+    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
+    quint16 id = core.EcoId();
+    do {
+        ++id;
+    } while (id != core.EcoId() && cfg.GetArchiveIndex(core.Uuid(), id) >= 0);
+    return id;
+}
+
 ZemRes ProjectNotSaved(const QString &path, const QString &reason = {})
 {
     return EcoError(0x80010004, Shown::InBox, EcoFlow::tr("Failed to save project file %1.").arg(path),
@@ -44,7 +56,7 @@ ZemRes CheckRoutingReport(const QString &report)
 EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items, VivadoIntf &link,
                  bool &placeNeeded)
     : cfg(cfg), reference(reference), items(items), tasks(MakeTasks(reference, items)),
-      newId(quint16(cfg.CoreInsertion()->EcoId() + 1)), projectFile(OpenProjectFile()),
+      newId(NextEcoId(cfg)), projectFile(OpenProjectFile()),
       withCheckpoint(cfg.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint()), core(cfg, link),
       placeNeeded(placeNeeded)
 {

@@ -53,6 +53,6 @@ QString MakeGroundLabel(int cu, int dg, int offset, int width, int triggerWidth)
 {
     const bool trigger = offset < triggerWidth;
     const int first = trigger ? offset : offset - triggerWidth;
-    const QString bus = "const0_" + ProbePortName(cu, dg, trigger);
+    const QString bus = GroundedPortName(cu, dg, trigger);
     return width == 1 ? BitName(bus, first) : bus + QString("[%1..%2]").arg(first + width - 1).arg(first);
 }

@@ -280,6 +280,26 @@ private slots:
         QCOMPARE(s.Run(), "No pending ECO tasks.");
     }
 
+    void NoTwoBitstreamsHaveOneId()
+    {
+        Session s;
+        s.project.Archives()->SetMaxArchives(9);
+        s.project.MakeArchive(true);
+        s.Open();
+        s.Edit();
+        s.Run();
+        QCOMPARE(s.project.CoreInsertion()->EcoId(), 1);
+
+        // The FPGA was loaded with the bitstream before.
+        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex({}, 0)));
+        s.page.UpdateCfg();
+        s.WaitForJobs();
+        s.Apply("disconnect", {1});
+        s.Run();
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.project.CoreInsertion()->EcoId(), 2);
+    }
+
     void CheckpointTakesTheDesignBack()
     {
         Session s;
@@ -466,7 +486,7 @@ private slots:
         s.Reach("u_core|u_fifo|u_ram");
         QVERIFY2(s.errors.contains("ERROR: busy\nFailed to get nets"), qPrintable(s.errors));
 
-        s.Find<QLineEdit>("browseFilter_lineEdit").setText("wr_p*r");
+        s.Find<QLineEdit>("browseFilter_lineEdit").setText("wr_p*r[9");
         QCOMPARE(s.Reach("u_core|u_fifo|wr_ptr[9..0]").row(), 0);
     }
 

@@ -42,6 +42,13 @@ QString ProbePortName(int unit, int group, bool trigger)
     return QString("cu%1_dg%2_%3").arg(unit).arg(group).arg(trigger ? "Trig" : "Data");
 }
 
+QString GroundedPortName(int unit, int group, bool trigger)
+{
+    return "const0_" + ProbePortName(unit, group, trigger);
+}
+
+bool IsOnGroundedPort(const QString &net) { return net.startsWith("const0_cu"); }
+
 QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units)
 {
     QList<CorePort> ports;

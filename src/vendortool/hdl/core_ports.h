@@ -22,6 +22,9 @@ int TrigPortWidth(const CfgDBCaptureUnit &unit);
 int DataPortWidth(const CfgDBCaptureUnit &unit);
 /// "cu0_dg1_Trig" or "cu0_dg1_Data". Units and groups count from 0.
 QString ProbePortName(int unit, int group, bool trigger);
+/// An ECO names the probes that it ties to 0 after their port: "const0_cu0_dg1_Trig". No design has such nets.
+QString GroundedPortName(int unit, int group, bool trigger);
+bool IsOnGroundedPort(const QString &net);
 
 /// For each unit: its clock, the inputs of its data groups, and the three event ports.
 QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units);

@@ -73,13 +73,6 @@ constexpr char verilogTemplate[] = R"(// The debug core in your top level: copy 
 
 } // namespace
 
-QList<CorePort> IPMakeFile::Ports() const
-{
-    QList<CorePort> ports = WrapperPorts(*cfg);
-    ports.removeIf([this](const CorePort &port) { return !useNPins && port.name.endsWith("_n"); });
-    return ports;
-}
-
 bool IPMakeFile::Write(const QString &fileName, const QString &text) const
 {
     const QString folder = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
@@ -89,14 +82,15 @@ bool IPMakeFile::Write(const QString &fileName, const QString &text) const
 int IPMakeVhdlComponent::Start()
 {
     const QString text =
-        QString(vhdlPackage).arg(componentName, JoinLines(VhdlDeclarations(Ports()), 9, ";", ""));
+        QString(vhdlPackage).arg(componentName, JoinLines(VhdlDeclarations(WrapperPorts(*cfg)), 9, ";", ""));
     return Write(componentName + "_pkg.vhd", text) ? 0 : componentNotWritten;
 }
 
 int IPMakeVerilogModule::Start()
 {
     const QString text =
-        QString(verilogModule).arg(componentName, JoinLines(VerilogDeclarations(Ports()), 3, ",", ""));
+        QString(verilogModule)
+            .arg(componentName, JoinLines(VerilogDeclarations(WrapperPorts(*cfg)), 3, ",", ""));
     return Write(componentName + "_module.v", text) ? 0 : componentNotWritten;
 }
 
@@ -107,7 +101,7 @@ int IPMakeTemplate::Start()
     Wiring wiring;
     wiring.wrapper = IsVersal() ? componentName + "_wrapper" : componentName;
     wiring.instance = "i_" + wiring.wrapper;
-    for (const CorePort &port : Ports()) {
+    for (const CorePort &port : WrapperPorts(*cfg)) {
         const CorePort outside{DesignPortName(*cfg, port.name), port.direction, port.vectorWidth};
         const bool onPins = GoesToPackagePin(*cfg, port.name);
         wiring.connections.append({port.name, outside.name});

@@ -10,21 +10,15 @@ public:
 
     void SetCfg(MainAppCfgDB *project) { cfg = project; }
     void SetComponentName(const QString &name) { componentName = name; }
-    /// Whether the negative legs of the differential pairs are ports too.
-    void SetUseNPins(bool use) { useNPins = use; }
 
     /// Returns 0 or a message code, and logs nothing.
     virtual int Start() = 0;
 
 protected:
-    QList<CorePort> Ports() const;
     bool Write(const QString &fileName, const QString &text) const;
 
     MainAppCfgDB *cfg = nullptr;
     QString componentName;
-
-private:
-    bool useNPins = true;
 };
 
 /// <component>_pkg.vhd: a package that declares the wrapper.

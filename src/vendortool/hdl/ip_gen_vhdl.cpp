@@ -10,9 +10,6 @@
 namespace
 {
 
-constexpr quint32 topUnreadable = 0x80030418;
-constexpr quint32 topUnwritable = 0x80030419;
-
 /// What follows the instance name in each flow; a template without it is deleted.
 constexpr struct {
     const char *name;
@@ -97,94 +94,75 @@ int IPGenVhdl::RenameVhdlWrapperFiles()
 }
 
 int IPGenVhdl::FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable,
-                            const std::function<int(QByteArray &)> &fill)
+                            const TagValues &values, const QStringList &sectionsToRemove)
 {
-    std::optional<QByteArray> text = TakeTemplate(sourceFolder + '/' + path);
+    const std::optional<QByteArray> text = TakeTemplate(sourceFolder + '/' + path);
     if (!text)
         return Fail(int(unreadable), false, path);
-    if (const int code = fill(*text))
-        return code;
+    QStringList lines = QString::fromUtf8(FillTags(*text, values)).split('\n');
+    for (const QString &marker : sectionsToRemove)
+        RemoveSection(marker, lines);
     const QString filled = FilledName(path);
-    return ReplaceFile(sourceFolder + '/' + filled, *text) ? 0 : Fail(int(unwritable), false, filled);
+    return ReplaceFile(sourceFolder + '/' + filled, lines.join('\n').toUtf8())
+               ? 0
+               : Fail(int(unwritable), false, filled);
 }
 
-int IPGenVhdl::ConfigVhdlTopLevelFile(const QString &path)
-{
-    return FillTemplate(path, topUnreadable, topUnwritable, [this](QByteArray &text) {
-        FillPortTags(text);
-        return 0;
-    });
-}
-
-void IPGenVhdl::FillPortTags(QByteArray &text)
+int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)
 {
     const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
-    const std::pair<const char *, QString> tags[] = {
-        {"<InstanceName>", run.IpInstanceName()},
-        {"<EntityName>", run.IpWrapperName()},
-        {"<TriggerAndDataEntity>", MakeTriggerAndDataEntity(6)},
-        {"<CrossTriggerEntity>", MakeCrossTriggerEntity(6)},
-        {"<TriggerAndDataInstance>", MakeTriggerAndDataInstanceConnections(9)},
-        {"<CrossTriggerInstance>", MakeCrossTriggerInstanceConnections(9)},
-        {"<BufferAttributes>", MakeBufferAttributes(3)},
-        {"<CrossTriggerTimeClkBufferType>", MakeCrossTriggerTimeClkBufferType(3)},
-        {"<Connections>", MakeToplevelConnections(3)},
-        {"<CrossTriggerConnections>", MakeToplevelCrossTriggerConnections(3)},
-        {"<TriggerAndDataComponent>", MakeTriggerAndDataEntity(9)},
-        {"<CrossTriggerComponent>", MakeCrossTriggerEntity(9)},
-    };
-    for (const auto &[tag, value] : tags)
-        ReplaceTemplate(text, tag, value.toUtf8());
+    return FillTemplate(path, 0x80030418, 0x80030419,
+                        {{"InstanceName", run.IpInstanceName()},
+                         {"EntityName", run.IpWrapperName()},
+                         {"TriggerAndDataEntity", MakeTriggerAndDataEntity(6)},
+                         {"CrossTriggerEntity", MakeCrossTriggerEntity(6)},
+                         {"TriggerAndDataInstance", MakeTriggerAndDataInstanceConnections(9)},
+                         {"CrossTriggerInstance", MakeCrossTriggerInstanceConnections(9)},
+                         {"BufferAttributes", MakeBufferAttributes(3)},
+                         {"CrossTriggerTimeClkBufferType", MakeCrossTriggerTimeClkBufferType(3)},
+                         {"Connections", MakeToplevelConnections(3)},
+                         {"CrossTriggerConnections", MakeToplevelCrossTriggerConnections(3)},
+                         {"TriggerAndDataComponent", MakeTriggerAndDataEntity(9)},
+                         {"CrossTriggerComponent", MakeCrossTriggerEntity(9)}});
 }
 
 int IPGenVhdl::ConfigVhdlCfgPackageFile()
 {
-    return FillTemplate("zmi_cfg_pkg_x.vhd", 0x8003040a, 0x8003040c, [this](QByteArray &text) {
-        const int code = SetLinkParameters(text);
-        SetUnitParameters(text);
-        return code;
-    });
+    TagValues values = LinkParameters();
+    values.insert(UnitParameters());
+    return FillTemplate("zmi_cfg_pkg_x.vhd", 0x8003040a, 0x8003040c, values);
 }
 
-int IPGenVhdl::SetLinkParameters(QByteArray &package)
+TagValues IPGenVhdl::LinkParameters()
 {
     const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
     const CfgDBLinkSettingsDownstream &downstream = *link.DownstreamSettings();
     const quint64 rate = link.RefClockSettings()->LineRate();
-    const std::pair<const char *, int> tags[] = {
-        {"<RefClkShared>", 0},
-        {"<LinkWidth>", link.UpstreamSettigs()->NrTransceiverLinks()},
-        {"<GtDataWidth>", link.UpstreamSettigs()->MgtUserDataWidth(rate)},
-        {"<GtRxDataWidth>", downstream.MgtUserDataWidth(rate / std::max(1u, downstream.LinkRateDivision()))},
-        {"<FullDuplex>", downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink},
-    };
-    for (const auto &[tag, value] : tags)
-        ReplaceTemplate(package, tag, QByteArray::number(value));
-    return 0;
+    const quint64 rxRate = rate / std::max(1u, downstream.LinkRateDivision());
+    return {{"RefClkShared", "0"},
+            {"LinkWidth", Decimal(link.UpstreamSettigs()->NrTransceiverLinks())},
+            {"GtDataWidth", Decimal(link.UpstreamSettigs()->MgtUserDataWidth(rate))},
+            {"GtRxDataWidth", Decimal(downstream.MgtUserDataWidth(rxRate))},
+            {"FullDuplex", Decimal(downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)}};
 }
 
-void IPGenVhdl::SetUnitParameters(QByteArray &package) const
+TagValues IPGenVhdl::UnitParameters() const
 {
     // By name, since VHDL has no other way to write a list of one.
     const auto byUnit = [this](auto value) {
-        QByteArrayList items;
+        QStringList items;
         for (int u = 0; u < Units().NrOfCaptureUnits(); ++u)
-            items += QByteArray::number(u) + " => " +
-                     QByteArray::number(std::invoke(value, *Units().CaptureUnitByIndex(u)));
-        return QByteArray('(' + items.join(", ") + ')');
+            items += QString("%1 => %2").arg(u).arg(std::invoke(value, *Units().CaptureUnitByIndex(u)));
+        return '(' + items.join(", ") + ')';
     };
-    const std::pair<const char *, QByteArray> tags[] = {
-        {"<IpType>", QByteArray::number(cfg->CoreInsertion()->IpType())},
-        {"<CrossTriggering>", QByteArray::number(int(Units().CrossTriggeringEnable()))},
-        {"<NrOfCaptureUnits>", QByteArray::number(Units().NrOfCaptureUnits())},
-        {"<NrOfDataGroups>", byUnit(&CfgDBCaptureUnit::NrOfDataGroups)},
-        {"<TriggerWidths>", byUnit(TrigPortWidth)},
-        {"<DataWidths>", byUnit(DataPortWidth)},
-        {"<FifoDepths>", byUnit(&CfgDBCaptureUnit::FifoDepth)},
-        {"<NrOfPipes>", byUnit(&CfgDBCaptureUnit::NrOfPipes)},
-    };
-    for (const auto &[tag, value] : tags)
-        ReplaceTemplate(package, tag, value);
+    return {{"IpType", Decimal(cfg->CoreInsertion()->IpType())},
+            {"CrossTriggering", Decimal(Units().CrossTriggeringEnable())},
+            {"NrOfCaptureUnits", Decimal(Units().NrOfCaptureUnits())},
+            {"NrOfDataGroups", byUnit(&CfgDBCaptureUnit::NrOfDataGroups)},
+            {"TriggerWidths", byUnit(TrigPortWidth)},
+            {"DataWidths", byUnit(DataPortWidth)},
+            {"FifoDepths", byUnit(&CfgDBCaptureUnit::FifoDepth)},
+            {"NrOfPipes", byUnit(&CfgDBCaptureUnit::NrOfPipes)}};
 }
 
 QString IPGenVhdl::MakeTriggerAndDataEntity(int indent) const
@@ -240,9 +218,22 @@ int IPGenVhdl::CalcRxLinkIndex(int &index) const
     return 0;
 }
 
-void IPGenVhdl::ReplaceTemplate(QByteArray &text, const QByteArray &tag, const QByteArray &value)
+void IPGenVhdl::RemoveSection(const QString &marker, QStringList &lines)
 {
-    text.replace(tag, value);
+    QStringList kept;
+    bool inside = false;
+    for (const QString &line : std::as_const(lines)) {
+        if (line.contains(marker))
+            inside = !inside;
+        else if (!inside)
+            kept += line;
+    }
+    lines = kept;
+}
+
+void IPGenVhdl::KeepSection(const QString &marker, QStringList &lines)
+{
+    lines.removeIf([&](const QString &line) { return line.contains(marker); });
 }
 
 QString IPGenVhdl::PadSpaces(const QString &text, int width, int indent)

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "vendortool/hdl/template_text.h"
 #include "vendortool/steps/ip_insert_base.h"
-
-#include <functional>
 
 class CfgDBCaptureUnits;
 class MainAppCfgDB;
@@ -23,10 +22,8 @@ public:
     /// For a Versal part: names the wrappers of the project's flow after the instance, deletes the others.
     int RenameVhdlWrapperFiles();
 
-    // These three fill the same tags.
-    int ConfigVhdlWrapperFile(const QString &path) { return ConfigVhdlTopLevelFile(path); }
-    int ConfigVhdlTopLevelFile(const QString &path);
-    int ConfigVhdlCoreWrapperFile(const QString &path) { return ConfigVhdlTopLevelFile(path); }
+    /// Fills the tags of a wrapper, of the core's wrapper, or of the core's top.
+    int ConfigVhdlWrapperFile(const QString &path);
     int ConfigVhdlCfgPackageFile();
 
     // The texts of the tags. Every line has its ";" or ",", since fixed lines follow; the last has no line
@@ -43,22 +40,27 @@ public:
     /// The downstream lane's place among the upstream lanes. Doesn't log its code.
     int CalcRxLinkIndex(int &index) const;
 
-    static void ReplaceTemplate(QByteArray &text, const QByteArray &tag, const QByteArray &value);
+    // A section stands between two lines that contain its marker. Sections don't nest.
+    /// Removes the sections with their marker lines.
+    static void RemoveSection(const QString &marker, QStringList &lines);
+    /// Removes only the marker lines.
+    static void KeepSection(const QString &marker, QStringList &lines);
+
     static QString PadSpaces(const QString &text, int width, int indent);
     static void RemoveLastCarriageReturn(QString &text);
 
 protected:
-    virtual int SetLinkParameters(QByteArray &package);
+    /// The tags of the configuration package that are about the link.
+    virtual TagValues LinkParameters();
 
-    /// Takes a template, has it filled, and writes it under its new name. A code of the filler ends it.
-    int FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable,
-                     const std::function<int(QByteArray &)> &fill);
+    /// Takes a template, and writes it under its new name.
+    int FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable, const TagValues &values,
+                     const QStringList &sectionsToRemove = {});
 
     MainAppCfgDB *cfg = nullptr;
     QString sourceFolder;
 
 private:
     const CfgDBCaptureUnits &Units() const;
-    void FillPortTags(QByteArray &text);
-    void SetUnitParameters(QByteArray &package) const;
+    TagValues UnitParameters() const;
 };

@@ -17,7 +17,6 @@ public:
     void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
     /// The folder that receives the pinout file.
     void SetTempDir(const QString &path) { folder = path; }
-    void SetEdaToolVersion(const QString &version) { edaToolVersion = version; }
 
     /// Writes the pinout file. In the netlist flow the engineer's design reads it, and then the timing.
     virtual int Start();
@@ -39,7 +38,6 @@ protected:
 
     MainAppCfgDB *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
-    QString edaToolVersion;
 
 private:
     int WritePinout();

@@ -177,6 +177,8 @@ QList<IPInsert::RuvirConnection> IPInsert::SelectedProbes() const
             const QString data = cell + ProbePortName(u, g, false) + '[';
             const QString trigger = cell + ProbePortName(u, g, true) + '[';
             for (const ProbePin &bit : ProbePins(*unit.DataGroupByIndex(g), triggerWidth)) {
+                if (IsOnGroundedPort(bit.net))
+                    continue;
                 const QString index = QString::number(bit.pin) + ']';
                 connections += bit.onTrigger ? RuvirConnection{bit.net, {}, trigger + index}
                                              : RuvirConnection{bit.net, data + index, {}};

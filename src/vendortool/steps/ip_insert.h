@@ -28,7 +28,8 @@ public:
     /// For any thread.
     virtual void Cancel(bool cancel) { cancelled = cancel; }
 
-    /// By capture unit, data group and pin.
+    /// By capture unit, data group and pin. Without the bits that an ECO has tied to 0: like all other open
+    /// pins, the insertion ties them off.
     QList<RuvirConnection> SelectedProbes() const;
     static QString MakeErrorMessage(int code, const QString &toolText);
 

@@ -21,6 +21,13 @@ variable catalogue {
     xlconcat NUM_PORTS
 }
 
+# setting, in capitals -> the only values that it takes
+variable choices {
+    GT0_VAL_CPLL_FBDIV {1 2 3 4 5}
+    GT0_VAL_CPLL_FBDIV_45 {4 5}
+    GT0_VAL_CPLL_REFCLK_DIV {1 2}
+}
+
 proc NeedInCatalogue {vendor library ip} {
     variable catalogue
     if {$vendor ne "xilinx.com" || $library ne "ip" || ![dict exists $catalogue $ip]} {
@@ -30,10 +37,13 @@ proc NeedInCatalogue {vendor library ip} {
 
 proc CheckSetting {ip key value} {
     variable catalogue
-    if {![MatchesAny [dict get $catalogue $ip] [string range $key [string length CONFIG.] end]]} {
+    variable choices
+    set setting [string range $key [string length CONFIG.] end]
+    if {![MatchesAny [dict get $catalogue $ip] $setting]} {
         Fail "The IP '$ip' has no setting '$key'."
     }
-    if {$value eq {} || [regexp {<\w+>} $value]} {
+    if {$value eq {} || [regexp {<\w+>} $value] ||
+        ([dict exists $choices $setting] && $value ni [dict get $choices $setting])} {
         Fail "'$value' is no value for '$key'."
     }
 }

@@ -50,8 +50,8 @@ public:
     }
     ~VivadoStandIn()
     {
+        QFile::remove(LinkKeys::ServerFile(port)); // while the port is still its own
         Kill();
-        QFile::remove(LinkKeys::ServerFile(port));
     }
 
     int Port() const { return port; }
