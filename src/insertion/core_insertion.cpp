@@ -4,7 +4,7 @@
 #include "eco/page/eco_ui.h"
 #include "foundation/widgets/look.h"
 #include "insertion/capture/capture_units.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 #include "insertion/link/link_cfg.h"
 #include "insertion/run/run_insertion.h"
 #include "insertion/script/ch_core_insertion.h"

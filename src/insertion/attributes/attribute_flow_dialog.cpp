@@ -2,7 +2,7 @@
 
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_table_widget.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 
 #include <QBoxLayout>
 #include <QComboBox>

@@ -2,9 +2,9 @@
 #include "foundation/widgets/look.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/capture_unit.h"
-#include "insertion/capture/form_parts.h"
 #include "insertion/capture/nr_of_items_line_edit.h"
 #include "insertion/capture/status/capture_unit_status.h"
+#include "insertion/form_parts.h"
 #include "insertion/probes/probe_picker.h"
 
 #include <QCheckBox>

@@ -141,8 +141,11 @@ int CaptureUnit::GetNrOfDataProbes(int &count) const
 
 int CaptureUnit::SetNrOfDataProbes(int count)
 {
-    const int max = IsExtendedWidth() ? nrOfDataInputs->RangeMax() : nrOfDataProbes->MaxNrOfItems();
-    if (!unit || !IsRtl() || count < 0 || count > max)
+    if (!unit || !IsRtl())
+        return -1;
+    const int nearest = IsExtendedWidth() ? GeneratedProbes(*dictionary, *unit).NearestNrOfDataInputs(count)
+                                          : std::clamp(count, 0, nrOfDataProbes->MaxNrOfItems());
+    if (nearest != count)
         return -1;
     EditProbes([&](GeneratedProbes &probes) {
         return IsExtendedWidth() ? probes.SetNrOfDataInputs(count) : probes.SetNrOfDataProbes(count);
@@ -171,7 +174,12 @@ int CaptureUnit::GetNrOfTriggerProbes(int &count) const
 
 int CaptureUnit::SetNrOfTriggerProbes(int count)
 {
-    if (!IsRtl() || !IsExtendedWidth() || count < 0 || count > nrOfTriggerInputs->RangeMax())
+    if (!IsRtl() || !IsExtendedWidth())
+        return -1;
+    int min = 0;
+    int max = 0;
+    unit->ExtendedWidthIpTriggerRange(min, max);
+    if (count < min || count > max)
         return -1;
     EditProbes([&](GeneratedProbes &probes) { return probes.SetNrOfTriggerInputs(count); });
     return 0;

@@ -87,7 +87,6 @@ void CaptureUnits::SetCfg(MainAppCfgDB *project)
     cfg = project;
     AddFirstUnit();
     ResetCfg();
-    tree->SetCfg(cfg->CoreInsertion());
 }
 
 void CaptureUnits::UpdateCfg()
@@ -95,8 +94,8 @@ void CaptureUnits::UpdateCfg()
     if (!cfg)
         return;
     const bool added = AddFirstUnit(); // an archive may have none
-    SetCfg(cfg);
-    tree->UpdateCfg();
+    ResetCfg();
+    tree->SetCfg(cfg->CoreInsertion());
     tree->EnterCaptureUnit(1);
     if (added)
         emit CfgUpdated();
@@ -144,12 +143,8 @@ void CaptureUnits::SelectIpType(CfgDBCoreInsertion::IpTypes type)
         return;
     tree->LineEditingFinished();
     cfg->CoreInsertion()->SetIpType(type);
-    for (int i = 0; i < Units()->NrOfCaptureUnits(); ++i) {
-        CfgDBCaptureUnit &unit = *Units()->CaptureUnitByIndex(i);
-        unit.CheckMinNrOfPipes();
-        if (cfg->FlowType() == MainAppCfgDB::Rtl && type == CfgDBCoreInsertion::ExtendedWidthIp)
-            unit.SetDataOnlyProbesEnable(true); // its data inputs are such probes
-    }
+    for (int i = 0; i < Units()->NrOfCaptureUnits(); ++i)
+        Units()->CaptureUnitByIndex(i)->CheckMinNrOfPipes();
     FitProbes();
     UpdateGui();
     tree->UpdateWidgets(type);

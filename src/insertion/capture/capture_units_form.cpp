@@ -3,8 +3,8 @@
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/capture_units.h"
-#include "insertion/capture/form_parts.h"
 #include "insertion/capture/ip_tree.h"
+#include "insertion/form_parts.h"
 #include "insertion/probes/data_group.h"
 
 #include <QCheckBox>

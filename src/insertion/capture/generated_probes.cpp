@@ -54,6 +54,7 @@ bool GeneratedProbes::FitToCore()
     if (unit.IpType() != CfgDBCoreInsertion::ExtendedWidthIp)
         return changed;
 
+    unit.SetDataOnlyProbesEnable(true); // its data inputs are such probes
     int min = 0;
     int max = 0;
     unit.ExtendedWidthIpDataRange(min, max);
@@ -92,8 +93,6 @@ bool GeneratedProbes::SetNrOfDataProbes(int count)
 
 bool GeneratedProbes::SetNrOfDataOnlyProbes(int count)
 {
-    if (count == unit.NrOfDataOnlyProbes())
-        return false;
     const int width = unit.NrOfDataProbes();
     count = std::clamp(count, 0, width);
     if (count == unit.NrOfDataOnlyProbes())

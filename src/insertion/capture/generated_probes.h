@@ -23,6 +23,8 @@ public:
     // The extended-width core.
     bool SetNrOfTriggerInputs(int count);
     bool SetNrOfDataInputs(int count);
+    /// What SetNrOfDataInputs() would take instead of that count, or the count itself.
+    int NearestNrOfDataInputs(int count) const;
 
 private:
     QString Stem(int group, bool trigger) const;
@@ -30,7 +32,6 @@ private:
     void SplitHeterogenousBusses(int boundary);
     void SetTriggerOrDataType(int boundary);
     void RenameProbes();
-    int NearestNrOfDataInputs(int count) const;
 
     CfgDBProbesDictionary &dictionary;
     CfgDBCaptureUnit &unit;

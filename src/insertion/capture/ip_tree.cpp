@@ -35,13 +35,10 @@ void IPTree::ResetCfg()
     setCurrentItem(nullptr);
 }
 
-void IPTree::UpdateCfg()
+void IPTree::SetCfg(CfgDBCoreInsertion *coreInsertion)
 {
-    CfgDBCoreInsertion *const shown = core;
     ResetCfg();
-    core = shown;
-    if (!core)
-        return;
+    core = coreInsertion;
     const int count = core->CaptureUnits()->NrOfCaptureUnits();
     for (int position = 0; position < count; ++position)
         InsertCaptureUnitRow(position);

@@ -22,11 +22,10 @@ public:
 
     explicit IPTree(QWidget *parent = nullptr);
 
-    void SetCfg(CfgDBCoreInsertion *coreInsertion) { core = coreInsertion; }
+    /// Makes the rows for the units of this core. None is current.
+    void SetCfg(CfgDBCoreInsertion *coreInsertion);
     /// Drops the rows, an open edit and an open question, without looking at the project.
     void ResetCfg();
-    /// Makes the rows anew. None is current.
-    void UpdateCfg();
     /// The project has this kind of core now. The extended-width one loses all groups but the first of each
     /// unit.
     void UpdateWidgets(CfgDBCoreInsertion::IpTypes type);

@@ -15,11 +15,9 @@ public:
     void SetMaxNrOfItems(int value);
     int MaxNrOfItems() const { return maximum; }
     void SetRange(int min, int max);
-    int RangeMax() const { return rangeMax; }
 
     /// Shows the count and announces it. Nothing happens without a format.
     void SetText(int count);
-    void SetNrOfItems(int count) { SetText(count); }
     int NrOfItems() const { return ExtractNrOfItems(text()); }
     /// The number before the first blank, or 0. The position is that of the blank, when there is one.
     static int ExtractNrOfItems(const QString &text, int *position = nullptr);

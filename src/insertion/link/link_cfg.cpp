@@ -144,17 +144,15 @@ void LinkCfg::ShowPart()
     show(form->part, family ? family->Parts(fpga.Package(), fpga.SpeedGrade()) : QStringList(),
          offer.part ? offer.part->Part() : fpga.GivenPart());
 
-    const bool hasTransceivers = offer.part && !offer.banks.isEmpty();
     const QString complaint =
         !offer.part                 ? tr("The device database lacks this part. Its link stays as it is.")
-        : !hasTransceivers          ? tr("This part has no transceivers for the link.")
+        : !offer.HasTransceivers()  ? tr("This part has no transceivers for the link.")
         : offer.lineRates.isEmpty() ? tr("No line rate fits this part and this reference clock.")
                                     : QString();
     form->unknownPart->setText(complaint);
     form->unknownPart->setVisible(!complaint.isEmpty() && !fpga.GivenPart().isEmpty());
-    form->upstreamGroup->setEnabled(hasTransceivers);
-    form->clockGroup->setEnabled(hasTransceivers);
-    form->downstreamGroup->setEnabled(offer.part);
+    for (QGroupBox *group : {form->upstreamGroup, form->clockGroup, form->downstreamGroup})
+        group->setEnabled(offer.HasTransceivers());
 }
 
 QString LinkCfg::GetFamily() const { return form->family->currentText(); }

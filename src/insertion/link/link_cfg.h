@@ -57,7 +57,7 @@ public:
     QString GetDnTransceiverLane() const;
     bool SetDnTransceiverLane(const QString &mask);
     /// Switches a downstream lane off that is no upstream lane, and returns it; else -1.
-    int CheckMgtTxRxMatch(bool, bool announce);
+    int CheckMgtTxRxMatch(bool announce);
     void GetDnI2CPins(QString &scl, QString &sda) const;
     bool SetDnI2CPins(const QString &scl, const QString &sda);
     void GetDnI2CIoStandard(QString &scl, QString &sda) const;

@@ -85,11 +85,11 @@ void LinkCfg::ConnectLanes()
     for (int lane = 0; lane < laneCount; ++lane) {
         connect(form->up.lanes[lane].used, &QCheckBox::clicked, this, [this, lane](bool on) {
             Change([&] { link->UpstreamSettigs()->SetTransceiverEnable(lane, on); });
-            CheckMgtTxRxMatch(true, true);
+            CheckMgtTxRxMatch(true);
         });
         connect(form->down.lanes[lane].used, &QCheckBox::clicked, this, [this, lane] {
             SetMGTRx(lane);
-            CheckMgtTxRxMatch(true, false);
+            CheckMgtTxRxMatch(false);
         });
         OnChoice(form->up.lanes[lane].swing, [this, lane](int index) {
             StoreSwing(*link->UpstreamSettigs()->AdvancedSettings(), lane, index);
@@ -133,7 +133,7 @@ void LinkCfg::ShowLanes()
     form->downstreamBank->setText(down.TransceiverBank());
     ShowDirection(form->down, down, *down.AdvancedSettings(), offer.receivePins);
     form->equalization->setCurrentIndex(int(down.Equalization()));
-    form->downstreamRateGroup->setEnabled(offer.part && down.SymLink() &&
+    form->downstreamRateGroup->setEnabled(offer.HasTransceivers() && down.SymLink() &&
                                           GetConnectorType() == CfgDBConnector::Sfp);
 }
 
@@ -210,7 +210,7 @@ void LinkCfg::SetMGTRx(int lane)
     });
 }
 
-int LinkCfg::CheckMgtTxRxMatch(bool, bool announce)
+int LinkCfg::CheckMgtTxRxMatch(bool announce)
 {
     const CfgDBLinkSettingsDownstream &down = *link->DownstreamSettings();
     const int lane = int(down.TransceiverEnable().indexOf(true));

@@ -1,14 +1,17 @@
 #include "insertion/link/link_form.h"
 
 #include "config/link/link_directions.h"
+#include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/look.h"
-#include "insertion/capture/scrolling_content.h"
+#include "insertion/scrolling_content.h"
 
 #include <QBoxLayout>
 #include <QGridLayout>
 
 namespace
 {
+using Selector = IgnoringWheel<QComboBox>;
+
 constexpr int labelWidth = 110;
 constexpr int fieldWidth = 160;
 
@@ -78,7 +81,7 @@ public:
         for (int lane = 0; lane < 4; ++lane) {
             const QByteArray pin = side + 'P' + QByteArray::number(lane);
             PinRow &added = direction.lanes[lane] = AddPin("MGT_" + pin, "MGT" + pin);
-            added.swing = Named<QComboBox>(QByteArray("MGT" + pin + "_TxDiffCtrl_comboBox"), parent);
+            added.swing = Named<Selector>(QByteArray("MGT" + pin + "_TxDiffCtrl_comboBox"), parent);
             added.swing->setFixedWidth(140);
             grid->addWidget(added.swing, row, 2);
         }
@@ -132,10 +135,10 @@ QGroupBox *LinkForm::MakePartGroup(QWidget *parent)
     Rows rows(group);
     rows.grid->setColumnMinimumWidth(0, 0);
     rows.grid->setColumnMinimumWidth(1, 200);
-    family = rows.Add<QComboBox>(QObject::tr("Family"), "fpgaFamily_comboBox");
-    package = rows.Add<QComboBox>(QObject::tr("Package"), "fpgaPackage_comboBox");
-    speedGrade = rows.Add<QComboBox>(QObject::tr("Speed grade"), "fpgaSpeedGrade_comboBox");
-    part = rows.Add<QComboBox>(QObject::tr("Part"), "fpgaPart_comboBox");
+    family = rows.Add<Selector>(QObject::tr("Family"), "fpgaFamily_comboBox");
+    package = rows.Add<Selector>(QObject::tr("Package"), "fpgaPackage_comboBox");
+    speedGrade = rows.Add<Selector>(QObject::tr("Speed grade"), "fpgaSpeedGrade_comboBox");
+    part = rows.Add<Selector>(QObject::tr("Part"), "fpgaPart_comboBox");
     search = rows.Add<QLineEdit>(QObject::tr("Search"), "fpgaSearch_lineEdit");
     search->setPlaceholderText(QObject::tr("Beginning of a part's name"));
     unknownPart = rows.AddWarning("unknownPart_label", {});
@@ -149,9 +152,9 @@ void LinkForm::MakeUpstreamGroup(QWidget *parent)
                                       "It is made of 1 to 4 gigabit transceivers, which are\n"
                                       "located on the FPGA by their bank and type."));
     Rows rows(upstreamGroup);
-    bank = rows.Add<QComboBox>(QObject::tr("Transceiver bank"), "upstreamTransceiverBank_comboBox");
+    bank = rows.Add<Selector>(QObject::tr("Transceiver bank"), "upstreamTransceiverBank_comboBox");
     up = rows.AddLanes("Tx", "MGTType_lineEdit", "txDiffCtrlUp_label");
-    vio = rows.Add<QComboBox>("TxDiffCtrl", "txDiffCtrlVio_comboBox");
+    vio = rows.Add<Selector>("TxDiffCtrl", "txDiffCtrlVio_comboBox");
     vio->addItems({QObject::tr("Connect to Virtual IO"), QObject::tr("Connect inputs to ground")});
     vioLabel = rows.lastLabel;
 }
@@ -179,10 +182,10 @@ QWidget *LinkForm::MakeI2cPage(QWidget *parent)
 {
     Rows rows(Named<QWidget>("upstreamI2C_page", parent));
     rows.grid->setContentsMargins({});
-    scl.pin = rows.Add<QComboBox>(QObject::tr("SCL package pin"), "sclPackagePin_comboBox");
-    sda.pin = rows.Add<QComboBox>(QObject::tr("SDA package pin"), "sdaPackagePin_comboBox");
-    scl.standard = rows.Add<QComboBox>(QObject::tr("SCL I/O standard"), "sclIoStandard_comboBox");
-    sda.standard = rows.Add<QComboBox>(QObject::tr("SDA I/O standard"), "sdaIoStandard_comboBox");
+    scl.pin = rows.Add<Selector>(QObject::tr("SCL package pin"), "sclPackagePin_comboBox");
+    sda.pin = rows.Add<Selector>(QObject::tr("SDA package pin"), "sdaPackagePin_comboBox");
+    scl.standard = rows.Add<Selector>(QObject::tr("SCL I/O standard"), "sclIoStandard_comboBox");
+    sda.standard = rows.Add<Selector>(QObject::tr("SDA I/O standard"), "sdaIoStandard_comboBox");
     for (const I2cWire &wire : {scl, sda}) {
         wire.pin->setEditable(true);
         wire.pin->setCompleter(nullptr);
@@ -203,13 +206,13 @@ void LinkForm::MakeClockGroup(QWidget *parent)
                                    "by its P pin (P0 or P1), and its frequency. The line rates in Gb/s\n"
                                    "follow from the frequency."));
     Rows rows(clockGroup);
-    clockBank = rows.Add<QComboBox>(QObject::tr("Transceiver bank"), "refClockTransceiverBank_comboBox");
+    clockBank = rows.Add<Selector>(QObject::tr("Transceiver bank"), "refClockTransceiverBank_comboBox");
     clockInputs[0] = rows.AddPin("MGT_REFCLK_P0", "MGTRefClkP0");
     clockInputs[1] = rows.AddPin("MGT_REFCLK_P1", "MGTRefClkP1");
-    frequency = rows.Add<QComboBox>(QObject::tr("Frequency (MHz)"), "refClkFrequency_comboBox");
-    lineRate = rows.Add<QComboBox>(QObject::tr("Line rate (Gb/s)"), "refClockLineRate_comboBox");
+    frequency = rows.Add<Selector>(QObject::tr("Frequency (MHz)"), "refClkFrequency_comboBox");
+    lineRate = rows.Add<Selector>(QObject::tr("Line rate (Gb/s)"), "refClockLineRate_comboBox");
     linkRate = rows.AddReadOnly(QObject::tr("Link rate (Gb/s)"), "refclockLinkRate_lineEdit");
-    pllType = rows.Add<QComboBox>(QObject::tr("PLL type"), "xilPllType_comboBox");
+    pllType = rows.Add<Selector>(QObject::tr("PLL type"), "xilPllType_comboBox");
     pllUsed = rows.Add<QLabel>(QObject::tr("PLL type used"), "pllTypeUsedValue_label");
     pllUsed->setText("-");
     pllUsed->setContentsMargins(6, 3, 0, 0);
@@ -222,7 +225,7 @@ void LinkForm::MakeDownstreamRateGroup(QWidget *parent)
                                             "should that link be limited to a lower bandwidth."));
     Rows rows(downstreamRateGroup);
     downstreamRate = rows.AddReadOnly(QObject::tr("Line rate (Gb/s)"), "downLineRate_lineEdit");
-    equalization = rows.Add<QComboBox>(QObject::tr("Equalization"), "rxEqualisation_comboBox");
+    equalization = rows.Add<Selector>(QObject::tr("Equalization"), "rxEqualisation_comboBox");
     equalization->addItems({QObject::tr("Auto"), "LPM", "DFE"});
 }
 

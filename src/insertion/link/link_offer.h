@@ -22,6 +22,9 @@ struct LinkOffer {
     QString pllName;
     bool choiceOfPll = true;
 
+    /// Without them there is no link.
+    bool HasTransceivers() const { return part && !banks.isEmpty(); }
+
     /// For the log, when the line rate had to change.
     QString complaint;
     LogMessage::Type complaintType = LogMessage::Warning;

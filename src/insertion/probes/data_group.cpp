@@ -3,7 +3,7 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/logging/zem_log.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 #include "insertion/probes/dg_signal_list.h"
 #include "insertion/probes/probe_picker.h"
 

@@ -1,6 +1,6 @@
 #include "foundation/widgets/circular_progress_indicator.h"
 #include "foundation/widgets/look.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 #include "insertion/probes/design_hierarchy_tree.h"
 #include "insertion/probes/found_signals_model.h"
 #include "insertion/probes/net_connections_dialog.h"

@@ -82,6 +82,8 @@ void InsertionProgress::UpdateRows()
 
 void InsertionProgress::UpdateCfg() { options->UpdateCfg(); }
 
+void InsertionProgress::SetRunActive(bool active) { options->SetRunActive(active); }
+
 InsertionProgressImpl *InsertionProgress::GetInsertionProgressImpl() const
 {
     return Row(FlowStep::Implement) ? options : nullptr;

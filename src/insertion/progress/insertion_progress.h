@@ -21,6 +21,7 @@ public:
     void UpdateRows();
     /// Shows the project's options for the implementation.
     void UpdateCfg();
+    void SetRunActive(bool active);
     /// Null while its row isn't shown.
     InsertionProgressImpl *GetInsertionProgressImpl() const;
 

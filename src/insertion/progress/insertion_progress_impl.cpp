@@ -2,7 +2,8 @@
 
 #include "config/insertion/cfg_db_run_insertion.h"
 #include "foundation/logging/log_message_type.h"
-#include "insertion/capture/form_parts.h"
+#include "foundation/widgets/ignoring_wheel.h"
+#include "insertion/form_parts.h"
 #include "insertion/progress/job_form_parts.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
@@ -17,7 +18,7 @@
 
 InsertionProgressImpl::InsertionProgressImpl(const QString &title, QWidget *parent)
     : InsertionProgressItem(title, parent), implement(Named<QCheckBox>("implement_checkBox", this)),
-      runs(Named<QComboBox>("implementation_comboBox", this)),
+      runs(Named<IgnoringWheel<QComboBox>>("implementation_comboBox", this)),
       bitstream(Named<QCheckBox>("bitstream_checkBox", this, tr("Generate bitstream")))
 {
     runs->setMinimumContentsLength(20);
@@ -41,10 +42,18 @@ void InsertionProgressImpl::UpdateCfg()
     runs->setCurrentText(cfg->CurrentImplementation());
     bitstream->setChecked(cfg->RunBitGen());
 
-    for (QWidget *option : std::initializer_list<QWidget *>{titleLabel, runs, bitstream})
-        option->setEnabled(cfg->Enable());
+    implement->setEnabled(!runActive);
+    runs->setEnabled(cfg->Enable() && !runActive);
+    bitstream->setEnabled(cfg->Enable() && !runActive);
+    titleLabel->setEnabled(cfg->Enable());
     statusLabel->setVisible(cfg->Enable());
     progressBar->setVisible(cfg->Enable());
+}
+
+void InsertionProgressImpl::SetRunActive(bool active)
+{
+    runActive = active;
+    UpdateCfg();
 }
 
 /// The list opens with the runs that the tool has at that moment.

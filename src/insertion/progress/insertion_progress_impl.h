@@ -19,6 +19,8 @@ public:
     void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
     /// Shows the project, and writes nothing to it.
     void UpdateCfg();
+    /// A run goes on as it began, so its options can't be clicked meanwhile.
+    void SetRunActive(bool active);
 
     bool GetImplementDesign() const;
     void SetImplementDesign(bool on);
@@ -40,6 +42,7 @@ protected:
 private:
     CfgDBImplementation *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
+    bool runActive = false;
     QCheckBox *implement;
     QComboBox *runs;
     QCheckBox *bitstream;

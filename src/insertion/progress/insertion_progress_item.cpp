@@ -1,7 +1,7 @@
 #include "insertion/progress/insertion_progress_item.h"
 
 #include "foundation/widgets/look.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 #include "vendortool/steps/ip_insert_base.h"
 
 #include <QGridLayout>

@@ -1,6 +1,6 @@
 #include "insertion/progress/job_form_parts.h"
 
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 
 #include <QBoxLayout>
 #include <QGroupBox>

@@ -2,7 +2,7 @@
 
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/widgets/zem_msg_box.h"
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

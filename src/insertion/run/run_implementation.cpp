@@ -46,11 +46,12 @@ int RunImplementation::WaitImplDone()
         if (std::exchange(known, status) == status)
             continue;
         const bool error = status.contains("ERROR");
-        const bool missedItsGoal = !error && status.contains("Failed");
-        EmitLog(status, missedItsGoal ? LogMessage::Warning : LogMessage::Info);
+        if (!error && status.contains("Failed"))
+            shortfall = status;
+        EmitLog(status, shortfall.isEmpty() ? LogMessage::Info : LogMessage::Warning);
         if (error)
             return Fail(int(0x8003050e), false);
-        if (missedItsGoal || IsLastStatus(status))
+        if (!shortfall.isEmpty() || IsLastStatus(status))
             break;
     }
     return 0;

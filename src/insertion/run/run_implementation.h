@@ -15,6 +15,8 @@ public:
 
     /// Returns 0, also when cancelled or switched off, or a code of the link or of ReturnMessages.
     int Run();
+    /// The tool's words for a run that has ended short of its goal, as with failed timing.
+    const QString &Shortfall() const { return shortfall; }
     /// For any thread. Run() then resets the tool's run.
     void Cancel() { cancelled.MarkDone(); }
 
@@ -27,4 +29,5 @@ private:
     const CfgDBImplementation *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
     HandOver cancelled;
+    QString shortfall;
 };

@@ -2,11 +2,11 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/widgets/look.h"
-#include "insertion/capture/scrolling_content.h"
 #include "insertion/progress/insertion_progress.h"
 #include "insertion/progress/job_reports.h"
 #include "insertion/run/ip_insertion_summary_dialog.h"
 #include "insertion/run/run_insertion_thread.h"
+#include "insertion/scrolling_content.h"
 #include "insertion/wrapper/output_checks.h"
 #include "vendortool/cache/ip_cache_manager_dialog.h"
 #include "vendortool/links/vivado_intf.h"
@@ -42,6 +42,7 @@ RunInsertion::RunInsertion(QWidget *parent)
     ConnectFields();
     connect(button, &QPushButton::clicked, this, [this] { GetRunning() ? Stop() : Start(); });
     connect(progress, &InsertionProgress::Log, this, &RunInsertion::Log);
+    connect(this, &RunInsertion::RunningChanged, progress, &InsertionProgress::SetRunActive);
 }
 
 RunInsertion::~RunInsertion() { EndRun(); }

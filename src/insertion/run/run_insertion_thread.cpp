@@ -102,9 +102,11 @@ void RunInsertionThread::ChangeProject(const std::function<void(MainAppCfgDB &)>
 
 void RunInsertionThread::Start()
 {
-    if (const QString folder = OptionsOf(*cfg).EdaToolPath();
-        folder.isEmpty() || !QFile::exists(folder + "/vivado"))
-        return Say(tr("Could not find %1 executable.").arg("Vivado"), LogMessage::Error, true);
+    const QString &toolFolder = OptionsOf(*cfg).EdaToolPath();
+    if (const QString tool = toolFolder + "/vivado"; toolFolder.isEmpty() || !QFile::exists(tool))
+        return Say(tr("Could not find %1 executable.").arg("Vivado") +
+                       (toolFolder.isEmpty() ? "" : '\n' + tool),
+                   LogMessage::Error, true);
 
     Init();
     const bool wasSymmetric = LinkOf(*cfg).DownstreamSettings()->SymLink();
@@ -203,7 +205,6 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
     QString vendor, version;
     if (const int code = steps->generation.GetEdaToolVersion(vendor, version); code != 0 || cancelled)
         return code;
-    steps->constraints.SetEdaToolVersion(version);
 
     IPCache &cache = *steps->generation.GetIPCache();
     if (OptionsOf(*cfg).UseCache())
@@ -294,6 +295,8 @@ int RunInsertionThread::Implement()
     const int result = steps->implementation.Run();
     if (cancelled)
         Say(tr("Implementation cancelled."), LogMessage::Info, true);
+    else if (const QString &shortfall = steps->implementation.Shortfall(); !shortfall.isEmpty())
+        Say(tr("Implementation completed, with this result:\n%1").arg(shortfall), LogMessage::Warning, true);
     else if (result == 0)
         Say(tr("Implementation completed successfully."), LogMessage::Info, true);
     else

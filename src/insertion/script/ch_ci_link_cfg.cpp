@@ -64,7 +64,7 @@ ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
                                  "Selected upstream lanes %1.", "Selected upstream lanes %1 is invalid!");
     if (answer.Failed())
         return answer;
-    if (const int lane = step.CheckMgtTxRxMatch(true, true); lane >= 0)
+    if (const int lane = step.CheckMgtTxRxMatch(true); lane >= 0)
         answer.text +=
             QString("\nDownstream lane %1 was disabled because no upstream lane is matching.\n").arg(lane) +
             matchLanes;
@@ -74,7 +74,7 @@ ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
 ScriptAnswer SetDownstreamLane(LinkCfg &step, const QString &mask)
 {
     const bool taken = IsMask(mask) && step.SetDnTransceiverLane(mask);
-    if (taken && step.CheckMgtTxRxMatch(true, false) >= 0)
+    if (taken && step.CheckMgtTxRxMatch(false) >= 0)
         return ScriptAnswer::Refusal(matchLanes);
     return Choice(taken, mask, "Selected downstream lane %1.", "Selected downstream lane %1 is invalid!");
 }

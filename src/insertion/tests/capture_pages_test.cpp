@@ -248,6 +248,17 @@ private slots:
         QCOMPARE(pages.updates, 1);
     }
 
+    void DataInputsStayDataOnlyWhenTheCoreIsSwitchedBack()
+    {
+        Pages pages(Rtl);
+        pages.capture.SelectIpType(CfgDBCoreInsertion::ExtendedWidthIp);
+        pages.tree.AddCaptureUnit("second");
+        pages.capture.SelectIpType(CfgDBCoreInsertion::StandardIp);
+        pages.tree.AddDataGroup("new");
+        QCOMPARE(pages.Probes(1, 1), pages.Probes(0, 1).replace("dg0", "dg1"));
+        QCOMPARE(pages.Unit(1).NrOfDataOnlyProbes(), 512);
+    }
+
     void ACountCanBePastedFromTheMenu()
     {
         Pages pages(Rtl);
@@ -296,11 +307,11 @@ private slots:
         row("rtl", "groups", {0, -1, 17}, {16, 1});
         row("rtl wide", "groups", {0, 2}, {1});
         row("rtl", "probes", {-1, 2049}, {2048, 0});
-        row("rtl wide", "probes", {-1, 65536}, {600});
+        row("rtl wide", "probes", {-1, 510, 65536}, {600});
         row("rtl", "data only", {-1, 1}, {0});
         row("rtl wide", "data only", {0}, {});
         row("rtl", "triggers", {1}, {});
-        row("rtl wide", "triggers", {-1, 2049}, {2048});
+        row("rtl wide", "triggers", {0, 2049}, {2048});
     }
     void SettersSayWhatTheyRefuse()
     {

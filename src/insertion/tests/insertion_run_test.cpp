@@ -3,6 +3,7 @@
 #include "insertion/progress/insertion_progress_impl.h"
 #include "insertion/tests/standins/example_pages.h"
 
+#include <QCheckBox>
 #include <QPushButton>
 #include <QTest>
 
@@ -55,6 +56,7 @@ private slots:
         pages.link.SetPart("xcvm"); // nothing of it reaches the run
         pages.page->UpdateCfg();
         QCOMPARE(button->text(), "Cancel Insertion    ");
+        QVERIFY(!pages.Find<QCheckBox>("implement_checkBox")->isEnabled());
         QVERIFY(Reaches(pages, "Implement design"));
         pages.link.SetPart("xc7k325tffg900-2");
         pages.link.SetLineRate(6'250'000'000);
@@ -144,7 +146,8 @@ private slots:
         pages.run.SetEdaInstallationFolder("/no such folder");
         QCOMPARE(pages.core.RunInsertion()->EdaToolPath(), pages.home.path());
         QVERIFY(RunToItsEnd(pages));
-        QCOMPARE(pages.log, "Could not find Vivado executable. [box]\n");
+        QCOMPARE(pages.log,
+                 "Could not find Vivado executable.\n" + pages.home.filePath("vivado") + " [box]\n");
     }
 
     void FailuresSayWhy()
@@ -183,7 +186,7 @@ private slots:
         QTest::addColumn<QString>("end");
         QTest::addColumn<QString>("line");
         QTest::newRow("failed timing") << "failed_timing"
-                                       << "Failed Timing!\nImplementation completed";
+                                       << "with this result:\nroute_design Complete, Failed Timing! [box]";
         QTest::newRow("cancelled") << "never"
                                    << "Implementation cancelled. [box]";
     }

@@ -1,6 +1,7 @@
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
+#include "insertion/progress/insertion_progress_impl.h"
 #include "insertion/tests/standins/example_pages.h"
 
 #include <QCheckBox>
@@ -9,6 +10,7 @@
 #include <QLineEdit>
 #include <QSignalSpy>
 #include <QTest>
+#include <QWheelEvent>
 
 static QString Items(const ExamplePages &pages, const char *name)
 {
@@ -73,6 +75,21 @@ private slots:
         QCOMPARE(pages.log, "");
         search->setText("xc7a15tcpg236-1"); // its transceivers are too slow
         QVERIFY(!warning->isHidden() && warning->text().contains("No line rate"));
+    }
+
+    void AWheelThatPassesChangesNothing()
+    {
+        ExamplePages pages;
+        pages.run.GetInsertionProgressImpl()->SetImplementDesign(true);
+        const CfgDBCoreInsertion before = pages.core;
+        for (QComboBox *selector : pages.page->findChildren<QComboBox *>()) {
+            for (const int direction : {-120, 120}) {
+                QWheelEvent turn({5, 5}, selector->mapToGlobal(QPointF(5, 5)), {}, {0, direction}, {}, {},
+                                 Qt::NoScrollPhase, false);
+                QCoreApplication::sendEvent(selector, &turn);
+                QVERIFY2(pages.core == before, qPrintable(selector->objectName()));
+            }
+        }
     }
 
     void SearchAndSelectors()
@@ -150,7 +167,7 @@ private slots:
 
         pages.link.SetConnectorType(0);
         pages.link.SetDnTransceiverLane("0100");
-        QCOMPARE(pages.link.CheckMgtTxRxMatch(true, false), 2);
+        QCOMPARE(pages.link.CheckMgtTxRxMatch(false), 2);
         QCOMPARE(box.count, 2);
     }
 

@@ -2,9 +2,9 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
-#include "insertion/capture/scrolling_content.h"
 #include "insertion/progress/job_reports.h"
 #include "insertion/progress/wrapper_progress.h"
+#include "insertion/scrolling_content.h"
 #include "insertion/wrapper/generate_wrapper_worker.h"
 #include "insertion/wrapper/output_checks.h"
 

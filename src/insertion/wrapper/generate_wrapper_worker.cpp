@@ -29,10 +29,11 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
         {GeneratingWrapperFiles, [&] { return GeneratWrapperFiles(); }},
     };
     QString untold; // the last error that had no message box
-    const auto listening = connect(this, &IpInsertBase::Log, [&](const QString &text, quint32 type, bool box) {
-        if (type == LogMessage::Error)
-            untold = box ? QString() : text;
-    });
+    const auto listening =
+        connect(this, &IpInsertBase::Log, [&](const QString &text, quint32 type, bool box) {
+            if (type == LogMessage::Error)
+                untold = box ? QString() : text;
+        });
     int result = 0;
     for (const auto &[step, run] : steps) {
         if (result != 0 || cancelled)

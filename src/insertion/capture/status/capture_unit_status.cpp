@@ -1,10 +1,10 @@
 #include "insertion/capture/status/capture_unit_status.h"
 
 #include "fpga/catalogue/frequency_units.h"
-#include "insertion/capture/form_parts.h"
 #include "insertion/capture/status/performance_table.h"
 #include "insertion/capture/status/progress_line.h"
 #include "insertion/capture/status/status_line.h"
+#include "insertion/form_parts.h"
 
 #include <QGridLayout>
 #include <QGroupBox>

@@ -1,6 +1,6 @@
 #include "insertion/capture/status/confirm_remove_dialog.h"
 
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

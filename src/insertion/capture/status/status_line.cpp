@@ -1,6 +1,6 @@
 #include "insertion/capture/status/status_line.h"
 
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 
 #include <QBoxLayout>
 #include <QIcon>

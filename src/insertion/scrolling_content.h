@@ -1,6 +1,6 @@
 #pragma once
 
-#include "insertion/capture/form_parts.h"
+#include "insertion/form_parts.h"
 
 #include <QBoxLayout>
 #include <QScrollArea>
