@@ -332,6 +332,14 @@ class Appliance(Case):
         ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
         self.assertEqual(count_at(ok(list(app.ExportWaves())[-1]).filename, 200), "5A")
 
+        ok(app.SetDisableWaveEncoding(enable=True))
+        app.capture("Counter")
+        raw = [name.removeprefix("HOME/ann/1/") for name in ok(app.ExportRawWaves()).fileName]
+        samples, description, times = [self.fetch(name, removeFile=True) for name in raw]
+        self.assertEqual((len(samples), len(times)), (1024 * 4, 8))
+        self.assertIn(COUNT.encode(), description)
+        self.assertFails(app.ExportRawWaves(), -1, "cu0_dg0.rawd' not found.")
+
         (self.session / "inner").mkdir()
         noise = os.urandom(700_000)
         for name in ("inner/a b.csv", "inner/a", "inner/b.csv", "inner/c d"):

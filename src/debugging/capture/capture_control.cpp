@@ -71,7 +71,7 @@ void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
                               const std::function<ZemRes()> &calls)
 {
     const int closedBefore = projectsClosed;
-    const ZemRes result = calls(); // may show a box, and the project may be closed meanwhile
+    const ZemRes result = calls();
     if (projectsClosed == closedBefore) {
         emit RequestDone(request, target, !result.HasError());
         if (!result.HasError() && (request == CaptureRequest::Start || request == CaptureRequest::Download))
@@ -98,9 +98,9 @@ void CaptureControl::ConfigureCapture(const CaptureTarget &target)
 
 void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
 {
-    CarryOut(CaptureRequest::Start, target, [&] {
+    CarryOut(CaptureRequest::Start, target, [&, closedBefore = projectsClosed] {
         ZemRes result = WriteConfig(target);
-        if (!result.HasError())
+        if (!result.HasError() && projectsClosed == closedBefore)
             result += CuCaptureStartStop{vantelIntf}.Start(target, forced);
         return result;
     });

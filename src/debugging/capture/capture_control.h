@@ -10,7 +10,7 @@ class MainAppCfgDB;
 class ZemRes;
 
 /// Carries out on the appliance what the debug page asks for, and follows the captures that run there. A
-/// request returns when the appliance has answered.
+/// request returns when the appliance has answered. Events may be delivered meanwhile, and close the project.
 class CaptureControl : public QObject
 {
     Q_OBJECT

@@ -4,7 +4,6 @@
 
 #include <QBoxLayout>
 #include <QListWidget>
-#include <QPointer>
 #include <QPushButton>
 
 AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent)
@@ -35,12 +34,10 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *pa
     // Queued: the receiver may show a box, and the dialog may be closed meanwhile.
     connect(list, &QListWidget::doubleClicked, this, &AllTriggerSignals::AddSelected, Qt::QueuedConnection);
     connect(addSelected, &QPushButton::clicked, this, &AllTriggerSignals::AddSelected);
-    connect(addAll, &QPushButton::clicked, this, [self = QPointer(this)] {
-        const QPointer dialog = self;
-        dialog->list->selectAll();
-        dialog->AddSelected();
-        if (dialog)
-            dialog->accept();
+    connect(addAll, &QPushButton::clicked, this, [this] {
+        list->selectAll();
+        accept();
+        AddSelected(); // last, for the same reason
     });
     connect(done, &QPushButton::clicked, this, &QDialog::accept);
 }

@@ -111,9 +111,10 @@ void DualEquationWidget::AlignWires()
     logic->SetOrInputPos(orTable + shift, orOthers + shift);
 }
 
+/// The diagram is docked, since a folded one would leave its window empty.
 void DualEquationWidget::TuLogicWidthChanged()
 {
-    Close(); // folded in a window of its own, it would leave that empty
+    Close();
     diagramHost->layout()->activate(); // the splitter goes by the host's limits
     const int wanted = diagram->sizeHint().width();
     columns->setSizes({columns->width() - columns->handleWidth() - wanted, wanted});

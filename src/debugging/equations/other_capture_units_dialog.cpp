@@ -2,11 +2,11 @@
 
 #include "config/captureunits/cfg_db_capture_units.h"
 #include "debugging/panel_parts.h"
+#include "foundation/widgets/dialog_buttons.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QHeaderView>
-#include <QPushButton>
 #include <QTableWidget>
 
 namespace
@@ -38,18 +38,9 @@ OtherCaptureUnitsDialog::OtherCaptureUnitsDialog(const CfgDBCaptureUnits &units,
             AppendRow(i, units.CaptureUnitByIndex(i)->Name(), masks);
     }
 
-    auto *cancel = Named<QPushButton>("cancel_pushButton", this, tr("Cancel"));
-    auto *done = Named<QPushButton>("done_pushButton", this, tr("Done"));
-    done->setDefault(true);
-    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-    connect(done, &QPushButton::clicked, this, &QDialog::accept);
-    auto *buttons = new QHBoxLayout;
-    buttons->addWidget(cancel);
-    buttons->addStretch();
-    buttons->addWidget(done);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(table);
-    layout->addLayout(buttons);
+    layout->addLayout(DialogButtons(this, "done_pushButton", tr("Done")));
 }
 
 void OtherCaptureUnitsDialog::AppendRow(int unitIndex, const QString &name, const Masks &masks)

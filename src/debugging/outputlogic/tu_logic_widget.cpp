@@ -53,7 +53,8 @@ TULogicWidget::TULogicWidget(QWidget *parent)
 
 void TULogicWidget::Expand(bool expand)
 {
-    if (!expand && panel->isVisible())
+    const bool docked = parentWidget() != window();
+    if (!expand && panel->isVisible() && docked)
         expandedWidth = width();
     panel->setVisible(expand);
     showButton->setVisible(!expand);

@@ -1,6 +1,7 @@
 #include "debugging/page/design_debugging_single_capture_unit.h"
 
 #include "config/main_app_cfg_db.h"
+#include "debugging/capture/capture_request.h"
 #include "debugging/equations/trigger_and_qualification_widget.h"
 #include "debugging/page/capture_result_files.h"
 #include "debugging/page/wave_viewer_widget.h"
@@ -70,6 +71,7 @@ void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int capture
         ++binding;
         captureSettings->SetCfg(nullptr, nullptr); // reports come by the index: those of its capture won't
         outdatedWaves.clear();
+        rawFiles.clear();
     }
     settings = unitSettings;
     unitIndex = captureUnitIndex;
@@ -133,6 +135,11 @@ void DesignDebuggingSingleCaptureUnit::FinishCapture(const CaptureProgress &done
 {
     const QScopedValueRollback busy(finishing, true);
     const CaptureSettingsWidget::StartedCapture capture = captureSettings->Started();
+    rawFiles.clear();
+    if (!capture.waveEncoding && capture.LeavesFiles(done)) {
+        const QString path = done.getOutputFolder() + '/' + CaptureBaseName(unitIndex, capture.dataGroup);
+        rawFiles = {path + ".rawd", path + ".rawi", path + ".rawt"};
+    }
     if (!capture.LeavesWaves(done))
         return captureSettings->EndCapture(done);
 
@@ -177,6 +184,13 @@ bool DesignDebuggingSingleCaptureUnit::ShowsEarlierCapture() const
     const int group = settings ? settings->DataGroup() : -1;
     return outdatedWaves.contains(group) && RecordedWaves(group)->SdfFile() == outdatedWaves[group];
 }
+
+QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const
+{
+    return captureSettings->Started().ended ? rawFiles : QStringList();
+}
+
+VantelIntf *DesignDebuggingSingleCaptureUnit::Appliance() const { return settings->GetVantelIntf(); }
 
 void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration)
 {

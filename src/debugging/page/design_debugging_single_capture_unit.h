@@ -15,6 +15,7 @@ class FloatingWidgetHost;
 class MainAppCfgDB;
 class ScriptCmdHandler;
 class TriggerAndQualificationWidget;
+class VantelIntf;
 class WaveViewerWidget;
 
 /// The tab of one capture unit: its four panels, and what happens between them when a capture ends.
@@ -41,6 +42,9 @@ public:
     /// Whether the viewer has waves of an earlier capture than the last one, which has left none or still
     /// waits for its download.
     bool ShowsEarlierCapture() const;
+    /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
+    QStringList RawFiles() const;
+    VantelIntf *Appliance() const;
     /// Takes over the settings of a capture that was found running.
     void UpdateFromVantelConfig(const CaptureConfigVantel &configuration);
 
@@ -67,6 +71,7 @@ private:
     int binding = 0; // tells, after events were delivered, whether the tab still shows the same unit
     bool finishing = false;
     QMap<int, QString> outdatedWaves; // by data group: the database from before its last capture
+    QStringList rawFiles;             // of the last capture that has ended
 
     DataGroupSelectionWidget *dataGroupSelection;
     FloatingWidgetHost *captureSettingsHost;

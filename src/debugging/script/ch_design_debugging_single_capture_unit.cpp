@@ -3,7 +3,20 @@
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/wave_viewer_widget.h"
 #include "debugging/settings/capture_settings_widget.h"
+#include "foundation/vantel_intf.h"
 #include "waveviewer/shell/korvan.h"
+
+static ScriptAnswer NameFiles(const QStringList &files, VantelIntf &appliance)
+{
+    for (const QString &file : files) {
+        bool exists = false;
+        if (const ZemRes asked = appliance.FileExists(file, exists); asked.HasError())
+            return ScriptAnswer::Of(asked);
+        if (!exists)
+            return ScriptAnswer::Refusal(QString("File '%1' not found.").arg(file));
+    }
+    return files.join(" - ");
+}
 
 chDesignDebuggingSingleCaptureUnit::chDesignDebuggingSingleCaptureUnit(
     const DesignDebuggingSingleCaptureUnit &tab)
@@ -24,6 +37,10 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
     if (cmd->CurrentContext().endsWith("export_waves.export") && tab.ShowsEarlierCapture())
         return ScriptAnswer::Refusal("The wave viewer doesn't have the waves of the last capture.")
             .Give(cmd, reply);
+
+    // A capture without waves isn't brought to the project, where the viewer looks for its files.
+    if (cmd->CurrentContext().endsWith("export_waves.export_raw") && !tab.RawFiles().isEmpty())
+        return NameFiles(tab.RawFiles(), *tab.Appliance()).Give(cmd, reply);
 
     // When the status says "Done", the viewer has only begun to load the capture.
     const QPointer<Korvan> viewer = tab.WaveViewer()->Viewer();

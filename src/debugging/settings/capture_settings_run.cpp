@@ -10,10 +10,9 @@
 constexpr int notNow = -1;
 constexpr int notPossible = -2;
 
-bool CaptureSettingsWidget::StartedCapture::LeavesWaves(const CaptureProgress &done) const
+bool CaptureSettingsWidget::StartedCapture::LeavesFiles(const CaptureProgress &done) const
 {
-    return Downloaded() && waveEncoding && !done.getTransferAborted() && !done.getEncodingAborted() &&
-           !done.getNetworkError();
+    return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() && !done.getNetworkError();
 }
 
 void CaptureSettingsWidget::ConnectRunIcons()
@@ -135,10 +134,11 @@ void CaptureSettingsWidget::Progress(const CaptureProgress &progress)
     reported = progress;
     const auto part = [](quint64 count, quint64 all) { return tr("%1 of %2").arg(count).arg(all); };
     const quint64 samples = settings->SamplesPerSegment();
+    if (AllSamplesTaken(progress, *settings))
+        reported.setSampleNr(samples);
     ShowStatus(form.status, progress);
     form.capture->setText(part(progress.getCaptureNr(), settings->NrOfSegments()));
-    form.captureSample->setText(
-        part(AllSamplesTaken(progress, *settings) ? samples : progress.getSampleNr(), samples));
+    form.captureSample->setText(part(reported.getSampleNr(), samples));
     ShowProgress(form.progress, progress, *settings);
     SetRunning(progress.getRunning());
     firstProgress.Forget(0);

@@ -89,12 +89,12 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
         for (NumberField *field : {form.captures, form.streamSamples, form.triggerPosition})
             field->setModified(false);
         ranges = {};
-        ShowRanges();
         started = {};
         firstProgress.Expect({});
         ResetCaptureState();
         SetRunning(false);
     }
+    ShowRanges(); // the user may have chosen another digit grouping
     const int counterWidth = unit ? unit->CounterWidth() : 0;
     form.triggerCounter->SetCfg(settings, counterWidth, true);
     form.qualificationCounter->SetCfg(settings, counterWidth, unit && unit->StorageQualification());
@@ -139,7 +139,8 @@ void CaptureSettingsWidget::ShowSettings()
     ShowSlider();
 }
 
-void CaptureSettingsWidget::ShowBurstSizes(const QList<quint64> &sizes, quint64 chosen)
+/// Chooses the largest that fits: the core may have become shallower since the size was stored.
+void CaptureSettingsWidget::ShowBurstSizes(const QList<quint64> &sizes, quint64 stored)
 {
     QComboBox &box = *form.burstSamples;
     const QSignalBlocker quiet(box);
@@ -149,7 +150,8 @@ void CaptureSettingsWidget::ShowBurstSizes(const QList<quint64> &sizes, quint64 
     }
     while (box.count() > sizes.size())
         box.removeItem(box.count() - 1);
-    box.setCurrentIndex(int(std::max<qsizetype>(sizes.indexOf(chosen), 0)));
+    const qsizetype fitting = std::ranges::upper_bound(sizes, stored) - sizes.begin();
+    box.setCurrentIndex(int(std::max<qsizetype>(fitting - 1, 0)));
 }
 
 void CaptureSettingsWidget::ShowSlider()

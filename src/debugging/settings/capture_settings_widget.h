@@ -85,8 +85,10 @@ public:
         bool ended = true; // its "Done" has been acted on
 
         bool Downloaded() const { return !manualDownload || downloadStarted; }
-        /// Whether a capture that ends so has left a signal database.
-        bool LeavesWaves(const CaptureProgress &done) const;
+        /// Whether a capture that ends so has left its files on the appliance.
+        bool LeavesFiles(const CaptureProgress &done) const;
+        /// Whether a signal database is among them.
+        bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
     };
     const StartedCapture &Started() const { return started; }
     /// A capture has been started with the present settings, or was found running.
@@ -121,7 +123,7 @@ private:
     void ConnectSettings();
     void ApplyDefaults();
     void ShowSettings();
-    void ShowBurstSizes(const QList<quint64> &sizes, quint64 chosen);
+    void ShowBurstSizes(const QList<quint64> &sizes, quint64 stored);
     void ShowRanges();
     void ShowSlider();
     bool AskRanges(Edited edited);

@@ -252,7 +252,13 @@ private slots:
         QCOMPARE(p.project.Control(1).OtherCaptureUnitsCommonClock(), 0b001);
         QVERIFY(p.project.Trigger(1).OutputEquation()->EnableOrInput());
         Click(p.Or(), "showLongNames_label");
-        QVERIFY(p.Or().findChild<QLabel *>("otherCaptureUnits_label")->text().endsWith(">CU1</font>, !CU3"));
+        const auto &units = *p.Or().findChild<QLabel *>("otherCaptureUnits_label");
+        QVERIFY(units.text().endsWith(">CU1</font>, !CU3"));
+
+        p.page.resize(1100, 700);
+        Click(p.Trigger(), "show_pushButton"); // the diagram leaves little room beside it
+        QCoreApplication::processEvents();
+        QVERIFY(units.width() >= units.sizeHint().width());
     }
 
     void ClicksInTheDiagramChooseTheRoute()
@@ -309,6 +315,15 @@ private slots:
         Retype(p.ValueField(1), "6");
         p.page.MultiCapture()->StartCapture({"first"}, false);
         QCOMPARE(sent, "XXX6 7");
+    }
+
+    void ABurstFitsIntoAShallowerCore()
+    {
+        Page p;
+        p.project.Control(0).SetSamplesPerSegment(4096);
+        p.project.Unit(0).SetFifoDepth(1024);
+        p.page.UpdateCfg(false);
+        QCOMPARE(p.Panel().SamplesPerCapture(), 1024);
     }
 
     void CountsHave64Bits()

@@ -63,6 +63,14 @@ static void ReplaceStandardChannel(int which, const char *name, commandsManager:
     Tcl_SetStdChannel(channel, which);
 }
 
+/// Scripts and the programs that they start find no input, rather than wait for it at the terminal.
+static void EmptyStandardInput()
+{
+    const Tcl_Channel nothing = Tcl_OpenFileChannel(nullptr, "/dev/null", "r", 0);
+    Tcl_RegisterChannel(nullptr, nothing);
+    Tcl_SetStdChannel(nothing, TCL_STDIN);
+}
+
 static int CallFunction(void *function, Tcl_Interp *interp, int count, Tcl_Obj *const *objects)
 {
     QStringList words;
@@ -76,6 +84,7 @@ static int CallFunction(void *function, Tcl_Interp *interp, int count, Tcl_Obj *
 commandsManager::commandsManager(Output givenOutput) : output(std::move(givenOutput))
 {
     Utf8();
+    EmptyStandardInput();
     ReplaceStandardChannel(TCL_STDOUT, "stdout", &output);
     ReplaceStandardChannel(TCL_STDERR, "stderr", &output);
     interp = Tcl_CreateInterp();

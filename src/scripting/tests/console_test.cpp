@@ -11,6 +11,7 @@
 #include <QTest>
 #include <QTimer>
 #include <thread>
+#include <unistd.h>
 
 namespace
 {
@@ -77,7 +78,12 @@ class ConsoleTest : public QObject
     std::unique_ptr<Desk> desk;
 
 private slots:
-    void initTestCase() { qputenv("LC_ALL", "C"); }
+    void initTestCase()
+    {
+        qputenv("LC_ALL", "C");
+        int terminal[2]; // at which nobody types
+        QVERIFY(pipe(terminal) == 0 && dup2(terminal[0], 0) == 0);
+    }
     void init()
     {
         desk = std::make_unique<Desk>();
@@ -111,6 +117,7 @@ private slots:
             "error: This command takes exactly 1 boolean argument: true or false.");
         row(R"(set a "Result:\t5")", "Result:\t5");
         row(R"(set a C:\new\table)", "C:/new/table");
+        row("list [gets stdin] [exec cat]", "{} {}");
         row("help nothing", "*** Procedure does not exist");
 
         row("save_project", "execute project.save()");

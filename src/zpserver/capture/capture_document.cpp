@@ -154,7 +154,8 @@ ZemRes Invalid(const QString &fault) { return Refusal("The capture configuration
 ZemRes CaptureDocument::Read(const QByteArray &xml, quint32 unitIndex)
 {
     const QString samplesFile = config.getSamplesFile();
-    if (!Storage::IsPlainName(samplesFile) || samplesFile.endsWith(".rawd") || samplesFile.endsWith(".rawi"))
+    const bool isRaw = QStringList{"rawd", "rawi", "rawt"}.contains(QFileInfo(samplesFile).suffix());
+    if (!Storage::IsPlainName(samplesFile) || isRaw)
         return Invalid(QString("samplesFile '%1' is no plain name for a database.").arg(samplesFile));
     if (config.getDataPadding() > largestCount) // the program subtracts without a sign
         config.setDataPadding(0);

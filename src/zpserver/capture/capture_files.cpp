@@ -46,12 +46,12 @@ void CaptureFiles::RemoveAbandoned(const QString &folder)
     }
 }
 
-/// Raw samples, their description, database.
+/// Raw samples, their description, their times, database.
 QStringList CaptureFiles::Names() const
 {
     const QFileInfo database(config.getSamplesFile());
-    return {database.completeBaseName() + ".rawd", database.completeBaseName() + ".rawi",
-            database.fileName()};
+    const QString name = database.completeBaseName();
+    return {name + ".rawd", name + ".rawi", name + ".rawt", database.fileName()};
 }
 
 QByteArray CaptureFiles::Description() const
@@ -97,6 +97,9 @@ ZemRes CaptureFiles::WriteRawFiles(Sampler &sampler, const Progress &progress)
     QFile raw(config.getRawSamplesFile());
     if (!raw.open(mode))
         return NotWritten(raw);
+    QFile times(unfinished.filePath(Names()[2])); // the cycle of each capture's first sample
+    if (!times.open(QIODevice::WriteOnly))
+        return NotWritten(times);
 
     const quint32 words = *RawSampleWidth(config) / 2;
     const quint64 rowsPerBlock = 65536 / words;
@@ -104,10 +107,17 @@ ZemRes CaptureFiles::WriteRawFiles(Sampler &sampler, const Progress &progress)
     const quint64 total = config.getNrOfCaptures() * config.getSamplesPerCapture();
     const Pattern source = pattern;
     sampler.Rewind();
+    quint64 leftOfCapture = 0;
     for (quint64 done = 0; done < total && progress(int(100 * done / total)); done += rowsPerBlock) {
         quint16 *next = block.data();
         for (quint64 rows = std::min(rowsPerBlock, total - done); rows > 0; --rows) {
             const quint64 cycle = sampler.Next();
+            if (leftOfCapture == 0) {
+                const quint64 time = qToLittleEndian(cycle);
+                times.write(reinterpret_cast<const char *>(&time), sizeof time);
+                leftOfCapture = config.getSamplesPerCapture();
+            }
+            --leftOfCapture;
             for (quint32 word = 0; word < words; ++word)
                 *next++ = qToLittleEndian(source.Word(cycle, word));
         }
@@ -115,7 +125,7 @@ ZemRes CaptureFiles::WriteRawFiles(Sampler &sampler, const Progress &progress)
         if (raw.write(reinterpret_cast<const char *>(block.data()), length) != length)
             return NotWritten(raw);
     }
-    return {};
+    return times.flush() ? ZemRes() : NotWritten(times);
 }
 
 ZemRes CaptureFiles::Encode(const Progress &progress)

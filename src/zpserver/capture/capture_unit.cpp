@@ -58,7 +58,7 @@ bool CaptureUnit::StartDownload()
 void CaptureUnit::Stop()
 {
     const std::lock_guard lock(mutex);
-    status.captureAborted |= status.state != Idle && status.state != Done;
+    status.captureAborted |= status.state != Idle && status.state < Transferring; // else it is complete
     changed.notify_all();
 }
 

@@ -134,6 +134,7 @@ void ZpServerTest::CapturesTheFirstExample()
     QCOMPARE(ann->capture("GetCaptureConfig", unit), success);
     QCOMPARE(ann->State().state(), 0U);
 
+    QCOMPARE(Content(OutputFile("c.rawt")), QByteArray("\x92\0\0\0\0\0\0\0", 8)); // cycle 146
     const QByteArray raw = Download(ann->control, "HOME/ann/1/101/c.rawd");
     QCOMPARE(raw.size(), 1024 * 4);
     QByteArray count = "count[7..0]:";
@@ -167,6 +168,7 @@ void ZpServerTest::LaysOutSamples()
     QVERIFY(ann->Start({.captures = 2}, signalList + "dataPadding: 4294967290 disableWaveEncoding: true"));
     QCOMPARE(ann->WaitFor(9).capturenr(), 2U);
     QCOMPARE(Content(OutputFile("c.rawd")).size(), 2 * 32 * 4);
+    QCOMPARE(Content(OutputFile("c.rawt")).size(), 2 * 8);
     QVERIFY(!QFile::exists(OutputFile("c.sdf"))); // it would show the capture before
 }
 
