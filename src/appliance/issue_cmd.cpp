@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QInputEvent>
 #include <QPointer>
+#include <semaphore>
 
 using namespace std::chrono_literals;
 
@@ -73,14 +74,17 @@ void WaitImpatiently(const HandOver &done)
         CommandCalls::CutOffOverdue();
 }
 
-void AskAppliance(const std::function<void()> &question)
+void AskAppliance(const std::function<void()> &question, std::chrono::milliseconds undisturbed)
 {
     const HandOver done;
-    PostWorkToPool([&question, done] {
+    const auto answered = std::make_shared<std::binary_semaphore>(0);
+    PostWorkToPool([&question, done, answered] {
         question();
+        answered->release();
         done.MarkDone();
     });
-    WaitForAnswer(done);
+    if (!answered->try_acquire_for(undisturbed))
+        WaitForAnswer(done);
 }
 
 ZemRes RunCmd(VtCmdEmit &emitter, std::unique_ptr<VtCmd> command)

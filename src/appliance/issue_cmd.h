@@ -11,8 +11,9 @@ void WaitForAnswer(const HandOver &done);
 /// For a window that is closed already.
 void WaitImpatiently(const HandOver &done);
 
-/// Does work that calls an appliance, in the pool, and waits for it as above. For the GUI thread.
-void AskAppliance(const std::function<void()> &question);
+/// Does work that calls an appliance, beside the GUI thread, which waits for it as above. Events are
+/// delivered only when the answer takes longer than that time.
+void AskAppliance(const std::function<void()> &question, std::chrono::milliseconds undisturbed = {});
 
 /// The engine logs a failure, but the log lies behind the window. No second box follows one of the engine's.
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome);

@@ -75,6 +75,18 @@ void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, const HandOver 
     done.MarkDone();
 }
 
+ZemRes VantelClientIntf::Ask(const std::function<ZemRes()> &call)
+{
+    if (!InGuiThread())
+        return call();
+    ZemRes result;
+    // No caller shall be disturbed by events unless the appliance hangs.
+    AskAppliance([&] { result = call(); }, std::chrono::seconds(1));
+    if (result.HasError()) // the client's own report comes before the answer
+        QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+    return result;
+}
+
 ZemRes VantelClientIntf::Disconnect()
 {
     VtCfgLink *const link = client->CurrentLink();

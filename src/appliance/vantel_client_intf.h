@@ -1,6 +1,7 @@
 #pragma once
 
 #include "applianceclient/vantel_client.h"
+#include "capturetypes/capture_target.h"
 
 class VantelServerAdmin;
 
@@ -37,27 +38,40 @@ public:
     {
         return client->CaptureRanges(target, request, reply);
     }
+    // What the user asks of a capture. The project owns the target, and may go meanwhile.
     ZemRes SetCaptureConfig(const CaptureTarget &target, const QByteArray &document,
                             const CaptureConfigVantel *summary) override
     {
-        return client->SetCaptureConfig(target, document, summary);
+        return Ask([&, target] { return client->SetCaptureConfig(target, document, summary); });
     }
     ZemRes CaptureStart(const CaptureTarget &target, bool forced) override
     {
-        return client->CaptureStart(target, forced);
+        return Ask([&, target] { return client->CaptureStart(target, forced); });
     }
-    ZemRes CaptureStop(const CaptureTarget &target) override { return client->CaptureStop(target); }
+    ZemRes CaptureStop(const CaptureTarget &target) override
+    {
+        return Ask([&, target] { return client->CaptureStop(target); });
+    }
     ZemRes CaptureState(const CaptureTarget &target, CaptureInfo &info) override
     {
         return client->CaptureState(target, info);
     }
     ZemRes DeleteCapture(const CaptureTarget &target, bool updateSdf) override
     {
-        return client->DeleteCapture(target, updateSdf);
+        return Ask([&, target] { return client->DeleteCapture(target, updateSdf); });
     }
-    ZemRes DownloadStart(const CaptureTarget &target) override { return client->DownloadStart(target); }
-    ZemRes DownloadStop(const CaptureTarget &target) override { return client->DownloadStop(target); }
-    ZemRes EncodeStop(const CaptureTarget &target) override { return client->EncodeStop(target); }
+    ZemRes DownloadStart(const CaptureTarget &target) override
+    {
+        return Ask([&, target] { return client->DownloadStart(target); });
+    }
+    ZemRes DownloadStop(const CaptureTarget &target) override
+    {
+        return Ask([&, target] { return client->DownloadStop(target); });
+    }
+    ZemRes EncodeStop(const CaptureTarget &target) override
+    {
+        return Ask([&, target] { return client->EncodeStop(target); });
+    }
 
     ZemRes MmrWrite(quint32 address, quint32 value, quint32 mask) override
     {
@@ -136,6 +150,7 @@ public:
     ZemRes SdfExportAbort() override { return client->SdfExportAbort(); }
 
 private:
+    ZemRes Ask(const std::function<ZemRes()> &call);
     void FillInWindows();
     void AskWindowToLetGo(const QString &serialNr, const HandOver &done);
 

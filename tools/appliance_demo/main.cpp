@@ -2,6 +2,7 @@
 
 #include "app/main_window.h"
 #include "app/termination_request.h"
+#include "applianceclient/vantel_client.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/log_window.h"
@@ -60,6 +61,8 @@ int main(int argc, char *argv[])
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
     MainAppCfgDB project;
     Neighbours neighbours(project);
+    for (const ZpServerProcess *appliance : {&first, &second})
+        neighbours.vantelIntf.getVantelClient()->VantelAdd(QHostAddress(appliance->getAddress()));
     MainWindow window(project, log, neighbours, MainAppArgParser(application.arguments()));
     OfferAllActions(window);
     window.resize(window.size().boundedTo(window.screen()->availableSize() * 0.95));

@@ -25,12 +25,6 @@ QHBoxLayout *AdminPage::AddRow()
 
 void AdminPage::AddBody(QWidget *body) { rows->addWidget(body, 1); }
 
-void AdminPage::LogErrors(ZemRes &result, ZemLog::MessageType type)
-{
-    ReportErrors(result,
-                 [&](const QString &text, ZemLog::MessageType, bool) { emit Log(text, type, false); });
-}
-
 void AdminPage::showEvent(QShowEvent *event)
 {
     // Later, so that the page is there while it waits for the appliance.

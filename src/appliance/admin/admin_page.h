@@ -32,8 +32,6 @@ protected:
     QHBoxLayout *AddRow();
     /// Takes the rest of the page.
     void AddBody(QWidget *body);
-    /// Those that the engine hasn't reported, without a box.
-    void LogErrors(ZemRes &result, ZemLog::MessageType type = ZemLog::Error);
 
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;

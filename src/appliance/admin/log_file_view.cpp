@@ -1,5 +1,7 @@
 #include "appliance/admin/log_file_view.h"
 
+#include <QRegularExpression>
+
 namespace
 {
 
@@ -17,6 +19,22 @@ QStringView NextPiece(QStringView rest, bool html)
             return most.first(place + lineEnd.size());
     }
     return most;
+}
+
+/// A log's colours are meant for a white page: a warning is blue.
+QString LightColours(const QString &html)
+{
+    static const QRegularExpression colourName("(?<=color=\")[#\\w]+");
+    QString light;
+    qsizetype copied = 0;
+    for (const QRegularExpressionMatch &match : colourName.globalMatch(html)) {
+        const QColor colour(match.captured());
+        light += QStringView(html).sliced(copied, match.capturedStart() - copied);
+        light +=
+            QColor::fromHsl(colour.hslHue(), colour.hslSaturation(), qMax(190, colour.lightness())).name();
+        copied = match.capturedEnd();
+    }
+    return light += QStringView(html).sliced(copied);
 }
 
 } // namespace
@@ -50,7 +68,7 @@ void LogFileView::AppendPiece()
     if (html && piece.endsWith(u"<br>"))
         piece.chop(4);
     if (html)
-        appendHtml(piece.toString());
+        appendHtml(LightColours(piece.toString()));
     else
         appendPlainText(piece.toString());
     if (shown == text.size()) {

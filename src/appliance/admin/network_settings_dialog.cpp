@@ -47,6 +47,7 @@ NetworkSettingsDialog::NetworkSettingsDialog(const VtCfgNic *nic, QWidget *paren
     rows->addLayout(form);
     rows->addStretch();
     rows->addLayout(DialogButtons(this, "apply_pushButton", tr("Apply")));
+    ipAddress_lineEdit->setFocus();
     resize(340, 166);
 }
 

@@ -69,8 +69,9 @@ bool SystemUpdateWidget::ReadFileInfo(const QString &fileName)
     ZemRes result = package.Decode(fileName);
     Enable(packageButtons, !result.HasError());
     if (result.HasError()) {
-        Feedback(result.getErrMsgs(false), ZemLog::CriticalError); // the program's log is behind the panel
-        LogErrors(result, ZemLog::CriticalError);
+        const QString errors = result.getErrMsgs(true);
+        emit Log(errors, ZemLog::CriticalError, false);
+        Feedback(errors, ZemLog::CriticalError); // the program's log is behind the panel
         return false;
     }
     zemLog_plainTextEdit->appendPlainText(
@@ -89,14 +90,12 @@ void SystemUpdateWidget::StartRunUpdate()
     Enable(fileControls + packageButtons, false);
     ShowBusy(*circularProgress_widget, true);
     emit PreSystemUpdate();
-    ZemRes loggedOut =
+    const ZemRes loggedOut =
         IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
-    if (loggedOut.HasError()) {
+    if (loggedOut.HasError())
         Feedback(tr("The update was not started, since the logout failed."), ZemLog::Error);
-        LogErrors(loggedOut);
-    } else {
+    else
         RunUpdate(fileName);
-    }
     ShowBusy(*circularProgress_widget, false);
     Enable(fileControls + packageButtons, true);
 }

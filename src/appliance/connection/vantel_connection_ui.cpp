@@ -74,6 +74,8 @@ VantelConnectionUi::VantelConnectionUi(VantelClient &client, QWidget *parent)
     });
     connect(&watch, &ApplianceWatch::ScanDone, this, [this] {
         ShowScanState();
+        if (std::exchange(vantelAdded, false))
+            ShowAddedVantel();
         Redraw();
         SelectConnectedVantel();
     });
@@ -185,8 +187,10 @@ void VantelConnectionUi::Handle(ZemCmd *cmd)
         cmd->setHandled(true);
     } else if (const auto *added = dynamic_cast<VtCmdVantelAddRemove *>(cmd); added && added->getUpdateUi()) {
         Redraw();
-        if (added->getScanNetwork())
+        if (added->getScanNetwork()) {
+            vantelAdded = true;
             Detect();
+        }
         cmd->setHandled(true);
     }
 }
@@ -221,6 +225,15 @@ void VantelConnectionUi::Detect()
         return;
     watch.Scan();
     ShowScanState();
+}
+
+/// Also when nobody answers there: the user may have mistyped the address.
+void VantelConnectionUi::ShowAddedVantel()
+{
+    QList<VtCfgLink *> links;
+    client.getVtCfg()->GetLinks(links);
+    if (!links.isEmpty() && !Reachable(links.last()))
+        onlyShowAccessibleVantels_checkBox->setChecked(false);
 }
 
 void VantelConnectionUi::ShowScanState()

@@ -50,6 +50,7 @@ private:
 
     void UpdateVantelState();
     void Detect();
+    void ShowAddedVantel();
     void ShowScanState();
     void Redraw();
     void SetVantelTableItem(int row, const VtCfgLink &link);
@@ -64,6 +65,7 @@ private:
     QList<VtCfgLink *> displayedLinks; // by row
     VtCfgLink *selectedLink = nullptr;
     bool requestScanForVantels = false;
+    bool vantelAdded = false; // shown after the next scan
     bool sessionReconnected = false;
 
     CircularProgressIndicator *circularProgress_widget;

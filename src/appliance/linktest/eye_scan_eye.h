@@ -18,7 +18,6 @@ public:
     /// A start forgets the values.
     void setRunning(bool value);
 
-    bool getBicubicInterpolation() const { return interpolation; }
     /// It takes effect while no scan runs and no value is missing.
     void setBicubicInterpolation(bool value);
     bool ShowsInterpolation() const;

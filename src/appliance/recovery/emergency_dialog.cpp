@@ -164,7 +164,7 @@ void EmergencyDialog::PopulateVantelTable()
             address += QString(":%1").arg(link.getServerCapturePortNr());
         SetTexts(*vantels_tableWidget, row,
                  {link.getCfgVantel()->getName(), link.getCfgVantel()->getSerialNr(), address});
-        SetOnline(row, false);
+        SetOnline(row, link.getCfgNic()->getOnline());
     }
     SelectRow(*vantels_tableWidget, current >= 0 && current < links.size() ? current : 0);
     UpdateControls();
@@ -187,17 +187,17 @@ bool EmergencyDialog::Found(int row) const
 
 void EmergencyDialog::DetectVantels()
 {
-    const auto noteUnlessFound = [this](const QString &text) {
-        for (int row = 0; row < links.size(); ++row)
-            if (!Found(row))
-                vantels_tableWidget->SetText(row, Notes, text);
-    };
     LogSlot(tr("Scanning network for known Vantels..."));
     WhileBusy([&] {
         PopulateVantelTable();
-        noteUnlessFound(tr("Scanning..."));
+        for (int row = 0; row < links.size(); ++row) {
+            SetOnline(row, false);
+            vantels_tableWidget->SetText(row, Notes, tr("Scanning..."));
+        }
         client->DiscoverServers(true, true);
-        noteUnlessFound(tr("Not found"));
+        for (int row = 0; row < links.size(); ++row)
+            if (!Found(row))
+                vantels_tableWidget->SetText(row, Notes, tr("Not found"));
     });
     LogSlot(tr("Scan finished."));
 }

@@ -39,6 +39,7 @@ private:
     void WhileBusy(const std::function<void()> &work);
     void LogSlot(const QString &text, ZemLog::MessageType type = ZemLog::Info);
 
+    /// With what the last scan has found.
     void PopulateVantelTable();
     void SetOnline(int row, bool online);
     bool Found(int row) const;

@@ -401,9 +401,12 @@ private slots:
     void ShowsAndSavesLogs()
     {
         OpenPanel site;
+        auto *pageList = site.panel.findChild<QWidget *>("listWidget");
+        pageList->setFocus();
         site.Show(LogFiles);
         auto *view = site.panel.findChild<LogFileView *>();
         EVENTUALLY(view->toPlainText().contains("ann"));
+        QCOMPARE(site.panel.focusWidget(), pageList); // it was disabled during the load
         QVERIFY(!view->toPlainText().contains("<br>"));
         const QTemporaryDir local;
         const auto choose = Choose(local.filePath("saved"));
@@ -418,6 +421,10 @@ private slots:
             EVENTUALLY(!view->Filling());
             QCOMPARE(view->toPlainText().replace("\n ", "\n").split('\n'), lines);
         }
+        view->Show("<font color=\"blue\">Warning</font><br>");
+        QTextCursor letter(view->document());
+        letter.movePosition(QTextCursor::NextCharacter);
+        QVERIFY(letter.charFormat().foreground().color().lightness() > 150);
     }
 
     void ChecksNetworkSettings_data()
@@ -483,7 +490,8 @@ private slots:
         Click(site.panel, "update_pushButton");
         QVERIFY(site.server.Requests("SystemUpdate").isEmpty() && site.link->getVantelConnected());
 
-        click("selectFile_pushButton", package);
+        Type(site.panel, "updateFile_lineEdit", package);
+        QTest::keyClick(site.panel.findChild<QWidget *>("updateFile_lineEdit"), Qt::Key_Return);
         Click(site.panel, "update_pushButton");
         const QByteArray digest =
             QCryptographicHash::hash(Content(package), QCryptographicHash::Sha256).toHex();
@@ -545,7 +553,12 @@ private slots:
         EmergencyDialog dialog(site.user.client.get());
         site.Connect(dialog);
         dialog.show();
-        EVENTUALLY(dialog.findChild<QWidget *>("reboot_pushButton")->isEnabled());
+        const QWidget *reboot = dialog.findChild<QWidget *>("reboot_pushButton");
+        EVENTUALLY(reboot->isEnabled());
+        VtCmdVantelAddRemove anotherRemoved(ZemCmd::GuiThread);
+        anotherRemoved.setUpdateUi(true);
+        dialog.Handle(&anotherRemoved);
+        QVERIFY(reboot->isEnabled());
         const auto run = [&](const char *button) {
             const DialogUser<EmergencyLogin> typist([](QDialog &login) {
                 Type(login, "userName_lineEdit", "ann");

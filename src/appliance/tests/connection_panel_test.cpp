@@ -85,16 +85,17 @@ class ConnectionPanelTest : public QObject
             QStringList{"--appliance", "--trace"});
     }
 
-    void Add(const ZpServerProcess &appliance)
+    void Add(const QString &address, const QString &state)
     {
         const int row = vantels->rowCount();
         const DialogUser<QDialog> user([&](QDialog &dialog) {
-            QTest::keyClicks(dialog.findChild<QLineEdit *>(), appliance.getAddress());
+            QTest::keyClicks(dialog.findChild<QLineEdit *>(), address);
             Click(dialog, "add_pushButton");
         });
         Click(*panel, "addVantel_pushButton");
-        EVENTUALLY(Cell(vantels, row, StateColumn) == "Up and running");
+        EVENTUALLY(Cell(vantels, row, StateColumn) == state);
     }
+    void Add(const ZpServerProcess &appliance) { Add(appliance.getAddress(), "Up and running"); }
 
     void LogIn(int row, const QString &password)
     {
@@ -324,7 +325,8 @@ private slots:
 
         appliance->Kill();
         EVENTUALLY(vantels->rowCount() == 0);
-        Click(*panel, "onlyShowAccessibleVantels_checkBox");
+        Add(ZpServerProcess::RandomAddress(), "Not accessible."); // mistyped
+        QCOMPARE(vantels->rowCount(), 2);
         QCOMPARE(vantels->cellWidget(0, 5)->toolTip(), "Not online, or not detectable.");
         QVERIFY(!Choose(vantels, 0, "Connect to Vantel"));
 
