@@ -106,20 +106,21 @@ void MainWindow::UpdateButtonsAndMenus()
     enable("action_Settings", projectFile.isEmpty());
     enable("action_Ibert_Mode", local && busy);
     if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable()) {
-        findChild<QAction *>("action_Core_Insertion")->setEnabled(false);
+        enable("action_Core_Insertion", false);
         ShowDesignDebugging(); // there is nothing else to do with the project
     }
 }
 
 void MainWindow::ShowCoreInsertion() { stackedWidget->setCurrentWidget(&neighbours.coreInsertion); }
 
-/// Whether the project that the logical unit holds is from before the last insertion.
+/// Whether the project that the logical unit holds is from before the last insertion or ECO.
 static bool HoldsOtherCore(const VtCfgLogicalUnit *unit, const CfgDBCoreInsertion &core)
 {
     QXmlStreamReader held(unit ? unit->getProjectFileContent() : QByteArray());
     while (!held.atEnd()) {
         if (held.readNext() == QXmlStreamReader::StartElement && held.name() == u"CoreInsertion")
-            return QUuid::fromString(held.attributes().value("Uuid")) != core.Uuid();
+            return QUuid::fromString(held.attributes().value("Uuid")) != core.Uuid() ||
+                   held.attributes().value("EcoId").toInt() != core.EcoId();
     }
     return false;
 }
@@ -191,7 +192,8 @@ void MainWindow::on_action_Options_triggered()
             &VivadoIntf::VivadoLinkTimeoutChanged);
     connect(&dialog, &OptionsDialog::AdvancedTransceiverSettings, &neighbours.coreInsertion,
             &CoreInsertion::AdvancedTransceiverSettings);
-    dialog.exec();
+    if (dialog.exec() == QDialog::Accepted)
+        UpdateDesignDebugging(); // its numbers follow the digit grouping
 }
 
 void MainWindow::on_action_Select_Target_Platform_triggered()

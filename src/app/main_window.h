@@ -73,6 +73,8 @@ protected:
 
 private:
     void BuildForm();
+    void MakeActions();
+    void MakeBars();
     void ConnectPages();
     void ConnectAppliance();
     void ConnectScripts();

@@ -129,9 +129,12 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
 
 /// Checks that the debug core in the FPGA is the one that the project describes.
 void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
-                        bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId)
+                        bool, quint16 ecoId, const QString &projectIpUuid, quint16)
 {
-    const bool expectsEco = cfg.CoreInsertion()->EcoId() != 0;
+    // What the probe server says of the project's ECO id may be from before the last ECO.
+    const quint16 projectEcoId = cfg.CoreInsertion()->EcoId();
+    const bool expectsEco = projectEcoId != 0;
+    const bool otherEco = ecoCompatible && ecoId != projectEcoId;
     QString mismatch;
     if (!matchingIpUuid)
         mismatch = tr("The detected IP doesn't match the IP defined in the project file.\n\n"
@@ -141,14 +144,17 @@ void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, boo
         mismatch = tr("The project file expects an ECO modification, but the IP is not ECO compatible.\n"
                       "Please re-run the Zembrel IP generation with the latest Core Kalvion to enable the "
                       "ECO flow.");
-    else if (expectsEco && !matchingEcoId)
+    else if (expectsEco && otherEco)
         mismatch = tr("The detected ECO Id doesn't match the ECO Id defined in the project file.\n\n"
                       "Detected IP ECO Id :\n   %1\nProject file ECO Id :\n   %2\n")
                        .arg(ecoId)
                        .arg(projectEcoId);
 
     SetValidIp(mismatch.isEmpty());
-    if (!mismatch.isEmpty() && !RestoreFromArchive(QUuid::fromString(ipUuid), ecoId))
+    // A project from before any ECO agrees to every id, but an archive may have the right names.
+    const bool restored =
+        (otherEco || !mismatch.isEmpty()) && RestoreFromArchive(QUuid::fromString(ipUuid), ecoId);
+    if (!restored && !mismatch.isEmpty())
         logWidget->Log(mismatch, ZemLog::Error, true);
     UpdateDesignDebugging();
 }

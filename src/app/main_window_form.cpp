@@ -41,7 +41,7 @@ const char toolBarActions[] =
 
 } // namespace
 
-void MainWindow::BuildForm()
+void MainWindow::MakeActions()
 {
     struct ActionEntry {
         const char *name;
@@ -92,11 +92,6 @@ void MainWindow::BuildForm()
         {"About", "&About", "Welcome/Support", Always, &MainWindow::on_action_About_triggered},
     };
 
-    setObjectName("MainWindow");
-    setContextMenuPolicy(Qt::PreventContextMenu); // it would hide the tool bar for good
-    resize(1200, 800);
-    setMinimumWidth(860); // room for all of the status bar, which a QMainWindow doesn't count in
-
     for (const ActionEntry &entry : actions) {
         auto *action = new QAction(tr(entry.text), this);
         action->setObjectName(QString("action_") + entry.name);
@@ -113,6 +108,10 @@ void MainWindow::BuildForm()
     }
     for (const char *forDevelopers : {"action_Firmware_Update", "action_Ibert_Mode"})
         findChild<QAction *>(forDevelopers)->setVisible(false);
+}
+
+void MainWindow::MakeBars()
+{
     const auto addActions = [this](QWidget *bar, const QString &names) {
         for (const QString &name : names.split(' ')) {
             auto *action = name == "|" ? new QAction(bar) : findChild<QAction *>("action_" + name);
@@ -132,6 +131,20 @@ void MainWindow::BuildForm()
     toolBar->setMovable(false);
     addActions(toolBar, toolBarActions);
     addToolBar(toolBar);
+
+    statusIndicators = new StatusIndicators;
+    statusBar()->addWidget(statusIndicators);
+    connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
+}
+
+void MainWindow::BuildForm()
+{
+    setObjectName("MainWindow");
+    setContextMenuPolicy(Qt::PreventContextMenu); // it would hide the tool bar for good
+    resize(1200, 800);
+    setMinimumWidth(860); // room for all of the status bar, which a QMainWindow doesn't count in
+    MakeActions();
+    MakeBars();
 
     stackedWidget = new QStackedWidget;
     stackedWidget->setObjectName("stackedWidget");
@@ -164,8 +177,4 @@ void MainWindow::BuildForm()
     splitter->addWidget(tabWidget);
     splitter->setSizes({8800, 1200}); // shares
     setCentralWidget(splitter);
-
-    statusIndicators = new StatusIndicators;
-    statusBar()->addWidget(statusIndicators);
-    connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
 }

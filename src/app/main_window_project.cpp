@@ -7,7 +7,6 @@
 #include "app/status_indicators.h"
 #include "config/archive_manager/archive_manager_dialog.h"
 #include "foundation/logging/user_feedback.h"
-#include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/may_replace_file.h"
@@ -33,7 +32,7 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
     const QFileInfo startFile(start);
     const bool startsInFolder = startFile.isDir();
     QFileDialog dialog(parent, title, startsInFolder ? start : startFile.path(),
-                       QObject::tr("Project files (*%1)").arg(".vpf") + QObject::tr(";;All files (*)"));
+                       QObject::tr("Project files (*.vpf);;All files (*)"));
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setDefaultSuffix("vpf");
@@ -48,18 +47,6 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
 static void SetProjectStatus(const char *key, const QString &value)
 {
     AppVolatileSettings::GetInstance()->SetValue(QString("Project/") + key, value);
-}
-
-/// Tells the user what the project configuration hasn't told itself.
-static void ReportProjectFileError(int code, const QString &path)
-{
-    if (quint32(code) != MainAppCfgDB::NotCreated && quint32(code) != MainAppCfgDB::NotOpened)
-        return;
-    const ReturnMessages &messages = *ReturnMessages::GetInstance();
-    // Queued: a box here would hold up whoever waits for the file.
-    emit UserFeedback::GetInstance()->ShowDialogMessage(
-        "Project file error", messages.ShortMsg(code) + '\n' + path + messages.MsgId(code),
-        UserFeedback::Critical, true);
 }
 
 /// Empties the project. The pages let go of what it held before anything can be painted.
@@ -84,8 +71,6 @@ int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
     const int result = int(cfg.Read(path, options & Quiet, false));
     if (result != 0) {
         CloseProject(false);
-        if (!(options & Quiet))
-            ReportProjectFileError(result, path);
         return result;
     }
 
@@ -146,7 +131,6 @@ int MainWindow::WriteProjectFile(const QString &path)
     const int result = int(cfg.Write(path));
     if (result != 0) {
         SetProjectStatus("Path", folderBefore);
-        ReportProjectFileError(result, path);
         return result;
     }
     RecentCfgFiles().AppendFile(path);
@@ -215,7 +199,8 @@ void MainWindow::ShowNoProject()
 
 bool MainWindow::ProjectFileChanged() const
 {
-    return cfg.ProjectChanged(MainAppCfgDB::MatchCoreInsertion | MainAppCfgDB::MatchDesignDebugging |
+    return !projectFile.isEmpty() &&
+           cfg.ProjectChanged(MainAppCfgDB::MatchCoreInsertion | MainAppCfgDB::MatchDesignDebugging |
                               MainAppCfgDB::MatchSystem);
 }
 
@@ -230,7 +215,7 @@ static void FinishTyping()
 bool MainWindow::ConfirmClose()
 {
     FinishTyping();
-    if (projectFile.isEmpty() || !ProjectFileChanged())
+    if (!ProjectFileChanged())
         return true;
     SaveChangesDialog dialog(this);
     if (dialog.exec() != 0)

@@ -53,10 +53,10 @@ StatusIndicators::StatusIndicators(QWidget *parent) : QWidget(parent)
     for (QLabel *label : {platform_label, flow_label, vivado_label, vantel_label})
         label->hide();
 
-    addLabel("", tr("%1 detected").arg("Zembrel Ruvir"));
+    addLabel("", tr("Zembrel Ruvir detected"));
     ruvirDetected_label = addIcon("ruvirDetected_label");
     addSeparator();
-    addLabel("", tr("%1 used").arg("Zembrel Ruvir"));
+    addLabel("", tr("Zembrel Ruvir used"));
     ruvirUsed_label = addIcon("ruvirUsed_label");
     addSeparator();
     addLabel("", tr("FPGA link"));

@@ -9,7 +9,7 @@ struct WebAddress {
     const char *preset;
 
     QUrl Url() const;
-    /// Shows the page in the desktop's browser.
+    /// Shows the page in the desktop's browser, or tells the address where there is none.
     void Open() const;
 };
 

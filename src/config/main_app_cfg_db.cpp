@@ -35,6 +35,13 @@ void ShowFileError(const QString &text)
     emit UserFeedback::GetInstance()->ShowDialogMessage("Project file error", text, UserFeedback::Critical,
                                                         true);
 }
+
+quint32 Failure(MainAppCfgDB::FileError code, const QString &path, const QString &reason)
+{
+    const ReturnMessages &messages = *ReturnMessages::GetInstance();
+    ShowFileError(messages.ShortMsg(int(code)) + '\n' + path + '\n' + reason + messages.MsgId(int(code)));
+    return code;
+}
 } // namespace
 
 MainAppCfgDB::MainAppCfgDB()
@@ -121,7 +128,7 @@ quint32 MainAppCfgDB::Write(const QString &path)
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
         ShowStatus(QString("Failed to create project file \"%1\"!").arg(path), 3000);
-        return NotCreated;
+        return Failure(NotCreated, path, file.errorString());
     }
     // A full disk takes a part of the text without an error; the next attempt says what is wrong.
     const QByteArray text = GetByteArray();
@@ -132,11 +139,8 @@ quint32 MainAppCfgDB::Write(const QString &path)
             problem = file.errorString();
         done += count;
     }
-    if (!problem.isEmpty() || !file.commit()) {
-        ShowFileError(ReturnMessages::GetInstance()->ShortMsg(int(NotWritten)) + '\n' + path + '\n' +
-                      (problem.isEmpty() ? file.errorString() : problem));
-        return NotWritten;
-    }
+    if (!problem.isEmpty() || !file.commit())
+        return Failure(NotWritten, path, problem.isEmpty() ? file.errorString() : problem);
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     lastSaved = sections;
     return 0;
@@ -147,7 +151,7 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) {
         ShowStatus(QString("Failed to open project file \"%1\".").arg(path), 3000);
-        return NotOpened;
+        return quiet ? quint32(NotOpened) : Failure(NotOpened, path, file.errorString());
     }
     const auto unreadable = [&](const QString &reason) {
         ShowFileError(path + '\n' + reason);

@@ -40,12 +40,10 @@ public:
     void UpdateProbes(MainAppCfgDB &edited);
 
     // The project file.
-    /// What Write() and Read() return when they fail; else 0.
+    /// What Write() and Read() return when they fail; else 0. The user has been told, with the reason.
     enum FileError : quint32 {
-        // Whoever asked for the file tells the user about these two. The log has them already.
         NotCreated = 0x80010001,
-        NotOpened = 0x80010002,
-        // The user has been told about these, with the reason.
+        NotOpened = 0x80010002, // a quiet Read() leaves it to the caller to tell
         NotRead = 0x80010003,
         NotWritten = 0x80010004,
     };

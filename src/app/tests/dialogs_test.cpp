@@ -45,6 +45,7 @@ private slots:
     void RestoredDefaultsCountOnlyAfterOk();
 
     void BothBannerPicturesOpenTheHomePage();
+    void WithoutABrowserTheAddressIsTold();
 
 public slots:
     void OpenPage(const QUrl &url) { openedPages += url; }
@@ -288,6 +289,16 @@ void DialogsTest::BothBannerPicturesOpenTheHomePage()
         QTest::mouseClick(banner.windowHandle(), Qt::LeftButton, {}, {x, 50});
     QDesktopServices::unsetUrlHandler("test");
     QCOMPARE(openedPages, QList<QUrl>(2, QUrl("test:home")));
+}
+
+void DialogsTest::WithoutABrowserTheAddressIsTold()
+{
+    ZemMsgBox::setShowDialogs(false);
+    const QSignalSpy told(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    knowledgeBasePage.Open();
+    ZemMsgBox::setShowDialogs(true);
+    QCOMPARE(told.size(), 1);
+    QVERIFY(told[0][0].toString().contains(knowledgeBasePage.preset));
 }
 
 QTEST_MAIN(DialogsTest)

@@ -29,6 +29,8 @@
 #include "waveviewer/shell/korvan.h"
 
 #include <QAction>
+#include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -242,6 +244,20 @@ private slots:
         Panel().QualificationCounter().SetValue(2);
         Capture();
         EVENTUALLY((step() & 7) == 2);
+    }
+
+    void TheRangesFollowTheDigitGroupingAtOnce()
+    {
+        Start(true);
+        const auto *range = Panel().findChild<QLabel *>("numberOfSegmentsRange_label");
+        for (const char *separator : {".", ","}) {
+            const DialogUser<QDialog> user([&](QDialog &options) {
+                options.findChild<QComboBox *>("digitGrouping_comboBox")->setCurrentText(separator);
+                ::Click(options, "ok_pushButton");
+            });
+            program->Action("action_Options")->trigger();
+            EVENTUALLY(range->text() == QString("1  to  262") + separator + "144");
+        }
     }
 
     void AUnitAddedLaterIsToldHowToGoOn()

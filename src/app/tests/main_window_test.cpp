@@ -28,6 +28,7 @@
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QStackedWidget>
+#include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
 #include <thread>
@@ -448,6 +449,18 @@ private slots:
         }
     }
 
+    /// Also on the tab that is shown already.
+    void AClickOnTheConsolesTabLetsTheUserType()
+    {
+        Program program;
+        auto *const tabs = program.window->findChild<QTabWidget *>("tabWidget");
+        for (int click = 0; click < 2; ++click) {
+            program.window->menuBar()->setFocus();
+            QTest::mouseClick(tabs->tabBar(), Qt::LeftButton, {}, tabs->tabBar()->tabRect(1).center());
+            QCOMPARE(program.window->focusWidget(), tabs->widget(1)->focusProxy());
+        }
+    }
+
     void TakesLeaveInOrder()
     {
         StartServer();
@@ -775,8 +788,8 @@ private slots:
         QFETCH(QString, complaint);
         Program program;
         program.project.CoreInsertion()->SetEcoId(quint16(projectEco));
-        emit program.Irq()->IpInfo(0, sameIp, "{ip}", ecoCompatible, sameEco, 5, "{project}",
-                                   quint16(projectEco));
+        emit program.Irq()->IpInfo(0, sameIp, "{ip}", ecoCompatible, sameEco,
+                                   quint16(sameEco ? projectEco : 5), "{project}", quint16(projectEco));
         QCOMPARE(Status("IP/ValidId"), complaint.isEmpty() ? "true" : "false");
         QVERIFY(program.Log().contains(complaint));
         QCOMPARE(program.Log().contains("detected"), complaint.startsWith("The detected"));
@@ -796,9 +809,11 @@ private slots:
         program.project.CoreInsertion()->SetEcoId(3);
         program.project.MakeArchive(true);
         program.project.Archives()->Archive(0)->SetName("first");
-        program.project.CoreInsertion()->SetEcoId(4);
-        emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), 4);
-        QCOMPARE(program.project.CoreInsertion()->EcoId(), 3);
+        for (const quint16 current : {0, 4}) {
+            program.project.CoreInsertion()->SetEcoId(current);
+            emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), current);
+            QCOMPARE(program.project.CoreInsertion()->EcoId(), 3);
+        }
         QCOMPARE(Status("IP/ValidId"), "true");
         QCOMPARE(target()->getLogicalUnit(), 101u); // aimed at the session that is held
         QVERIFY(program.Log().contains("Successfully restored archive \"first\", with IP uuid " +

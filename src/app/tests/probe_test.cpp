@@ -282,10 +282,19 @@ private slots:
         QVERIFY(!limit.hasExpired());
     }
 
+    void TheWindowClosesWhileAServerKeepsItWaiting_data()
+    {
+        QTest::addColumn<bool>("captures");
+        QTest::newRow("with a project") << false;
+        QTest::newRow("with a capture") << true;
+    }
     void TheWindowClosesWhileAServerKeepsItWaiting()
     {
-        EVENTUALLY(Status("Ruvir/Connected"));
-        QVERIFY(server->Tell("--hang SendProjectFile"));
+        QFETCH(bool, captures);
+        if (captures)
+            Open();
+        EVENTUALLY(captures ? program->Ready() : Status("Ruvir/Connected"));
+        QVERIFY(server->Tell(captures ? "--hang SetCaptureConfig" : "--hang SendProjectFile"));
         bool closed = false;
         connect(program->window.get(), &MainWindow::Closed, this, [&] { closed = true; });
         QTimer::singleShot(2000, this, [&] {
@@ -298,7 +307,11 @@ private slots:
             QWindowSystemInterface::handleCloseEvent<Asynchronous>(window);
         });
         const QDeadlineTimer limit(20'000); // a call may take a minute
-        Open(MainWindow::SendNow);
+        if (captures)
+            program->neighbours.captureControl.ConfigureCapture(
+                *program->project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget());
+        else
+            Open(MainWindow::SendNow);
         QVERIFY(closed && !limit.hasExpired());
     }
 

@@ -98,6 +98,7 @@ private slots:
         EVENTUALLY_EQUAL(Run("set_property context {}; execute vantel.session.ip.valid"), "true");
         const QString answer = Run("source capture.tcl");
         QVERIFY2(!answer.startsWith("error"), qPrintable(answer + program->Log()));
+        QCOMPARE(Run("get_stored_samples"), "1024 of 1024");
 
         const QByteArray table = Content(folder->filePath("counter.csv"));
         QVERIFY2(table.startsWith("# Sample Nr,count[7..0],") && table.contains("\n100,c3,"),
@@ -142,6 +143,7 @@ private slots:
             {"save_project \"$folder/b c\"", "Successfully saved project file '" + here + "/b c'"},
             {"project_changed", "false"},
             {"close_project", "Project closed."},
+            {"project_changed", "false"},
             {"open_project \"$folder/b c.vpf\"; get_all_cu_names", "\"Capture Unit 1\" \"second\""},
             {"open_project none.vpf", "error: Failed to load project file 'none.vpf'"},
             {"execute project.transfer", "error: Invalid number of arguments."},

@@ -138,6 +138,7 @@ private slots:
         EVENTUALLY(AtTrigger("core/pc[15..0]") == "0123");
         QCOMPARE(Export(), "# Sample Nr,u_core/tx_valid,core/pc[15..0]\n10,0,0123");
 
+        program->project.Archives()->SetMaxArchives(2);
         program->Run("select_insertion");
         QVERIFY(qobject_cast<CoreInsertion *>(Page()));
         program->window->findChild<QPushButton *>("eco_pushButton")->click();
@@ -148,6 +149,10 @@ private slots:
         user.Find<QLineEdit>("bitstreamFile_lineEdit").setText("top.bit");
         user.Run();
         QVERIFY2(Content(folder->filePath("top.bit")).contains("tx_last"), qPrintable(program->Log()));
+
+        // Until the FPGA has the new bitstream, the names are those of the old one.
+        STEP(Script("select_design_debugging"));
+        EVENTUALLY(program->project.CoreInsertion()->EcoId() == 0);
 
         // The condition on the probe that stayed still holds.
         STEP(LoadBitstream(core, 1));

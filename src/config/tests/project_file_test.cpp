@@ -441,7 +441,7 @@ private slots:
             QCOMPARE(project.Write(path), 0x80010004u);
         }
         QCOMPARE(messages.size(), 1);
-        QVERIFY(messages[0][1].toString().endsWith(path + "\nFile too large"));
+        QVERIFY(messages[0][1].toString().contains(path + "\nFile too large"));
         QVERIFY(project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
         file.seek(0);
         QCOMPARE(file.readAll(), before);
@@ -474,8 +474,13 @@ private slots:
         QCOMPARE(status.size(), 1);
         QVERIFY(status[0][0].toString().contains(path));
 
+        QCOMPARE(project.Read(folder->filePath("missing.vpf"), true, false), 0x80010002u);
+        QCOMPARE(dialogs.size(), 1);
         QCOMPARE(project.Read(folder->filePath("missing.vpf"), false, false), 0x80010002u);
         QCOMPARE(project.Write(folder->filePath("missing/project.vpf")), 0x80010001u);
+        QCOMPARE(dialogs.size(), 3);
+        for (const int box : {1, 2})
+            QVERIFY(dialogs[box][1].toString().contains("\nNo such file or directory\n"));
     }
 
     /// A project must open whatever a damaged number says, and be there to save again.

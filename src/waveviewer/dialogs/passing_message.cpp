@@ -1,11 +1,14 @@
 #include "waveviewer/dialogs/passing_message.h"
 
+#include "foundation/widgets/look.h"
+
 #include <QLabel>
 #include <QTimer>
 
 void ShowPassingMessage(QLabel *label, const QString &text)
 {
-    label->setText(text.isEmpty() ? QString() : "<font color='red'>" + text.toHtmlEscaped() + "</font>");
+    ShowAsWrong(label);
+    label->setText(text);
     // A later message restarts the time.
     auto *timer = label->findChild<QTimer *>();
     if (!timer) {

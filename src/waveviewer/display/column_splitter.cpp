@@ -1,5 +1,6 @@
 #include "waveviewer/display/column_splitter.h"
 
+#include <algorithm>
 #include <QMouseEvent>
 #include <QPainter>
 
@@ -14,6 +15,7 @@ protected:
     {
         if (event->buttons() == Qt::LeftButton) {
             const bool besideNames = columns->handle(1) == this;
+            columns->movedByHand = true;
             columns->KeepValueWidth(besideNames != (event->modifiers() == Qt::ShiftModifier));
         }
         QSplitterHandle::mousePressEvent(event);
@@ -26,6 +28,23 @@ private:
 ColumnSplitter::ColumnSplitter(QWidget *parent) : QSplitter(Qt::Horizontal, parent) { setHandleWidth(3); }
 
 QSplitterHandle *ColumnSplitter::createHandle() { return new Handle(this); }
+
+void ColumnSplitter::resizeEvent(QResizeEvent *event)
+{
+    QSplitter::resizeEvent(event);
+    FitNames(nameWidth);
+}
+
+void ColumnSplitter::FitNames(int widestName)
+{
+    nameWidth = widestName;
+    if (movedByHand)
+        return;
+    constexpr int leastNames = 150;
+    constexpr int values = 75;
+    const int names = std::clamp(nameWidth, leastNames, std::max(leastNames, width() / 4));
+    setSizes({names, values, std::max(0, width() - names - values - 2 * handleWidth())});
+}
 
 void ColumnSplitter::KeepValueWidth(bool keep)
 {

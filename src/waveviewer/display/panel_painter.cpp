@@ -85,13 +85,13 @@ QString ValueAt(SdfIntf *sdfIntf, const WaveCfg &wave, quint64 sample)
     return !hasValue ? QString() : ValueText(found.first().Values(), wave.getWidthInBits(), wave.getRadix());
 }
 
-void PanelPainter::MeasureRows(ViewPort &viewPort)
+int PanelPainter::MeasureRows(ViewPort &viewPort)
 {
     const QList<CfgObject *> objects = wavesCfg->Objects();
     const bool shortNames = wavesCfg->getShortSignalNames();
     // A list of rows is made anew whenever it changes.
     if (measuredRows && measuredRows->constData() == objects.constData() && measuredShortNames == shortNames)
-        return;
+        return nameWidth;
     measuredRows = objects;
     measuredShortNames = shortNames;
 
@@ -108,6 +108,7 @@ void PanelPainter::MeasureRows(ViewPort &viewPort)
         height += int(object->getHeight());
     }
     viewPort.SetSceneHeight(height);
+    return nameWidth;
 }
 
 QList<CfgObject *> PanelPainter::FindVisible(int top, int height) const
@@ -134,7 +135,7 @@ PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> mark
     if (picture.hasDatabase)
         picture.timeLabel = TimeLabel(wavesCfg->getSdfUnit(), wavesCfg->getViewerUnit());
 
-    MeasureRows(viewPort);
+    picture.nameWidth = MeasureRows(viewPort);
     const int top = viewPort.VerticalOffset();
     const QList<CfgObject *> visible = FindVisible(top, viewPort.Size().height());
     wavesCfg->SetVisibleObjects(visible);
@@ -145,7 +146,6 @@ PanelPicture PanelPainter::Paint(ViewPort &viewPort, std::optional<quint64> mark
     PaintWaves(picture.samples, viewPort.Size().width(), viewPort.PixelRatio(), marker);
 
     LetterWidthCache letters(KorvanPersistentSettings::GetInstance()->getDefaultFont());
-    picture.nameWidth = nameWidth;
     for (const CfgObject *object : visible) {
         LabelRow name = NameRow(*object, measuredShortNames);
         name.objectId = object->getObjectId();

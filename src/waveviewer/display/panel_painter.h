@@ -22,6 +22,8 @@ public:
     /// To be called when rows got another height or name, or the settings changed. Other changes show by
     /// themselves.
     void MeasureAgain() { measuredRows.reset(); }
+    /// Tells the view port how high they are. Returns the width of the widest name.
+    int MeasureRows(ViewPort &viewPort);
 
     /// Values are those at the marker, if there is one.
     PanelPicture Paint(ViewPort &viewPort, std::optional<quint64> marker);
@@ -41,7 +43,6 @@ private:
         ShownValue value;
     };
 
-    void MeasureRows(ViewPort &viewPort);
     QList<CfgObject *> FindVisible(int top, int height) const;
     void PaintWaves(const SampleRange &samples, int width, double pixelRatio, std::optional<quint64> marker);
 

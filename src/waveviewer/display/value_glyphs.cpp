@@ -25,6 +25,7 @@ ValueGlyphs::ValueGlyphs(int fontHeight)
     font.setStyleStrategy(QFont::NoAntialias); // a glyph has one bit for each dot
     const QFontMetrics metrics(font);
     height = metrics.capHeight(); // digits and capitals only
+    space = fontHeight / 11;
     for (const char digit : QByteArray("-0123456789ABCDEF")) {
         Glyph &glyph = glyphs[size_t(digit)];
         glyph.width = metrics.horizontalAdvance(QChar(digit));
@@ -47,7 +48,7 @@ ValueGlyphs::ValueGlyphs(int fontHeight)
         const int left = std::countr_zero(columns);
         for (quint64 &row : glyph.rows)
             row >>= left;
-        glyph.width = std::max(glyphs['0'].width, int(std::bit_width(columns)) - left + fontHeight / 11);
+        glyph.width = std::max(glyphs['0'].width, int(std::bit_width(columns)) - left + space);
     }
 }
 

@@ -13,6 +13,8 @@ public:
     int Height() const { return height; }
     int Width(QChar digit) const { return Find(digit).width; }
     int Width(const QString &text) const;
+    /// At the end of each width, up to the next digit.
+    int Space() const { return space; }
     /// The place is the upper left corner.
     void Draw(QImage &image, int x, int y, const QString &text, QRgb color) const;
 
@@ -27,4 +29,5 @@ private:
 
     std::array<Glyph, 128> glyphs; // by character
     int height = 0;
+    int space = 0;
 };

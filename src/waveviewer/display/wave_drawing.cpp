@@ -166,13 +166,14 @@ private:
     {
         const quint32 digits = look.radix == RadixBin ? look.widthInBits : (look.widthInBits + 3) / 4;
         const bool knownLength = look.radix == RadixBin || look.radix == RadixHex;
+        const int room = place.width() + glyphs.Space(); // none is needed behind the last digit
         if (place.height() < glyphs.Height() ||
-            (knownLength && quint32(place.width()) <= digits * quint32(glyphs.Width('0'))))
+            (knownLength && quint32(room) < digits * quint32(glyphs.Width('0'))))
             return; // known before the text is made
         const QString text = ValueText(value, look.widthInBits, look.radix);
         const int width = glyphs.Width(text);
-        if (place.width() > width)
-            glyphs.Draw(image, place.left() + (place.width() - width) / 2,
+        if (room >= width)
+            glyphs.Draw(image, place.left() + (room - width) / 2,
                         place.top() + (place.height() - glyphs.Height()) / 2, text, look.text);
     }
 

@@ -14,8 +14,6 @@
 namespace
 {
 
-constexpr int spaceBehindText = 10;
-
 /// By LabelRow::Icon.
 constexpr const char *iconFiles[] = {
     nullptr,
@@ -81,6 +79,7 @@ protected:
     void paintEvent(QPaintEvent *) override
     {
         QPainter painter(this);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform); // the icons, at a scale like 1.25
         painter.fillRect(rect(), RowBackground(false));
         painter.setFont(KorvanPersistentSettings::GetInstance()->getDefaultFont());
         for (const LabelRow &row : std::as_const(rows))

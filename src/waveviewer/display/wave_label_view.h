@@ -12,6 +12,8 @@ class WaveLabelView : public WaveViewBase
     Q_OBJECT
 
 public:
+    static constexpr int spaceBehindText = 10;
+
     /// The source tells which of the two it is.
     WaveLabelView(UserAction::Source source, QWidget *timeScaleCell, QWidget *parent);
 

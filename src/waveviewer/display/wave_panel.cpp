@@ -62,7 +62,6 @@ WavePanel::WavePanel(UiLocker *uiLocker, QWidget *parent)
         splitter->setStretchFactor(splitter->indexOf(column), column == waveView ? 1 : 0);
         connect(column, &WaveViewBase::UserActionEvent, this, &WavePanel::UserActionEvent);
     }
-    splitter->setSizes({150, 75, 1050});
     connect(waveView->Canvas(), &DrawingWidget::Resized, this, [this] { Refresh(RefreshMarkers); });
     capturesBand = new CapturesBand(this);
     markerView = new MarkerView(this);
@@ -114,6 +113,10 @@ void WavePanel::RunRefresh(RefreshFlags request)
     const RefreshKind kind = KindOf(request);
     if (kind.measuresRows)
         painter.MeasureAgain();
+    if (request == RefreshAfterLoad) // not whenever a row unfolds
+        RunInGuiThread([this, width = painter.MeasureRows(viewPort)] {
+            splitter->FitNames(width + WaveLabelView::spaceBehindText);
+        });
     PanelPicture picture = painter.Paint(viewPort, markers.GetCurrentSample());
     {
         const std::lock_guard lock(newestMutex);

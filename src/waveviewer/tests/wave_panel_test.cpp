@@ -35,6 +35,7 @@ private slots:
     void cleanup();
 
     void ShowsRowsAndValues();
+    void LongNamesGetTheirPlace();
     void OneUnreadableWaveLeavesTheOthers();
     void SignedCurvesKeepTheirSizeWhenZoomedOut();
     void MarksTheTriggersInView();
@@ -125,6 +126,20 @@ void WavePanelTest::ShowsRowsAndValues()
     QVERIFY(panel->GetPicture().names.isEmpty());
     QVERIFY(!panel->GetPicture().hasDatabase);
     locker->Lock(UiFeatures::Load); // nobody holds it
+}
+
+void WavePanelTest::LongNamesGetTheirPlace()
+{
+    const QString dump = folder->filePath("long.vcd");
+    WriteFile(dump, "$var wire 1 a a_register_whose_name_takes_many_words $end\n$enddefinitions $end\n"
+                    "#0\n0a\n#9\n1a\n");
+    panel->resize(1600, 400);
+    QCOMPARE(panel->LoadFile(dump), 0);
+    Settle();
+    QVERIFY(panel->GetPicture().nameWidth > 150);
+    QVERIFY(panel->GetNameView()->Canvas()->width() >= panel->GetPicture().nameWidth);
+    // The first picture of the waves fits into what is left.
+    QCOMPARE(panel->GetPicture().waves.first().image.width(), panel->GetWaveView()->Canvas()->width());
 }
 
 void WavePanelTest::OneUnreadableWaveLeavesTheOthers()
