@@ -75,7 +75,9 @@ int IPGenRunSynthesisXil::ConfigGenerateIpScript(QString &path)
     const int threads = VivadoFeatures().IdealThreadCount();
     EmitLog(tr("Setting maximum threads for synthesis to %1.").arg(threads));
     path = FilledName(path);
-    return ReplaceFile(path, FillTags(*text, ScriptValues(*cfg, threads))) ? 0 : Fail(int(0x8003047e), false);
+    return ReplaceFile(path, ReplaceTemplate(*text, ScriptValues(*cfg, threads)))
+               ? 0
+               : Fail(int(0x8003047e), false);
 }
 
 /// Follows the tool's output meanwhile, which comes in pieces of any size.

@@ -161,7 +161,8 @@ int IPGenTransceiversXil::FillScript(const QString &name, quint32 unreadable, qu
     const std::optional<QByteArray> text = TakeTemplate(path);
     if (!text)
         return Fail(int(unreadable), false, name);
-    return ReplaceFile(FilledName(path), FillTags(*text, values)) ? 0 : Fail(int(unwritable), false, name);
+    return ReplaceFile(FilledName(path), ReplaceTemplate(*text, values)) ? 0
+                                                                         : Fail(int(unwritable), false, name);
 }
 
 /// Also noted in the settings, for the synthesis script.

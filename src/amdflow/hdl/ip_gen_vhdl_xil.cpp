@@ -58,8 +58,8 @@ int IPGenVhdlXil::ConfigVhdlFiles()
         [&] { return ConfigVhdlWrapperFile(stem + "_wrapper_x.vhd"); },
         [&] { return versal ? ConfigVhdlWrapperFile(stem + "_wrapper_x.v") : 0; },
         [&] { return versal ? ConfigureGtUsrClk("versal/zmi1_gtusrclk_x.xdc") : 0; },
-        [&] { return ConfigVhdlWrapperFile("zmi_top_x.vhd"); },
-        [&] { return ConfigVhdlWrapperFile(stem + "_core_wrapper_x.vhd"); },
+        [&] { return ConfigVhdlTopLevelFile("zmi_top_x.vhd"); },
+        [&] { return ConfigVhdlCoreWrapperFile(stem + "_core_wrapper_x.vhd"); },
         [&] { return ConfigVhdlCfgPackageFile(); },
         [&] { return ConfigVhdlGtPackageFiles(pll); },
         [&] { return seriesSeven ? 0 : ConfigVhdlGtWrapperFile(stem + "_gt_wrapper_x.vhd"); },
@@ -150,10 +150,9 @@ QString IPGenVhdlXil::MakeBufferAttributes(int indent)
     return text;
 }
 
-TagValues IPGenVhdlXil::LinkParameters()
+void IPGenVhdlXil::SetLinkParameters(TagValues &package)
 {
     RefClockSharing sharing(&Link(), cfg->CoreInsertion()->RunInsertion(), FpgaDb::GetInstance(), vivadoIntf);
-    TagValues values = IPGenVhdl::LinkParameters();
-    values["RefClkShared"] = Decimal(sharing.IsRefClockShared());
-    return values;
+    IPGenVhdl::SetLinkParameters(package);
+    package["RefClkShared"] = Decimal(sharing.IsRefClockShared());
 }

@@ -24,7 +24,7 @@ public:
     static QString BufferAttributeOf(const QString &version);
 
 protected:
-    TagValues LinkParameters() override;
+    void SetLinkParameters(TagValues &package) override;
 
 private:
     CfgDBLinkSettings &Link() const;

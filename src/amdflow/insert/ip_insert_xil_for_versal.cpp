@@ -57,13 +57,13 @@ QByteArray IPInsertXilForVersal::ConfigureTemplate(const QByteArray &text) const
 {
     const auto [data, trigger] = ProbesByKind();
     const Connections clocks = Clocks();
-    return FillTags(text, {{"EntityName", TclListItem(runInsertion->IpInstanceName())},
-                           {"DATA_NET_NAMES", ListItems(data.nets)},
-                           {"DATA_RUVIR_NAMES", ListItems(RemoveHierarchy(data.pins))},
-                           {"TRIGGER_NET_NAMES", ListItems(trigger.nets)},
-                           {"TRIGGER_RUVIR_NAMES", ListItems(RemoveHierarchy(trigger.pins))},
-                           {"CLOCK_NETS", ListItems(clocks.nets)},
-                           {"CLOCK_PINS", ListItems(RemoveHierarchy(clocks.pins))}});
+    return ReplaceTemplate(text, {{"EntityName", TclListItem(runInsertion->IpInstanceName())},
+                                  {"DATA_NET_NAMES", ListItems(data.nets)},
+                                  {"DATA_RUVIR_NAMES", ListItems(RemoveHierarchy(data.pins))},
+                                  {"TRIGGER_NET_NAMES", ListItems(trigger.nets)},
+                                  {"TRIGGER_RUVIR_NAMES", ListItems(RemoveHierarchy(trigger.pins))},
+                                  {"CLOCK_NETS", ListItems(clocks.nets)},
+                                  {"CLOCK_PINS", ListItems(RemoveHierarchy(clocks.pins))}});
 }
 
 int IPInsertXilForVersal::StoreScript(const QString &path)

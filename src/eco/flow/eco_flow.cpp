@@ -55,8 +55,8 @@ ZemRes CheckRoutingReport(const QString &report)
 
 EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items, VivadoIntf &link,
                  bool &placeNeeded)
-    : cfg(cfg), reference(reference), items(items), tasks(MakeTasks(reference, items)),
-      newId(NextEcoId(cfg)), projectFile(OpenProjectFile()),
+    : cfg(cfg), reference(reference), items(items), tasks(MakeTasks(reference, items)), newId(NextEcoId(cfg)),
+      projectFile(OpenProjectFile()),
       withCheckpoint(cfg.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint()), core(cfg, link),
       placeNeeded(placeNeeded)
 {

@@ -3,8 +3,46 @@
 #include "config/main_app_cfg_db.h"
 #include "eco/state/eco_ref.h"
 #include "eco/state/net_names.h"
+#include "vendortool/hdl/probe_pins.h"
 
 #include <algorithm>
+
+/// The wanted nets, with the project's own probes where they stay on their pins. The items come from the
+/// design, which knows only nets: they may join two probes of one bus, and split one between Trig and Data.
+static QList<EcoItemRuvir> GroupAsBefore(const EcoItemDataGroup &wanted, const CfgDBDataGroup &group)
+{
+    const QStringList nets = wanted.GetNetNames();
+    const int triggerWidth = wanted.NrOfTriggerNets();
+    const QList<ProbePin> before = ProbePins(group, triggerWidth);
+    const auto widthOfStaying = [&](int pin) {
+        if (pin >= before.size() || before[pin].bit != 0)
+            return 0;
+        const int width = int(before[pin].signal->Ruvir()->Width());
+        for (int bit = pin; bit < pin + width; ++bit) {
+            if (nets.value(bit) != before[bit].net)
+                return 0;
+        }
+        return width;
+    };
+
+    QList<EcoItemRuvir> probes;
+    auto item = wanted.probes.begin();
+    for (int pin = 0, end = 0; pin < nets.size(); pin = end) {
+        while (item->offset + item->width <= pin)
+            ++item;
+        if (const int width = widthOfStaying(pin)) {
+            end = pin + width; // one that goes on behind the Trig pins can't trigger
+            probes.append({before[pin].signal->Ruvir()->Name(),
+                           end <= triggerWidth ? EcoItemRuvir::DataAndTrigger : EcoItemRuvir::DataOnly, width,
+                           pin});
+            continue;
+        }
+        for (end = pin + 1; end < item->offset + item->width && widthOfStaying(end) == 0;)
+            ++end;
+        probes.append({RuvirFromNets(nets[pin], nets[end - 1]), item->type, end - pin, pin});
+    }
+    return probes;
+}
 
 static void ReplaceSignals(CfgDBDataGroup &group, const QList<EcoItemRuvir> &probes,
                            CfgDBProbesDictionary &dictionary)
@@ -53,7 +91,8 @@ void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &task
         if (!HasTasks(tasks, cu, dg) && SameNets(recorded, items, cu, dg))
             continue;
         CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(cu);
-        ReplaceSignals(*unit.DataGroupByIndex(dg), items.GetProbes(cu, dg), *cfg.ProbesDictionary());
+        CfgDBDataGroup &group = *unit.DataGroupByIndex(dg);
+        ReplaceSignals(group, GroupAsBefore(*items.GetDataGroup(cu, dg), group), *cfg.ProbesDictionary());
         unit.UpdateNrOfProbes();
     }
     cfg.DesignDebugging()->UpdateCfg(units);

@@ -4,8 +4,9 @@
 
 class MainAppCfgDB;
 
-/// Gives the project's data groups the probes of the items: those with tasks, and any other whose nets the
-/// project has wrong. Conditions on probes that stay are kept. The items must be of this project.
+/// Gives the project's data groups the nets of the items: those with tasks, and any other whose nets the
+/// project has wrong. Probes that stay on their pins are kept as they are, with their conditions. The items
+/// must be of this project.
 void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks);
 
 /// The data groups whose nets the project has otherwise. A failed run leaves such nets in the design, where a

@@ -22,7 +22,7 @@ ToolReply SendToTool(VivadoIntf &link, const QString &command)
 
 ToolReply SourceInTool(VivadoIntf &link, const QString &script, const TagValues &values)
 {
-    const QByteArray text = FillTags(script.toUtf8(), values);
+    const QByteArray text = ReplaceTemplate(script.toUtf8(), values);
     QTemporaryFile file(QDir::temp().absoluteFilePath("eco_XXXXXX.tcl"));
     if (!file.open() || file.write(text) != text.size() || !file.flush())
         return {false, QObject::tr("Failed to write a temporary script: %1").arg(file.errorString())};

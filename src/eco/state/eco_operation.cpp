@@ -58,13 +58,13 @@ ZemRes CheckFit(const EcoSelectedNetlistNets &nets, const EcoItemRuvir &probe)
     qint64 count = 0;
     for (const EcoSelectedNet &net : nets) {
         if (net.isCell)
-            cells += '\t' + net.name + '\n';
+            cells += "\n\t" + net.name;
         count += net.width;
     }
     if (!cells.isEmpty())
         return EcoError(
             0x80010c01, Shown::InBox,
-            QObject::tr("Cells can not be assigned to available nets.\n\nFound following cells:\n") + cells);
+            QObject::tr("Cells can not be assigned to available nets.\n\nFound following cells:") + cells);
     if (count > probe.width)
         return EcoError(0x80010c02, Shown::InBox,
                         QObject::tr("Too many nets selected for the available space.\n\n"

@@ -14,12 +14,6 @@ EcoItemRuvir::Type TypeOfPins(bool trigger)
     return trigger ? EcoItemRuvir::DataAndTrigger : EcoItemRuvir::DataOnly;
 }
 
-/// Of the bits from one to another of the same bus.
-QString ProbeName(const QString &first, const QString &last)
-{
-    return first == last ? first : last.chopped(1) + ".." + first.mid(first.lastIndexOf('[') + 1);
-}
-
 EcoItemDataGroup MakeDataGroup(const CfgDBCaptureUnit &unit, int cu, int dg)
 {
     const CfgDBDataGroup &source = *unit.DataGroupByIndex(dg);
@@ -30,7 +24,7 @@ EcoItemDataGroup MakeDataGroup(const CfgDBCaptureUnit &unit, int cu, int dg)
         while (end < pins.size() && pins[end].signal == pins[first].signal &&
                pins[end].onTrigger == pins[first].onTrigger)
             ++end;
-        group.AddRuvir(ProbeName(pins[first].net, pins[end - 1].net), TypeOfPins(pins[first].onTrigger),
+        group.AddRuvir(RuvirFromNets(pins[first].net, pins[end - 1].net), TypeOfPins(pins[first].onTrigger),
                        int(end - first));
     }
 

@@ -20,6 +20,11 @@ QStringList NetsFromRuvir(const QString &name, int width)
     return nets;
 }
 
+QString RuvirFromNets(const QString &first, const QString &last)
+{
+    return first == last ? first : last.chopped(1) + ".." + first.mid(first.lastIndexOf('[') + 1);
+}
+
 QList<NetRun> GroupNets(const QStringList &nets)
 {
     QList<NetRun> runs;

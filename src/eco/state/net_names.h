@@ -6,6 +6,8 @@
 
 /// In the order of the pins, which begins at the bound written second: data[7..4] begins with data[4].
 QStringList NetsFromRuvir(const QString &name, int width);
+/// The name for the bits from one to another of the same bus.
+QString RuvirFromNets(const QString &first, const QString &last);
 
 /// One net, or the bits of a bus.
 struct NetRun {

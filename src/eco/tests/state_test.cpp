@@ -174,6 +174,42 @@ private slots:
         QCOMPARE(p.unit.DataGroupByIndex(0)->Ruvir(0)->Ruvir(), stays);
         QCOMPARE(p.unit.DataGroupByIndex(2)->NrOfProbes(), 1);
     }
+
+    void ProbesThatStayKeepTheirBits_data()
+    {
+        QTest::addColumn<QString>("probes");
+        QTest::addColumn<QString>("nets");
+        QTest::addColumn<QString>("recorded");
+        QTest::newRow("from Trig to Data") << "t:1 u:1 -d[4..0]:5"
+                                           << "x u d[0] d[1] d[2] d[3] d[4]"
+                                           << "x u -d[4..0]";
+        QTest::newRow("neighbours of one bus") << "q[0]:1 q[1]:1 q[3..2]:2 -d:3"
+                                               << "q[0] q[1] q[2] q[3] d[0] d[1] x"
+                                               << "q[0] q[1] q[3..2] -d[1..0] -x";
+        QTest::newRow("falling bus") << "q[0..2]:3 t:1 -d:3"
+                                     << "q[2] q[1] q[0] x d[0] d[1] d[2]"
+                                     << "q[0..2] x -d";
+        QTest::newRow("moved") << "t:1 q[2..0]:3 -d:3"
+                               << "q[0] q[1] q[2] t d[0] d[1] d[2]"
+                               << "q[2..0] t -d";
+        QTest::newRow("a bit lost") << "q[3..0]:4 -d:3"
+                                    << "q[0] q[1] x q[3] d[0] d[1] d[2]"
+                                    << "q[1..0] x q[3] -d";
+    }
+    void ProbesThatStayKeepTheirBits()
+    {
+        QFETCH(QString, probes);
+        QFETCH(QString, nets);
+        Project p({probes, "a[3..0]:4 -b[2..0]:3"});
+        p.reference.UpdateFromNetlist(0, 0, nets.split(' '));
+        RecordProbes(p, p.reference, {});
+        QStringList recorded;
+        for (const CfgDBCaptureUnitSignal *signal : p.unit.DataGroupByIndex(0)->AllProbes())
+            recorded += (signal->IsTrigger() ? "" : "-") + signal->Ruvir()->Name();
+        QTEST(recorded.join(' '), "recorded");
+        p.reference.MakeFromCfg(p);
+        QCOMPARE(p.reference.GetDataGroup(0, 0)->GetNetNames(), nets.split(' '));
+    }
 };
 
 QTEST_GUILESS_MAIN(EcoStateTest)

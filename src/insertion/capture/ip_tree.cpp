@@ -11,8 +11,7 @@ IPTree::IPTree(QWidget *parent) : QTreeWidget(parent)
     setIndentation(16);
     setRootIsDecorated(false); // the groups are always in sight
     // The rows' widgets let the selection through.
-    setStyleSheet("QTreeWidget { outline: none; } QTreeWidget::item { padding: 0px; } #IPTreeItem { "
-                  "background-color: transparent; }");
+    setStyleSheet("QTreeWidget { outline: none; } #IPTreeItem { background-color: transparent; }");
     InsertRow(invisibleRootItem(), 0, AddRow);
 
     auto *menu = new QMenu(this);

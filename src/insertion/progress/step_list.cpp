@@ -7,7 +7,6 @@ StepList::StepList(QWidget *parent) : QListWidget(parent)
     setAlternatingRowColors(true);
     setFocusPolicy(Qt::NoFocus);
     setVerticalScrollMode(ScrollPerPixel);
-    setStyleSheet("QListView::item { padding: 0px; }");
 }
 
 void StepList::AddRow(quint32 step, InsertionProgressItem *row)

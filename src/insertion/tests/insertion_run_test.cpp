@@ -157,7 +157,8 @@ private slots:
         QVERIFY(vivado.Link(pages.tool));
         const auto fails = [&](const QString &rows, const QString &message) {
             return RunToItsEnd(pages) && pages.Rows(pages.run, "Error") == rows &&
-                   pages.log.contains(message) && pages.log.count("[box]") == 1 && pages.Leftovers().isEmpty();
+                   pages.log.contains(message) && pages.log.count("[box]") == 1 &&
+                   pages.Leftovers().isEmpty();
         };
         Ask(pages.tool, "standin::before {launch_runs *} {set standin::implementationEnd $::end}");
         pages.InShell("standin::before {launch_runs *} {exit 1}");

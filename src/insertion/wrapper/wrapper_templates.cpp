@@ -20,7 +20,7 @@ bool IsGtm(MainAppCfgDB &project) { return LinkOf(project).UpstreamSettigs()->Mg
 
 QByteArray FillHdl(const QByteArray &text, const TagValues &values, const Sections &sections)
 {
-    QStringList lines = QString::fromUtf8(FillTags(text, values)).split('\n');
+    QStringList lines = QString::fromUtf8(ReplaceTemplate(text, values)).split('\n');
     for (auto section = sections.begin(); section != sections.end(); ++section)
         (section.value() ? IPGenVhdlXil::KeepSection : IPGenVhdlXil::RemoveSection)(section.key() + '>',
                                                                                     lines);
@@ -165,12 +165,12 @@ QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project
                             {"RX_INT_DATA_WIDTH", Decimal(transceivers.RxInternalDataWidth())},
                             {"INS_LOSS_NYQ", Decimal(InsertionLoss(link))},
                             {"FREERUN_FREQUENCY", transceivers.FreeRunFreq()}});
-    return FillTags(text, values);
+    return ReplaceTemplate(text, values);
 }
 
 QByteArray ConfigProjectScript(const QByteArray &text, MainAppCfgDB &project)
 {
     TagValues values = ScriptTags(project);
     values["MODE"] = TclQuoted(project.FlowTypeName().toLower());
-    return FillTags(text, values);
+    return ReplaceTemplate(text, values);
 }

@@ -10,7 +10,7 @@ enum OnVersal { Never, Always, UnlessGtm };
 
 constexpr struct {
     const char *name;
-    CorePort::Direction direction;
+    CorePort::IoDirection direction;
     int vectorWidth;
     OnVersal onVersal;
 } fixedPorts[] = {
@@ -53,7 +53,7 @@ QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units)
 {
     QList<CorePort> ports;
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
-        const auto addWire = [&](const char *name, CorePort::Direction direction) {
+        const auto addWire = [&](const char *name, CorePort::IoDirection direction) {
             ports.append(
                 {QString("cu%1_%2").arg(u).arg(name), direction, 0, QString("cu_%1(%2)").arg(name).arg(u)});
         };

@@ -9,10 +9,10 @@ class MainAppCfgDB;
 
 /// A port of the debug core. Whoever writes HDL for the core, in either language, takes its ports from here.
 struct CorePort {
-    enum Direction { In, Out, InOut };
+    enum IoDirection { In, Out, InOut };
 
     QString name;
-    Direction direction = In;
+    IoDirection direction = In;
     int vectorWidth = 0; // 0 for a plain wire; a vector may have a single bit
     QString inside = {}; // of a probe port: the VHDL signal that stands for it in the core's wrapper
 };
@@ -22,7 +22,7 @@ int TrigPortWidth(const CfgDBCaptureUnit &unit);
 int DataPortWidth(const CfgDBCaptureUnit &unit);
 /// "cu0_dg1_Trig" or "cu0_dg1_Data". Units and groups count from 0.
 QString ProbePortName(int unit, int group, bool trigger);
-/// An ECO names the probes that it ties to 0 after their port: "const0_cu0_dg1_Trig". No design has such nets.
+/// An ECO names probes that it ties to 0 after their port: "const0_cu0_dg1_Trig". No design has such nets.
 QString GroundedPortName(int unit, int group, bool trigger);
 bool IsOnGroundedPort(const QString &net);
 

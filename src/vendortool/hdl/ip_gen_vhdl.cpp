@@ -99,7 +99,7 @@ int IPGenVhdl::FillTemplate(const QString &path, quint32 unreadable, quint32 unw
     const std::optional<QByteArray> text = TakeTemplate(sourceFolder + '/' + path);
     if (!text)
         return Fail(int(unreadable), false, path);
-    QStringList lines = QString::fromUtf8(FillTags(*text, values)).split('\n');
+    QStringList lines = QString::fromUtf8(ReplaceTemplate(*text, values)).split('\n');
     for (const QString &marker : sectionsToRemove)
         RemoveSection(marker, lines);
     const QString filled = FilledName(path);
@@ -128,25 +128,26 @@ int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)
 
 int IPGenVhdl::ConfigVhdlCfgPackageFile()
 {
-    TagValues values = LinkParameters();
-    values.insert(UnitParameters());
+    TagValues values;
+    SetLinkParameters(values);
+    SetUnitParameters(values);
     return FillTemplate("zmi_cfg_pkg_x.vhd", 0x8003040a, 0x8003040c, values);
 }
 
-TagValues IPGenVhdl::LinkParameters()
+void IPGenVhdl::SetLinkParameters(TagValues &package)
 {
     const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
     const CfgDBLinkSettingsDownstream &downstream = *link.DownstreamSettings();
     const quint64 rate = link.RefClockSettings()->LineRate();
     const quint64 rxRate = rate / std::max(1u, downstream.LinkRateDivision());
-    return {{"RefClkShared", "0"},
-            {"LinkWidth", Decimal(link.UpstreamSettigs()->NrTransceiverLinks())},
-            {"GtDataWidth", Decimal(link.UpstreamSettigs()->MgtUserDataWidth(rate))},
-            {"GtRxDataWidth", Decimal(downstream.MgtUserDataWidth(rxRate))},
-            {"FullDuplex", Decimal(downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)}};
+    package["RefClkShared"] = "0";
+    package["LinkWidth"] = Decimal(link.UpstreamSettigs()->NrTransceiverLinks());
+    package["GtDataWidth"] = Decimal(link.UpstreamSettigs()->MgtUserDataWidth(rate));
+    package["GtRxDataWidth"] = Decimal(downstream.MgtUserDataWidth(rxRate));
+    package["FullDuplex"] = Decimal(downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink);
 }
 
-TagValues IPGenVhdl::UnitParameters() const
+void IPGenVhdl::SetUnitParameters(TagValues &package) const
 {
     // By name, since VHDL has no other way to write a list of one.
     const auto byUnit = [this](auto value) {
@@ -155,14 +156,14 @@ TagValues IPGenVhdl::UnitParameters() const
             items += QString("%1 => %2").arg(u).arg(std::invoke(value, *Units().CaptureUnitByIndex(u)));
         return '(' + items.join(", ") + ')';
     };
-    return {{"IpType", Decimal(cfg->CoreInsertion()->IpType())},
-            {"CrossTriggering", Decimal(Units().CrossTriggeringEnable())},
-            {"NrOfCaptureUnits", Decimal(Units().NrOfCaptureUnits())},
-            {"NrOfDataGroups", byUnit(&CfgDBCaptureUnit::NrOfDataGroups)},
-            {"TriggerWidths", byUnit(TrigPortWidth)},
-            {"DataWidths", byUnit(DataPortWidth)},
-            {"FifoDepths", byUnit(&CfgDBCaptureUnit::FifoDepth)},
-            {"NrOfPipes", byUnit(&CfgDBCaptureUnit::NrOfPipes)}};
+    package["IpType"] = Decimal(cfg->CoreInsertion()->IpType());
+    package["CrossTriggering"] = Decimal(Units().CrossTriggeringEnable());
+    package["NrOfCaptureUnits"] = Decimal(Units().NrOfCaptureUnits());
+    package["NrOfDataGroups"] = byUnit(&CfgDBCaptureUnit::NrOfDataGroups);
+    package["TriggerWidths"] = byUnit(TrigPortWidth);
+    package["DataWidths"] = byUnit(DataPortWidth);
+    package["FifoDepths"] = byUnit(&CfgDBCaptureUnit::FifoDepth);
+    package["NrOfPipes"] = byUnit(&CfgDBCaptureUnit::NrOfPipes);
 }
 
 QString IPGenVhdl::MakeTriggerAndDataEntity(int indent) const

@@ -22,8 +22,10 @@ public:
     /// For a Versal part: names the wrappers of the project's flow after the instance, deletes the others.
     int RenameVhdlWrapperFiles();
 
-    /// Fills the tags of a wrapper, of the core's wrapper, or of the core's top.
+    // These three fill the same tags.
     int ConfigVhdlWrapperFile(const QString &path);
+    int ConfigVhdlTopLevelFile(const QString &path) { return ConfigVhdlWrapperFile(path); }
+    int ConfigVhdlCoreWrapperFile(const QString &path) { return ConfigVhdlWrapperFile(path); }
     int ConfigVhdlCfgPackageFile();
 
     // The texts of the tags. Every line has its ";" or ",", since fixed lines follow; the last has no line
@@ -51,7 +53,7 @@ public:
 
 protected:
     /// The tags of the configuration package that are about the link.
-    virtual TagValues LinkParameters();
+    virtual void SetLinkParameters(TagValues &package);
 
     /// Takes a template, and writes it under its new name.
     int FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable, const TagValues &values,
@@ -62,5 +64,5 @@ protected:
 
 private:
     const CfgDBCaptureUnits &Units() const;
-    TagValues UnitParameters() const;
+    void SetUnitParameters(TagValues &package) const;
 };

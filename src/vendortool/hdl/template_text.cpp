@@ -1,6 +1,6 @@
 #include "vendortool/hdl/template_text.h"
 
-QByteArray FillTags(const QByteArray &text, const TagValues &values)
+QByteArray ReplaceTemplate(const QByteArray &text, const TagValues &values)
 {
     QByteArray filled;
     qsizetype done = 0;

@@ -7,6 +7,6 @@
 using TagValues = QMap<QByteArray, QString>;
 
 /// Replaces every <name> that has a value, in one pass: a value that looks like a tag stays as it is.
-QByteArray FillTags(const QByteArray &text, const TagValues &values);
+QByteArray ReplaceTemplate(const QByteArray &text, const TagValues &values);
 
 inline QString Decimal(qint64 number) { return QString::number(number); }
