@@ -17,7 +17,6 @@
 #include <QCloseEvent>
 #include <QStackedWidget>
 #include <QTimer>
-#include <QXmlStreamReader>
 
 MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours &givenNeighbours,
                        const MainAppArgParser &givenArguments)
@@ -113,25 +112,21 @@ void MainWindow::UpdateButtonsAndMenus()
 
 void MainWindow::ShowCoreInsertion() { stackedWidget->setCurrentWidget(&neighbours.coreInsertion); }
 
-/// Whether the project that the logical unit holds is from before the last insertion or ECO.
-static bool HoldsOtherCore(const VtCfgLogicalUnit *unit, const CfgDBCoreInsertion &core)
-{
-    QXmlStreamReader held(unit ? unit->getProjectFileContent() : QByteArray());
-    while (!held.atEnd()) {
-        if (held.readNext() == QXmlStreamReader::StartElement && held.name() == u"CoreInsertion")
-            return QUuid::fromString(held.attributes().value("Uuid")) != core.Uuid() ||
-                   held.attributes().value("EcoId").toInt() != core.EcoId();
-    }
-    return false;
-}
-
-/// Only for whoever is on the debugging page. Until the new bitstream is loaded the FPGA has the former core,
-/// whose archive would take the place of what the insertion pages show.
+/// Lets the probe hold the project against the core in the FPGA, or waves would get the names of another
+/// core. Only for whoever is on the debugging page. Until the new bitstream is loaded the FPGA has the former
+/// core, whose archive would take the place of what the insertion pages show.
 void MainWindow::SendProjectWithNewCore()
 {
-    if (cfg.LocalServer() && !neighbours.coreInsertion.GetRunInsertion()->GetRunning() &&
-        HoldsOtherCore(ClientCfg()->getUsedLogicalUnit(), *cfg.CoreInsertion()))
+    const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
+    if (cfg.LocalServer() && unit && !unit->getProjectFileContent().isEmpty() &&
+        CoreOfProject() != checkedCore && !neighbours.coreInsertion.GetRunInsertion()->GetRunning())
         ConnectRemoteVantel(false);
+}
+
+MainWindow::CoreId MainWindow::CoreOfProject() const
+{
+    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
+    return {core.Uuid(), core.EcoId()};
 }
 
 void MainWindow::ShowDesignDebugging()
@@ -141,9 +136,9 @@ void MainWindow::ShowDesignDebugging()
     stackedWidget->setCurrentWidget(&neighbours.designDebugging);
 }
 
-void MainWindow::FollowInsertion(bool running)
+void MainWindow::FollowNewCore()
 {
-    if (!running && stackedWidget->currentWidget() == &neighbours.designDebugging)
+    if (stackedWidget->currentWidget() == &neighbours.designDebugging)
         SendProjectWithNewCore();
 }
 

@@ -88,7 +88,9 @@ private:
     // The pages.
     void ShowCoreInsertion();
     void ShowDesignDebugging();
-    void FollowInsertion(bool running);
+    using CoreId = std::pair<QUuid, quint16>; // with the ECO
+    CoreId CoreOfProject() const;
+    void FollowNewCore();
     void SendProjectWithNewCore();
     void UpdateDesignDebugging(bool showProgress = false);
 
@@ -152,6 +154,7 @@ private:
     const MainAppArgParser arguments;
     chProject projectHandler{this};
     QString projectFile;
+    CoreId checkedCore;          // which the probe has held against that in the FPGA
     bool closingProject = false; // the pages are left alone meanwhile
     int exitCode = 0;
 

@@ -128,8 +128,8 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
 }
 
 /// Checks that the debug core in the FPGA is the one that the project describes.
-void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
-                        bool, quint16 ecoId, const QString &projectIpUuid, quint16)
+void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible, bool,
+                        quint16 ecoId, const QString &projectIpUuid, quint16)
 {
     // What the probe server says of the project's ECO id may be from before the last ECO.
     const quint16 projectEcoId = cfg.CoreInsertion()->EcoId();

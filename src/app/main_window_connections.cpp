@@ -22,8 +22,8 @@ void MainWindow::ConnectPages()
             qOverload<bool *>(&MainWindow::SaveProjectFile));
     connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
     connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
-    connect(coreInsertion->GetRunInsertion(), &RunInsertion::RunningChanged, this,
-            &MainWindow::FollowInsertion, Qt::QueuedConnection);
+    connect(coreInsertion->GetRunInsertion(), &RunInsertion::RunningChanged, this, &MainWindow::FollowNewCore,
+            Qt::QueuedConnection);
     coreInsertion->SetVivadoIntf(&neighbours.vivadoIntf);
     coreInsertion->GetCaptureUnits()->SetNetlistExplorer(&neighbours.netlistExplorer);
 
@@ -78,6 +78,7 @@ void MainWindow::ConnectAppliance()
     // Projects reach the appliance from the window and from scripts.
     const auto connectSender = [this]<class Sender>(const Sender *sender) {
         connect(sender, &Sender::SaveProjectFile, this, qOverload<bool *>(&MainWindow::SaveProjectFile));
+        connect(sender, &Sender::ProjectFileSent, this, [this] { checkedCore = CoreOfProject(); });
         connect(sender, &Sender::ProjectFileSent, &neighbours.designDebugging,
                 &DesignDebugging::ProjectFileSent);
         connect(sender, &Sender::StartStateTracking, &neighbours.captureControl,

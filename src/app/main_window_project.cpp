@@ -286,6 +286,7 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     // Its units are gone, and events are delivered while the appliance answers.
     neighbours.coreInsertion.GetCaptureUnits()->ResetCfg();
     UpdateDesignDebuggingCfg();
+    checkedCore = CoreOfProject();
     SetValidIp(true);
     neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
     UpdateCfg();
@@ -360,4 +361,5 @@ void MainWindow::on_action_Project_Archive_Manager_triggered()
     connect(&dialog, &ArchiveManagerDialog::UpdateCfg, this, [this] { UpdateCfg(); });
     dialog.SetMode(ArchiveManagerDialog::ManageArchives);
     dialog.exec();
+    FollowNewCore(); // that of a restored archive
 }

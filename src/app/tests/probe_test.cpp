@@ -19,6 +19,7 @@
 #include <QLineEdit>
 #include <qpa/qwindowsysteminterface.h>
 #include <QTest>
+#include <QTreeWidget>
 
 namespace
 {
@@ -216,6 +217,23 @@ private slots:
         QVERIFY(server->Tell("--core " + archived.toString(QUuid::WithoutBraces)));
         program->vantel->ProjectFileLoaded(path, true);
         EVENTUALLY(program->project.CoreInsertion()->Uuid() == archived && program->Ready());
+    }
+
+    void ARestoredArchiveIsHeldAgainstTheCoreInTheFpga()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        CfgDBCoreInsertion &core = *program->project.CoreInsertion();
+        const QUuid current = core.Uuid();
+        QVERIFY(server->Tell("--core " + current.toString(QUuid::WithoutBraces)));
+        core.SetUuid(QUuid::createUuid());
+        program->project.MakeArchive(true);
+        core.SetUuid(current);
+        program->InDialog("action_Project_Archive_Manager", [](QDialog &dialog) {
+            dialog.findChild<QTreeWidget *>()->topLevelItem(0)->setSelected(true);
+            Click(dialog, "restoreArchive_pushButton");
+        });
+        EVENTUALLY(program->Log().contains("The detected IP doesn't match") && !Status("IP/ValidId"));
     }
 
     void TellsThatAnotherProgramHasTheProbe()

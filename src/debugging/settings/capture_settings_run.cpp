@@ -12,7 +12,8 @@ constexpr int notPossible = -2;
 
 bool CaptureSettingsWidget::StartedCapture::LeavesFiles(const CaptureProgress &done) const
 {
-    return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() && !done.getNetworkError();
+    return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() &&
+           !done.getNetworkError();
 }
 
 void CaptureSettingsWidget::ConnectRunIcons()
