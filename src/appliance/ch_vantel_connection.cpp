@@ -93,14 +93,19 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
         return ScriptAnswer::Refusal(QString("No link found matching IP address %1.").arg(words[0]),
                                      int(noLinkFound));
     link = found;
-    link->setUserName(words[1]);
+    // Without a password the login store is asked for that of the user.
     if (words.size() == 3)
         link->setPassword(VtCfgUser::GetHashedPassword(words[2]));
+    else if (link->getUserName() != words[1])
+        link->setPassword({});
+    link->setUserName(words[1]);
 
     const ZemRes result =
         IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
     if (!result.HasError())
         ProjectSender()->UpdateFromSessionInfo(link->getCfgVantel());
+    else if (!link->getVantelConnected())
+        link->setPassword({}); // it may be the wrong one
     return ScriptAnswer::Of(result, QString("Successfully connected to %1.").arg(address.toString()));
 }
 

@@ -81,6 +81,8 @@ int VantelConnection::Run(bool showDialog)
     if (showDialog)
         VantelConnectionUiDialog(*panel, QApplication::activeWindow()).exec();
     client->WriteClientCfg();
+    // Who hears of a sent project has to know of its session by then.
+    QCoreApplication::sendPostedEvents(vantelIntf, QEvent::MetaCall);
 
     VtCfgVantel *const vantel = ConnectedVantel();
     int result = 0;

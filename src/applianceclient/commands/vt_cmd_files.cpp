@@ -1,15 +1,5 @@
 #include "applianceclient/commands/vt_cmd_files.h"
 
-// Not in the handler: the queue still looks at the issuer's result after it, and may drop a command
-// unhandled.
-VtCmdFileManagement::~VtCmdFileManagement()
-{
-    if (downloadFile && downloadFileDone)
-        *downloadFileDone = true;
-    else if (downloadFileAbort && downloadFileAborted)
-        *downloadFileAborted = true;
-}
-
 bool VtCmdFileManagement::setDiskUsageValues(const qint64 &size, const qint64 &used, const qint64 &free,
                                              const qint8 &usage)
 {

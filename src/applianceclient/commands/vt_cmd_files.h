@@ -27,7 +27,6 @@ class VtCmdFileManagement : public VtCmdVantel
 {
 public:
     explicit VtCmdFileManagement(ThreadType threadType) : VtCmdVantel(FileManagement, threadType) {}
-    ~VtCmdFileManagement() override;
 
     bool getGetDiskUsage() const { return getDiskUsage; }
     void setGetDiskUsage(bool value) { getDiskUsage = value; }
@@ -58,9 +57,6 @@ public:
     void setKeepHierarchy(bool value) { keepHierarchy = value; }
     VtCmdProgressProxy *getProgressProxy() const { return progressProxy; }
     void setProgressProxy(VtCmdProgressProxy *value) { progressProxy = value; }
-    /// May stay null. Like every reply, it is to be read when the command is gone: see ZemCmd::setDone.
-    bool *getDownloadFileDone() const { return downloadFileDone; }
-    void setDownloadFileDone(bool *value) { downloadFileDone = value; }
 
     bool getDownloadFileAbort() const { return downloadFileAbort; }
     void setDownloadFileAbort(bool value) { downloadFileAbort = value; }
@@ -87,7 +83,6 @@ private:
     QString dstFolder;
     bool keepHierarchy = true;
     VtCmdProgressProxy *progressProxy = nullptr;
-    bool *downloadFileDone = nullptr;
     bool downloadFileAbort = false;
     bool *downloadFileAborted = nullptr;
     bool deleteFile = false;

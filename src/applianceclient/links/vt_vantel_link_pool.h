@@ -38,7 +38,6 @@ public:
     Link GetVantelLink(const VtCfgNic *nic) const;
     Link GetVantelLink(const VtCfgVantel *vantel) const;
     Link GetVantelLink(const CaptureTarget &target) const;
-    Link GetVantelLinkAt(int index) const { return GetVantelLinks().value(index); }
 
 private:
     mutable std::mutex mutex;

@@ -59,10 +59,6 @@ public:
     QList<VtCfgSession *> getSessions() const { return sessions.All(); }
     VtCfgSession *SessionByIndex(int index) const { return sessions.At(index); }
     VtCfgSession *SessionByUuid(quint32 uuid) const;
-    std::unique_ptr<VtCfgSession> TakeSessionByUuid(quint32 uuid)
-    {
-        return sessions.Take(SessionByUuid(uuid));
-    }
     void RemoveSession(VtCfgSession *session) { sessions.Drop(session); }
     void DeleteSessions() { sessions.DropAll(); }
     void RemoveObsoleteSessions(const QList<quint32> &currentUuids);

@@ -361,6 +361,9 @@ class Appliance(Case):
 
         ok(app.SessionConnection(disconnect=True))
         ok(app.VantelConnection(disconnect=True))
+        self.assertFalse(self.bench.log_in("wrong").success)
+        ok(self.bench.log_in(""))  # with the password that it knows
+        ok(app.VantelConnection(disconnect=True))
         for address, user, password in [("127.0.0.9", "", "secret"), ("", "ann", "secret"), ("127.0.0.9", "a n", "")]:
             login = app.VantelConnection(connect=True, ipAddress=address, userName=user, userPassword=password)
             self.assertFails(login, INVALID_ARGUMENTS, "Invalid number")

@@ -162,10 +162,14 @@ class Bench(contextlib.ExitStack):
         accounts.touch(0o600)
         accounts.write_text('<UserAccounts><UserAccount userName="ann" password="%s"/></UserAccounts>'
                             % hashlib.sha512(b"secret").hexdigest())
-        self.appliance, address = self.start_server("--appliance", "--folder", folder)
-        ok(self.app.VantelConnection(connect=True, ipAddress=address, userName="ann", userPassword="secret"))
+        self.appliance, self.appliance_address = self.start_server("--appliance", "--folder", folder)
+        ok(self.log_in("secret"))
         ok(self.app.SessionConnection(connect=True, uuid=1))
         return folder / "home/ann/1"
+
+    def log_in(self, password):
+        return self.app.VantelConnection(connect=True, ipAddress=self.appliance_address, userName="ann",
+                                         userPassword=password)
 
 
 def tell(server, option):
