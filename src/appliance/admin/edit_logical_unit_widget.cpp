@@ -2,12 +2,12 @@
 
 #include "appliance/form_parts.h"
 #include "applianceclient/records/vt_cfg_logical_unit.h"
+#include "foundation/widgets/notes_edit.h"
 #include "foundation/widgets/zem_toggle_switch.h"
 
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPlainTextEdit>
 
 static constexpr int laneCount = 4;
 
@@ -24,7 +24,7 @@ EditLogicalUnitWidget::EditLogicalUnitWidget(QWidget *parent)
         lanes->addWidget(laneSwitches.last());
         lanes->addStretch();
     }
-    notes_textEdit = Named(new QPlainTextEdit(this), "notes_textEdit");
+    notes_textEdit = Named(new NotesEdit(this), "notes_textEdit");
     notes_textEdit->setTabChangesFocus(true);
 
     auto *form = new QFormLayout(this);

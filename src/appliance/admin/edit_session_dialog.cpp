@@ -8,13 +8,13 @@
 #include "applianceclient/commands/vt_cmd_users.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
 #include "foundation/widgets/dialog_buttons.h"
+#include "foundation/widgets/notes_edit.h"
 
 #include <QCheckBox>
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QPlainTextEdit>
 
 static VtCfgLogicalUnit *LastUnit(const VtCfgSession &session)
 {
@@ -65,7 +65,7 @@ QWidget *EditSessionDialog::SessionBox()
     auto *box = Named(new QGroupBox(tr("Session"), this), "session_groupBox");
     uuid_label = PlainLabel(box, "uuid_label", "-");
     name_lineEdit = Named(new QLineEdit(session->getName(), box), "name_lineEdit");
-    notes_textEdit = Named(new QPlainTextEdit(session->getNotes(), box), "notes_textEdit");
+    notes_textEdit = Named(new NotesEdit(session->getNotes(), box), "notes_textEdit");
     notes_textEdit->setTabChangesFocus(true);
     auto *form = new QFormLayout(box);
     form->addRow(tr("UUID"), uuid_label);

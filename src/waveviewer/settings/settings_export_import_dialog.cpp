@@ -1,12 +1,12 @@
 #include "waveviewer/settings/settings_export_import_dialog.h"
 
+#include "foundation/widgets/notes_edit.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QGroupBox>
 #include <QPushButton>
-#include <QTextEdit>
 
 SettingsExportImportDialog::SettingsExportImportDialog(QWidget *parent) : QDialog(parent)
 {
@@ -58,9 +58,8 @@ void SettingsExportImportDialog::MakeForm(const QString &verb, const ArchivedSet
                settings->getExportImportShortcuts(), &KorvanPersistentSettings::setExportImportShortcuts);
 
     auto *noteGroup = new QGroupBox(tr("Note"), this);
-    note = new QTextEdit(noteGroup);
+    note = new NotesEdit(noteGroup);
     note->setObjectName("note_textEdit");
-    note->setAcceptRichText(false);
     (new QVBoxLayout(noteGroup))->addWidget(note);
 
     auto *buttons = new QHBoxLayout;

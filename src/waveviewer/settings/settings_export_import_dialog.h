@@ -5,8 +5,8 @@
 #include <QDialog>
 
 class QCheckBox;
+class QPlainTextEdit;
 class QPushButton;
-class QTextEdit;
 
 /// Asks which settings go into an archive or are taken out of it, and shows the note that goes with them.
 class SettingsExportImportDialog : public QDialog
@@ -31,7 +31,7 @@ private:
     QCheckBox *global;
     QCheckBox *wavesConfiguration;
     QCheckBox *shortcuts;
-    QTextEdit *note;
+    QPlainTextEdit *note;
     QPushButton *reset;
     QPushButton *cancel;
     QPushButton *action;

@@ -1,14 +1,18 @@
 #include "waveviewer/actions/user_action.h"
 #include "waveviewer/settings/gui_settings_dialog.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
+#include "waveviewer/settings/settings_export_import_dialog.h"
 #include "waveviewer/settings/shortcut_edit_dialog.h"
 #include "waveviewer/settings/shortcuts_widget.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QInputDialog>
 #include <QListWidget>
 #include <QMessageBox>
+#include <QMimeData>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -24,6 +28,7 @@ private slots:
     void StoresWhatIsTyped();
     void TellsWhetherTheLookChanged();
     void ClosesAsTheUserMeans();
+    void ANoteTakesWhatTheClipboardHas();
 
     void KeepsTheProgramsSet();
     void EditsASetOfTheUsers();
@@ -116,6 +121,18 @@ void SettingsDialogsTest::ClosesAsTheUserMeans()
     QVERIFY(!dialog.isVisible());
     QVERIFY(action);
     QCOMPARE(action->getType(), UserAction::ResetSettings);
+}
+
+void SettingsDialogsTest::ANoteTakesWhatTheClipboardHas()
+{
+    const SettingsExportImportDialog dialog(nullptr);
+    auto *note = Find<QPlainTextEdit>(dialog, "note_textEdit");
+    QGuiApplication::clipboard()->setMimeData(new QMimeData); // as the desktop's is before the first copy
+    note->paste();                                            // a plain field would crash
+    QCOMPARE(dialog.getNote(), "");
+    QGuiApplication::clipboard()->setText("two\nlines");
+    note->paste();
+    QCOMPARE(dialog.getNote(), "two\nlines");
 }
 
 void SettingsDialogsTest::KeepsTheProgramsSet()
