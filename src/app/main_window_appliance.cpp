@@ -175,6 +175,7 @@ bool MainWindow::ConnectRemoteVantel(bool showDialog)
         return false;
     VantelConnection &connection = neighbours.vantelConnection;
     neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
+    checkedCore = CoreOfProject(); // an archive may take its place before the answer is here
     const bool connected = connection.Run(showDialog) == 0;
     neighbours.cmdHandlerUi.setVantelConnectionUi(nullptr);
     UpdateAllButCoreInsertion();

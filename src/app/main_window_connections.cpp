@@ -78,7 +78,6 @@ void MainWindow::ConnectAppliance()
     // Projects reach the appliance from the window and from scripts.
     const auto connectSender = [this]<class Sender>(const Sender *sender) {
         connect(sender, &Sender::SaveProjectFile, this, qOverload<bool *>(&MainWindow::SaveProjectFile));
-        connect(sender, &Sender::ProjectFileSent, this, [this] { checkedCore = CoreOfProject(); });
         connect(sender, &Sender::ProjectFileSent, &neighbours.designDebugging,
                 &DesignDebugging::ProjectFileSent);
         connect(sender, &Sender::StartStateTracking, &neighbours.captureControl,

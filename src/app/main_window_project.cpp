@@ -286,7 +286,6 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     // Its units are gone, and events are delivered while the appliance answers.
     neighbours.coreInsertion.GetCaptureUnits()->ResetCfg();
     UpdateDesignDebuggingCfg();
-    checkedCore = CoreOfProject();
     SetValidIp(true);
     neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
     UpdateCfg();
@@ -298,6 +297,8 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     if (ecoId != 0)
         text += " and ECO ID " + QString::number(ecoId);
     logWindow.Log(text + '.', ZemLog::Info, true);
+    // The probe still has the core of the project before, and compares the next one with that.
+    QMetaObject::invokeMethod(this, &MainWindow::FollowNewCore, Qt::QueuedConnection);
     return true;
 }
 
@@ -361,5 +362,6 @@ void MainWindow::on_action_Project_Archive_Manager_triggered()
     connect(&dialog, &ArchiveManagerDialog::UpdateCfg, this, [this] { UpdateCfg(); });
     dialog.SetMode(ArchiveManagerDialog::ManageArchives);
     dialog.exec();
-    FollowNewCore(); // that of a restored archive
+    if (CoreOfProject() != checkedCore)
+        SetValidIp(false); // until the probe has held the restored one against that in the FPGA
 }

@@ -219,7 +219,7 @@ private slots:
         EVENTUALLY(program->project.CoreInsertion()->Uuid() == archived && program->Ready());
     }
 
-    void ARestoredArchiveIsHeldAgainstTheCoreInTheFpga()
+    void ARestoredArchiveIsValidOnlyOnceTheProbeSaysSo()
     {
         Open();
         EVENTUALLY(program->Ready());
@@ -233,7 +233,26 @@ private slots:
             dialog.findChild<QTreeWidget *>()->topLevelItem(0)->setSelected(true);
             Click(dialog, "restoreArchive_pushButton");
         });
-        EVENTUALLY(program->Log().contains("The detected IP doesn't match") && !Status("IP/ValidId"));
+        EVENTUALLY(!Status("IP/ValidId"));
+        QVERIFY(program->project.CoreInsertion()->Uuid() != current);
+    }
+
+    void TheProjectFollowsTheCoresInTheFpga()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        MainAppCfgDB &project = program->project;
+        project.Archives()->SetMaxArchives(2);
+        const QUuid cores[] = {QUuid::createUuid(), QUuid::createUuid()};
+        for (const QUuid &core : cores) {
+            project.CoreInsertion()->SetUuid(core);
+            project.MakeArchive(true);
+        }
+        program->vantel->ProjectFileLoaded(path, true);
+        for (const QUuid &core : {cores[0], cores[1], cores[0]}) {
+            QVERIFY(server->Tell("--core " + core.toString(QUuid::WithoutBraces)));
+            EVENTUALLY(project.CoreInsertion()->Uuid() == core && program->Ready());
+        }
     }
 
     void TellsThatAnotherProgramHasTheProbe()
