@@ -359,9 +359,11 @@ void MainWindow::on_action_Project_Archive_Manager_triggered()
 {
     ArchiveManagerDialog dialog(&cfg, this);
     connect(&dialog, &ArchiveManagerDialog::Log, logWidget, &ZemLogWidget::Log);
-    connect(&dialog, &ArchiveManagerDialog::UpdateCfg, this, [this] { UpdateCfg(); });
+    connect(&dialog, &ArchiveManagerDialog::UpdateCfg, this, [this] {
+        if (cfg.LocalServer() && CoreOfProject() != checkedCore)
+            SetValidIp(false); // until the probe has held the restored one against that in the FPGA
+        UpdateCfg();
+    });
     dialog.SetMode(ArchiveManagerDialog::ManageArchives);
     dialog.exec();
-    if (CoreOfProject() != checkedCore)
-        SetValidIp(false); // until the probe has held the restored one against that in the FPGA
 }

@@ -45,7 +45,7 @@ public:
 
     explicit VtCmd(int type, ThreadType threadType = QueueThread) : ZemCmd(type, threadType) {}
 
-    /// Set by VtCmdEmit.
+    /// Whether the GUI thread waits for the command.
     bool getGuiThreadWaits() const { return guiThreadWaits; }
     void setGuiThreadWaits(bool value) { guiThreadWaits = value; }
 

@@ -10,6 +10,7 @@
 #include "debugging/script/ch_design_debugging_single_capture_unit.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/widgets/floating_widget_host.h"
+#include "waveviewer/exchange/copy_vantel_files.h"
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
@@ -138,7 +139,8 @@ void DesignDebuggingSingleCaptureUnit::FinishCapture(const CaptureProgress &done
     rawFiles.clear();
     if (!capture.waveEncoding && capture.LeavesFiles(done)) {
         const QString path = done.getOutputFolder() + '/' + CaptureBaseName(unitIndex, capture.dataGroup);
-        rawFiles = {path + ".rawd", path + ".rawi", path + ".rawt"};
+        for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(path + ".sdf", {}))
+            rawFiles += file.source;
     }
     if (!capture.LeavesWaves(done))
         return captureSettings->EndCapture(done);
