@@ -1,11 +1,12 @@
 // Whole frames of the wave viewer: from the command, through the refresh, to the painted window.
 // Wanted: below 16 ms for 50 rows on 2,000 pixels at every zoom, however many samples and signals there are;
-// also with QT_SCALE_FACTOR=2.
+// also with QT_SCALE_FACTOR=2. A click with 2,046 signals selected takes below 50 ms.
 
 #include "signaldb/signal_data_base_encoder_for_signals.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/display/wave_view.h"
+#include "waveviewer/interaction/marker_commands.h"
 
 #include <benchmark/benchmark.h>
 #include <QApplication>
@@ -44,6 +45,29 @@ private:
     quint32 nrOfSignals;
 };
 
+/// Each signal changes at times of its own, so that none has to be the nearest.
+class RareChanges : public EncoderInput
+{
+public:
+    RareChanges(quint64 nrOfSamples, quint32 nrOfSignals) : nrOfSamples(nrOfSamples), nrOfSignals(nrOfSignals)
+    {
+    }
+
+    void FindChanges(AllSignalsList &changes) override
+    {
+        for (quint32 signal = 0; signal < nrOfSignals; ++signal) {
+            quint64 value = 0;
+            *changes.Add(signal, 1, 0) = value;
+            for (quint64 time = 1 + signal * 617 % 997; time < nrOfSamples; time += 997)
+                *changes.Add(signal, 1, time) = ++value;
+        }
+    }
+
+private:
+    quint64 nrOfSamples;
+    quint32 nrOfSignals;
+};
+
 /// The settings of whoever runs this stay untouched.
 const QTemporaryDir &Folder()
 {
@@ -51,6 +75,7 @@ const QTemporaryDir &Folder()
     return folder;
 }
 
+template <typename Changes = ManyChanges>
 QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals)
 {
     const QString path = Folder().filePath(QString("%1_%2.sdf").arg(nrOfSamples).arg(nrOfSignals));
@@ -75,10 +100,9 @@ QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals)
     encoder.SetFileInfo(&info);
     SignalDataBaseCloseActions actions;
     actions.SetDefault();
-    const bool written =
-        encoder.Init(false) == 0 &&
-        encoder.AddSignals(std::make_unique<ManyChanges>(nrOfSamples, quint32(nrOfSignals))) &&
-        encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0;
+    const bool written = encoder.Init(false) == 0 &&
+                         encoder.AddSignals(std::make_unique<Changes>(nrOfSamples, quint32(nrOfSignals))) &&
+                         encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0;
     return written ? path : QString();
 }
 
@@ -152,6 +176,23 @@ void ScrollRows(benchmark::State &state)
     }
 }
 
+/// Puts the marker to another place each time, where it looks for a transition of any signal.
+void ClickWithAllSelected(benchmark::State &state)
+{
+    Viewer viewer(MakeDatabase<RareChanges>(1'000'000, 2046));
+    if (!viewer.opened)
+        return state.SkipWithError("There is no database.");
+    for (CfgObject *row : viewer.panel.GetWavesCfg()->Objects())
+        row->setSelected(true);
+    MarkerCommands markers(&viewer.panel);
+    int column = 0;
+    for (auto _ : state) { // once: the first click reads what the others find loaded
+        column = (column + 613) % pixels;
+        markers.MarkerCatch(column);
+        viewer.ShowFrame();
+    }
+}
+
 void EveryZoom(benchmark::internal::Benchmark *benchmark)
 {
     benchmark->Args({10, 10, rowsInView});
@@ -164,6 +205,7 @@ void EveryZoom(benchmark::internal::Benchmark *benchmark)
 BENCHMARK(Pan)->Apply(EveryZoom)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Jump)->Arg(100'000'000)->Arg(4'000'000'000)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(ScrollRows)->Args({1000, 200})->Args({1000, 50'000})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ClickWithAllSelected)->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 } // namespace
 

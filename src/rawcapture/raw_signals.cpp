@@ -98,9 +98,11 @@ SignalDefinitions DefineRawSignals(const CaptureConfigVantel &config)
         waves.append({quint32(signal.getId()), captured.width, captured.name});
     }
 
+    // One that doesn't fit stays: the viewer sets it aside, and says so.
     const QFileInfo database(config.getSamplesFile());
+    QFile layout(database.dir().filePath(database.completeBaseName() + ".cfg"));
     KorvanCfgCheck::CfgCheck check;
-    if (!check.ValidCfgFile(waves, database.dir().filePath(database.completeBaseName() + ".cfg")))
+    if (!layout.open(QIODevice::ReadOnly) || !check.ValidCfg(waves, layout.readAll(), layout.fileName()))
         return definitions;
     for (const KorvanCfgCheck::CfgAction &checked : check.getActionList()) {
         const KorvanCfgAction action(checked);

@@ -58,6 +58,7 @@ private:
     QList<Row> rows;                    // in the order of the file, nested ones too
     QHash<quint32, qsizetype> firstRow; // by signal id
     QSet<quint32> hiddenIds;            // of the rows under HiddenWaves
+    QSet<quint32> namelessIds;          // of rows that can't be compared
     QList<CfgAction> actions;
 };
 
@@ -119,8 +120,10 @@ QString Configuration::ReadRow(const QXmlStreamAttributes &attributes, bool hidd
     }
     row.name = attributes.value("Name").toString();
     row.sdfName = attributes.hasAttribute("SdfName") ? attributes.value("SdfName").toString() : row.name;
-    if (row.sdfName.isEmpty())
-        return {}; // shows no signal
+    if (row.sdfName.isEmpty()) {
+        namelessIds.insert(row.id);
+        return {};
+    }
 
     if (!firstRow.contains(row.id))
         firstRow.insert(row.id, rows.size());
@@ -185,7 +188,7 @@ QString Configuration::CheckRows() const
 
 QString Configuration::CheckActions(const WaveList &signalList) const
 {
-    QSet<quint32> known;
+    QSet<quint32> known = namelessIds;
     for (const CfgWave &signal : signalList)
         known.insert(signal.id);
     for (const Row &row : rows)
@@ -259,9 +262,11 @@ QList<CfgAction> Configuration::NamedActions() const
         if (action.type != CfgAction::CreateBus)
             continue;
         const quint32 bus = action.dstIds.first();
+        if (firstRow.contains(bus))
+            action.newBusName = rows[firstRow[bus]].name;
         // The row of a bus that other actions still need may be gone.
-        action.newBusName =
-            firstRow.contains(bus) ? rows[firstRow[bus]].name : QStringLiteral("bus%1").arg(bus);
+        if (action.newBusName.isEmpty())
+            action.newBusName = QStringLiteral("bus%1").arg(bus);
     }
     return named;
 }

@@ -57,7 +57,7 @@ int main(int argc, char *argv[])
         panel->Zoom(samples.first().toULongLong(), samples.last().toULongLong());
     }
     if (arguments.isSet(picture)) {
-        panel->WaitIdle();
+        panel->WaitForExactPicture();
         QCoreApplication::processEvents();
         return korvan.grab().save(arguments.value(picture)) ? 0 : 1;
     }

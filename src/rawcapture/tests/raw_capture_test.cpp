@@ -139,6 +139,7 @@ void RawCaptureTest::ReplaysBusEdits_data()
     row("descending", create("2,1"), 20, "");
     row("a bit of a bus as a member", expand + create("2,10"), 20, bits + "; n: 0=00");
     row("members apart", expand + create("1,11"), 20, bits);
+    row("a layout of other signals", expand, 98, "");
     row("too few ids", R"(<SdfAction Type="SplitBus" SrcId="3" DstIds="10"/>)", 10, "");
     row("bits of a swapped bus",
         R"(<SdfAction Type="SwapBus" SrcId="3" DstId="9"/><SdfAction Type="ExpandBus" SrcId="9" DstIds="10,11"/>)",
@@ -156,7 +157,7 @@ void RawCaptureTest::ReplaysBusEdits()
                                  "' Name='n'/></Root>"));
     QCOMPARE(Converted(Capture({{"a", 1}, {"b", 1}, {"d", 2}}, QByteArray::fromHex("0900 0900"))),
              "a: 0=1; b: 0=0; d: 0=10" + added);
-    QVERIFY(QFile::exists(cfg)); // else it didn't fit, and nothing was tried
+    QVERIFY(QFile::exists(cfg));
 
     SignalDataBaseDecoder decoder;
     SdfFileLocal file;

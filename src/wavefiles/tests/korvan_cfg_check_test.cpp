@@ -85,6 +85,8 @@ void KorvanCfgCheckTest::KeepsWhatTheUserArranged_data()
     QTest::newRow("rename a row") << QByteArray(R"(<Wave SignalId="1" Name="clock" SdfName="clk"/>)");
     QTest::newRow("rename one of two rows of a signal") << QByteArray(
         R"(<Wave SignalId="1" Name="clk"/><Group Name="g"><Wave SignalId="1" Name="c" SdfName="clk"/></Group>)");
+    QTest::newRow("take a created bus its name")
+        << Actions(create) + Bus(R"(SignalId="40" Name="" Width="2")", pairBits);
     QTest::newRow("rename a created bus")
         << Actions(create) + Bus(R"(SignalId="40" Name="p" SdfName="pair[1..0]" Width="2")", pairBits);
 }

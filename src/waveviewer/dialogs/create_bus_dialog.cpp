@@ -10,6 +10,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QScreen>
 
 namespace
 {
@@ -58,7 +59,7 @@ CreateBusDialog::CreateBusDialog(const QStringList &signalNames, QWidget *parent
 {
     setObjectName("CreateBusDialog");
     setWindowTitle(tr("Create Bus"));
-    resize(600, 700);
+    resize(QSize(600, 700).boundedTo(screen()->availableSize() * 0.9));
     auto *settings = KorvanPersistentSettings::GetInstance();
 
     auto *order = new QComboBox(this);

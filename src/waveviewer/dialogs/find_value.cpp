@@ -16,9 +16,7 @@
 
 FindValue::FindValue(WavePanel *panel)
     : QDialog(panel), panel(panel), selectedSignal(new QLabel("-", this)), value(new QLineEdit(this)),
-      matchWholeWord(new QCheckBox(tr("Match &whole word"), this)),
-      findPrevious(new QPushButton(tr("Find Previous"), this)),
-      findNext(new QPushButton(tr("Find Next"), this)), message(new QLabel(this)),
+      matchWholeWord(new QCheckBox(tr("Match &whole word"), this)), message(new QLabel(this)),
       progressGroup(MakeProgress())
 {
     ended.MarkDone();
@@ -39,12 +37,14 @@ FindValue::FindValue(WavePanel *panel)
     searchLayout->addWidget(value, 0, 1);
     searchLayout->addWidget(matchWholeWord, 1, 0, 1, 2);
 
-    findNext->setObjectName("findNext_pushButton");
-    findNext->setDefault(true);
-    connect(findNext, &QPushButton::clicked, this, [this] { Search(true); });
+    auto *findPrevious = new QPushButton(tr("Find Previous"), this);
     findPrevious->setObjectName("findPrevious_pushButton");
     findPrevious->setAutoDefault(false);
     connect(findPrevious, &QPushButton::clicked, this, [this] { Search(false); });
+    auto *findNext = new QPushButton(tr("Find Next"), this);
+    findNext->setObjectName("findNext_pushButton");
+    findNext->setDefault(true);
+    connect(findNext, &QPushButton::clicked, this, [this] { Search(true); });
     auto *closeButton = new QPushButton(tr("Close"), this);
     closeButton->setAutoDefault(false);
     connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
@@ -120,13 +120,13 @@ void FindValue::Search(bool forward)
     {
         const std::lock_guard lock(panel->getRefreshMutex());
         const WaveCfg *wave = panel->GetWavesCfg()->SelectedWaves().value(0);
-        if (!wave || !sample || !ended.IsDone())
+        if (!wave)
+            return ShowPassingMessage(message, tr("No signal is selected."));
+        if (!sample || progressTimer.isActive())
             return;
         search = {wave->getSignalId(), wave->getWidthInBits(),      wave->getRadix(),
                   value->text(),       matchWholeWord->isChecked(), forward};
     }
-    findNext->setEnabled(false);
-    findPrevious->setEnabled(false);
     progressTimer.start();
     cancelled = false;
     progress = 0;
@@ -148,8 +148,6 @@ void FindValue::Ended(std::optional<quint64> found, const QString &readError)
         progressGroup->hide();
         adjustSize();
     }
-    findNext->setEnabled(true);
-    findPrevious->setEnabled(true);
     if (cancelled)
         return;
     if (found)

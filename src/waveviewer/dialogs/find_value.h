@@ -12,7 +12,6 @@ class QGroupBox;
 class QLabel;
 class QLineEdit;
 class QProgressBar;
-class QPushButton;
 class WavePanel;
 
 /// Searches a value of the first selected wave, from the current marker on. One search runs at a time; it
@@ -40,8 +39,6 @@ private:
     QLabel *selectedSignal;
     QLineEdit *value;
     QCheckBox *matchWholeWord;
-    QPushButton *findPrevious;
-    QPushButton *findNext;
     QLabel *message;
     QTimer selectionTimer;
     QTimer progressTimer;

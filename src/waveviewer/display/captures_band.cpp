@@ -121,7 +121,7 @@ void CapturesBand::ForEachStep(quint64 step, const Draw &draw) const
         const auto start = qint64(capture * samplesPerCapture);
         const qint64 trigger = start + qint64(triggerPosition);
         const qint64 first = std::max(start, qint64(samples.first)) - trigger;
-        const qint64 last = std::min(start + qint64(samplesPerCapture), qint64(samples.last)) - 1 - trigger;
+        const qint64 last = std::min(start + qint64(samplesPerCapture) - 1, qint64(samples.last)) - trigger;
         for (qint64 distance = first / length * length; distance <= last; distance += length)
             if (distance >= first)
                 draw(samples.Column(quint64(trigger + distance), width()), distance);

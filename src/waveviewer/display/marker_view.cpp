@@ -5,15 +5,16 @@
 #include "waveviewer/display/panel_look.h"
 #include "waveviewer/display/wave_label_view.h"
 #include "waveviewer/display/wave_panel.h"
-#include "waveviewer/display/wave_time_scale.h"
 #include "waveviewer/display/wave_view.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/text_width.h"
 
+#include <QCoreApplication>
 #include <QLayout>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScrollBar>
 
 namespace
 {
@@ -39,7 +40,7 @@ int LabelWidth(const QString &text) { return StringWidth(TextFont(), "M" + text 
 /// Between two columns, with the text where it fits.
 void DrawArrow(QPainter &painter, int left, int right, const QString &text)
 {
-    constexpr int middle = MarkerView::rowHeight / 2;
+    constexpr int middle = MarkerRows::rowHeight / 2;
     if (left >= right)
         return;
     painter.setPen(IsOnPaper() ? Qt::darkGray : Qt::lightGray);
@@ -52,7 +53,7 @@ void DrawArrow(QPainter &painter, int left, int right, const QString &text)
     const int textWidth = StringWidth(painter.font(), text);
     if (textWidth >= right - left - 10)
         return;
-    const QRect place(left + (right - left - textWidth) / 2 - 2, 1, textWidth + 4, MarkerView::rowHeight - 2);
+    const QRect place(left + (right - left - textWidth) / 2 - 2, 1, textWidth + 4, MarkerRows::rowHeight - 2);
     painter.fillRect(place, RowBackground(false));
     painter.drawText(place, Qt::AlignCenter, text);
 }
@@ -85,14 +86,25 @@ private:
     const MarkerView *view;
 };
 
-MarkerView::MarkerView(WavePanel *panel) : panel(panel), lines(new Lines(this, panel->GetWaveView()))
+void MarkerRows::SetCount(int count)
 {
-    panel->GetWaveView()->AddMarkerRow(this);
+    setMinimumHeight(std::min(count, 1) * rowHeight);
+    setMaximumHeight(count * rowHeight);
+    updateGeometry();
+}
+
+MarkerView::MarkerView(WavePanel *panel)
+    : MarkerRows(panel->GetWaveView()), panel(panel), lines(new Lines(this, panel->GetWaveView())),
+      scrollBar(new QScrollBar(Qt::Vertical, panel->GetWaveView()))
+{
+    scrollBar->setSingleStep(rowHeight);
+    connect(scrollBar, &QScrollBar::valueChanged, this, qOverload<>(&QWidget::update));
+    panel->GetWaveView()->SetMarkerBar(scrollBar);
+    panel->GetWaveView()->SetMarkerRows(this);
     for (WaveViewBase *column : {panel->GetNameView(), panel->GetValueView()}) {
-        plainRows.push_back(new WaveTimeScaleLabel(column));
-        column->AddMarkerRow(plainRows.back());
+        plainRows.push_back(new MarkerRows(column));
+        column->SetMarkerRows(plainRows.back());
     }
-    setAttribute(Qt::WA_OpaquePaintEvent);
     Show({}, {});
 }
 
@@ -100,23 +112,41 @@ void MarkerView::Show(const PanelPicture &picture, std::vector<Marker> newMarker
 {
     samples = picture.samples;
     timeLabel = picture.timeLabel;
-    markers = picture.hasDatabase ? std::move(newMarkers) : std::vector<Marker>();
-    const int height = rowHeight * int(markers.size());
-    setFixedHeight(height);
-    for (WaveTimeScaleLabel *rows : plainRows)
-        rows->setFixedHeight(height);
+    if (!picture.hasDatabase)
+        newMarkers.clear();
+    const auto current = [](const std::vector<Marker> &list) {
+        return int(std::ranges::find(list, true, &Marker::current) - list.begin());
+    };
+    const bool isAnother = newMarkers.size() != markers.size() || current(newMarkers) != current(markers);
+    markers = std::move(newMarkers);
+    SetCount(int(markers.size()));
+    for (MarkerRows *rows : plainRows)
+        rows->SetCount(int(markers.size()));
     update();
     parentWidget()->layout()->activate(); // else the lines reach to where the rows stood before
+    UpdateScrollBar();
+    if (isAnother) { // the current one has to be seen
+        const int top = current(markers) * rowHeight;
+        scrollBar->setValue(std::max(std::min(scrollBar->value(), top), top + rowHeight - height()));
+    }
     lines->setGeometry(0, 0, width(), y());
     lines->raise();
     lines->update();
 }
 
+void MarkerView::UpdateScrollBar()
+{
+    scrollBar->setRange(0, std::max(0, maximumHeight() - height()));
+    scrollBar->setPageStep(height());
+    panel->GetWaveView()->ShowMarkerBar(scrollBar->maximum() > 0);
+}
+
+void MarkerView::wheelEvent(QWheelEvent *event) { QCoreApplication::sendEvent(scrollBar, event); }
+
 /// -1 outside of the view.
 int MarkerView::Column(const Marker &marker) const
 {
-    return samples.Contains(marker.sample) ? std::min(samples.Column(marker.sample, width()), width() - 1)
-                                           : -1;
+    return samples.Contains(marker.sample) ? samples.Column(marker.sample, width()) : -1;
 }
 
 void MarkerView::paintEvent(QPaintEvent *)
@@ -124,6 +154,7 @@ void MarkerView::paintEvent(QPaintEvent *)
     QPainter painter(this);
     painter.fillRect(rect(), RowBackground(false));
     painter.setFont(TextFont());
+    painter.translate(0, -scrollBar->value());
     for (size_t i = 0; i < markers.size(); ++i) {
         DrawRow(painter, i);
         painter.translate(0, rowHeight);
@@ -181,7 +212,7 @@ void MarkerView::mousePressEvent(QMouseEvent *event)
     if (event->button() == Qt::RightButton) {
         ShowContextMenu(position);
     } else if (event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier) {
-        panel->GetMarkers()->SelectMarker(size_t(position.y() / rowHeight));
+        panel->GetMarkers()->SelectMarker(size_t((position.y() + scrollBar->value()) / rowHeight));
         Moved(position.x());
     }
 }

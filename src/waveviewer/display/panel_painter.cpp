@@ -1,6 +1,6 @@
 #include "waveviewer/display/panel_painter.h"
 
-#include "signaldb/decoder/value_type.h"
+#include "waveviewer/display/signed_summaries.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/text_width.h"
 
@@ -19,10 +19,8 @@ quint8 FoldingLevel(const WaveLook &look, int width, quint8 maxLevel)
     quint8 level = 1;
     for (; samplesPerPixel >= 272 && level < maxLevel; ++level)
         samplesPerPixel /= 16;
-    // Summaries order values without regard to signs. Where both signs occur, the smallest and the largest
-    // one lie around zero, so a curve of signed values needs more of them.
-    const bool isSigned = look.radix == RadixTwosComplement || look.radix == RadixSigBit;
-    return look.kind == WaveLook::Analog && isSigned ? level - 1 : level;
+    // The summaries of signed values tell less (see SignedSummaries), so a first picture needs more of them.
+    return look.kind == WaveLook::Analog && IsSigned(look.radix) ? level - 1 : level;
 }
 
 PreloadDataCriteria Blocks(quint32 signalId, quint8 foldingLevel, const SampleRange &samples)
@@ -174,6 +172,10 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, double pixe
                               std::optional<quint64> marker)
 {
     SdfIntf *sdfIntf = wavesCfg->getSdfIntf();
+    for (auto &[id, row] : rows)
+        if (row.look.samples != samples)
+            row.exact.reset(); // ends what is being read for another zoom
+    std::vector<Row *> toLoad;
     std::vector<Row *> toDraw;
     {
         const SdfAccess access(sdfIntf, true);
@@ -187,12 +189,18 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, double pixe
             WaveLook look(*wave, samples, width, pixelRatio);
             if (width > 0) // else all that is stored would be read
                 look.foldingLevel = FoldingLevel(look, width, sdfIntf->MaxFoldingLevel(look.signalId));
-            if (width > 0 && row.look != look) {
-                row.look = look;
-                toDraw.push_back(&row);
+            const bool isExactNow = row.exact && row.exact->done.IsDone();
+            if (isExactNow)
+                row.values = std::exchange(row.exact, nullptr)->values;
+            if (width > 0 && !look.SharesValues(row.look)) {
+                toLoad.push_back(&row);
                 blocks.append(Blocks(look.signalId, look.foldingLevel, samples));
+            } else if (width > 0 && (isExactNow || row.look != look)) {
+                toDraw.push_back(&row);
             }
-            const ShownValue value = {look.signalId, look.radix, marker};
+            if (width > 0)
+                row.look = look;
+            const ShownValue value = {look.signalId, wave->getRadix(), marker};
             if (row.value != value) {
                 row.value = value;
                 toRead.emplace_back(wave, &row);
@@ -207,13 +215,47 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, double pixe
             if (wave->getValueCurrent().isEmpty())
                 row->value = {}; // to be read again
         }
-        for (Row *row : toDraw)
+        for (Row *row : toLoad) {
             row->values = ReadWave(sdfIntf, row->look);
+            toDraw.push_back(row);
+        }
     }
+    for (Row *row : toLoad)
+        ReadExact(*row);
     QtConcurrent::blockingMap(toDraw, [](Row *row) {
         std::swap(row->image, row->imageBefore);
         DrawWave(row->image, row->look, row->values);
         if (row->values.front().runs.isEmpty() || row->values.front().end != WaveStretch().end)
             row->look = {}; // to be read again
     });
+}
+
+/// The first picture doesn't wait for the spikes of signed curves.
+void PanelPainter::ReadExact(Row &row)
+{
+    row.exact.reset();
+    if (!SignedSummaries::Matter(row.look, row.values))
+        return;
+    row.exact = std::make_shared<ExactValues>();
+    reading.start([this, wanted = std::weak_ptr(row.exact), look = row.look, values = row.values] {
+        const SignedSummaries summaries(wavesCfg->getSdfIntf(), look, [&] { return !wanted.expired(); });
+        std::vector<WaveStretch> exact = summaries.Exact(values);
+        if (const std::shared_ptr<ExactValues> result = wanted.lock()) {
+            result->values = std::move(exact);
+            result->done.MarkDone();
+            if (changed)
+                changed();
+        }
+    });
+}
+
+void PanelPainter::ForgetValues()
+{
+    rows.clear();
+    WaitForExactValues();
+}
+
+void PanelPainter::WaitForExactValues()
+{
+    RunBesideGuiThread([this] { reading.waitForDone(); });
 }

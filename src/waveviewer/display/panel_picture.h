@@ -35,6 +35,7 @@ struct WaveRow {
 /// when it paints.
 struct PanelPicture {
     bool hasDatabase = false;
+    QString failure; // why there is none
     quint64 samplesPerCapture = 0;
     quint64 triggerPosition = 0; // in each capture
     SampleRange samples;         // in view

@@ -11,14 +11,14 @@ void ViewPort::SetSize(const QSize &value)
 {
     const std::lock_guard lock(mutex);
     size = value;
-    ScrollTo(verticalOffset);
+    FitOffset();
 }
 
 void ViewPort::SetSceneHeight(int value)
 {
     const std::lock_guard lock(mutex);
     sceneHeight = value;
-    ScrollTo(verticalOffset);
+    FitOffset();
 }
 
 void ViewPort::SetSamples(const SampleRange &value)
@@ -64,7 +64,16 @@ int ViewPort::MaxVerticalOffset() const
 
 int ViewPort::MaxOffset() const { return std::max(0, sceneHeight - size.height()); }
 
-void ViewPort::ScrollTo(int offset) { verticalOffset = std::clamp(offset, 0, MaxOffset()); }
+void ViewPort::ScrollTo(int offset) { verticalOffset = wantedOffset = std::clamp(offset, 0, MaxOffset()); }
+
+void ViewPort::FitOffset() { verticalOffset = std::clamp(wantedOffset, 0, MaxOffset()); }
+
+void ViewPort::ReturnToOffset(int value)
+{
+    const std::lock_guard lock(mutex);
+    wantedOffset = value;
+    FitOffset();
+}
 
 void ViewPort::VScroll(bool up, bool page)
 {
@@ -77,10 +86,10 @@ void ViewPort::Pan(const QPoint &delta)
 {
     const std::lock_guard lock(mutex);
     ScrollTo(verticalOffset - delta.y());
-    if (size.width() <= 0 || samples.Span() == 0)
+    if (size.width() <= 0)
         return;
     panned += delta.x();
-    const double pixelsPerSample = size.width() / double(samples.Span());
+    const double pixelsPerSample = size.width() / double(samples.Count());
     const auto distance = qint64(panned / pixelsPerSample);
     MoveSamples(-distance);
     panned -= double(distance) * pixelsPerSample;

@@ -36,6 +36,8 @@ public:
     int VerticalOffset() const { return Get(verticalOffset); }
     void SetVerticalOffset(int value);
     int MaxVerticalOffset() const;
+    /// As soon as there are as many rows, and no more room for them, than when they were left.
+    void ReturnToOffset(int value);
     /// By a tenth of the view, or by nine tenths.
     void VScroll(bool up, bool page);
 
@@ -51,6 +53,7 @@ private:
     }
     void MoveSamples(qint64 distance);
     void ScrollTo(int offset);
+    void FitOffset();
     int MaxOffset() const;
 
     std::atomic<double> pixelRatio = 1;
@@ -60,5 +63,6 @@ private:
     int sceneHeight = 0;
     SampleRange samples;
     int verticalOffset = 0;
-    double panned = 0; // pixels that didn't make a whole sample yet
+    int wantedOffset = 0; // while the rows or the size don't allow it
+    double panned = 0;    // pixels that didn't make a whole sample yet
 };

@@ -205,7 +205,7 @@ void DrawBusCells(QImage &image, const WaveLook &look, const QList<ValueRun> &ru
         [&](int column) {
             if (column > x)
                 cells.DrawCell(x, column, value + lastValue);
-            if (changes > 1 || HoldsChange(look, latest))
+            if (column == x || changes > 1 || HoldsChange(look, latest)) // the column has several values
                 cells.DrawLine(column);
             x = column;
             value = latest;
@@ -261,8 +261,10 @@ WaveLook::WaveLook(const WaveCfg &wave, const SampleRange &samples, int width, d
       size(qCeil(width * pixelRatio), qCeil(wave.getHeight() * pixelRatio))
 {
     const KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
-    if (kind == Analog)
+    if (kind == Analog) {
         analog = wave.getCfgAnalogWave();
+        radix = wave.AnalogRadix();
+    }
     top = qRound(settings->getWaveMarginTop() * pixelRatio);
     bottom = size.height() - qRound(settings->getWaveMarginBottom() * pixelRatio) - LineThickness();
     background = RowBackground(wave.getSelected()).rgb();

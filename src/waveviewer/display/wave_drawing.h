@@ -37,6 +37,12 @@ struct WaveLook {
     int LineThickness() const { return std::max(1, int(pixelRatio)); }
 
     bool operator==(const WaveLook &) const = default;
+    /// Whether both are drawn from the same values.
+    bool SharesValues(const WaveLook &other) const
+    {
+        return signalId == other.signalId && samples == other.samples && foldingLevel == other.foldingLevel &&
+               kind == other.kind && radix == other.radix;
+    }
 };
 
 /// Values without a gap, and the sample from which on the next ones can't be read.

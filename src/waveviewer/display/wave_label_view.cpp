@@ -51,6 +51,15 @@ void DrawRow(QPainter &painter, const LabelRow &row, const QPixmap &icon, const 
 
 } // namespace
 
+/// A tool tip doesn't break a text without spaces by itself, and would be wider than any screen.
+static QString InLines(QString text)
+{
+    constexpr qsizetype lineLength = 96;
+    for (qsizetype end = lineLength; end < text.size(); end += lineLength + 1)
+        text.insert(end, '\n');
+    return text;
+}
+
 class WaveLabelView::Rows : public DrawingWidget
 {
 public:
@@ -73,7 +82,7 @@ protected:
         const int y = help->y();
         const auto row = std::ranges::find_if(
             rows, [y](const LabelRow &row) { return row.top <= y && y < row.top + row.height; });
-        QToolTip::showText(help->globalPos(), row == rows.end() ? QString() : row->text, this);
+        QToolTip::showText(help->globalPos(), row == rows.end() ? QString() : InLines(row->text), this);
         return true;
     }
     void paintEvent(QPaintEvent *) override

@@ -76,6 +76,13 @@ void WaveMarkers::MoveCurrentByHand(quint64 sample)
         current->sample = sample;
 }
 
+void WaveMarkers::MoveInside(quint64 nrOfSamples)
+{
+    const std::lock_guard lock(mutex);
+    for (Marker &marker : markers)
+        marker.sample = std::min(marker.sample, std::max<quint64>(1, nrOfSamples) - 1);
+}
+
 void WaveMarkers::MarkerLock()
 {
     const std::lock_guard lock(mutex);

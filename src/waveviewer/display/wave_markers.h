@@ -35,6 +35,8 @@ public:
     void MoveCurrentToSample(quint64 sample);
     /// A locked one stays.
     void MoveCurrentByHand(quint64 sample);
+    /// Moves those beyond the end of a database to its last sample.
+    void MoveInside(quint64 nrOfSamples);
     /// Locks or unlocks the current one.
     void MarkerLock();
     /// Makes the marker nearest to the sample the current one.

@@ -74,6 +74,7 @@ WavePanel::WavePanel(UiLocker *uiLocker, QWidget *parent)
 WavePanel::~WavePanel()
 {
     WaitIdleAndDisable();
+    painter.ForgetValues();
     delete splitter; // the columns use members of the panel
 }
 
@@ -122,6 +123,7 @@ void WavePanel::RunRefresh(RefreshFlags request)
         const std::lock_guard lock(newestMutex);
         const bool isPending = newest.has_value();
         newest = std::move(picture);
+        newest->failure = failure;
         if (kind.unlocks)
             toUnlock.push_back(*kind.unlocks);
         if (isPending)

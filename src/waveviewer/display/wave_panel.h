@@ -66,6 +66,13 @@ public:
     void WaitIdle() { refresh.WaitIdle(); }
     /// The same, and nothing is refreshed any more.
     void WaitIdleAndDisable() { refresh.WaitIdleAndDisable(); }
+    /// Waits also for what a picture gets later: the spikes of signed curves.
+    void WaitForExactPicture()
+    {
+        WaitIdle();
+        painter.WaitForExactValues();
+        WaitIdle();
+    }
 
     // Opening and closing.
 
@@ -78,6 +85,9 @@ public:
     int LoadFile(const QString &path);
     int ReloadSdfFile();
     void CloseSdfFile();
+    /// Takes a result of opening the source; the refresh lock is held. A failure is logged, and stands in the
+    /// view's place. Returns the result.
+    int NoteOpening(int result);
     /// Ends the import that is under way, so that the load fails.
     void GiveUpLoad() { emit LoadGivenUp(); }
     /// Lays out the rows as stored beside the database, or one for each signal. To be called with the refresh
@@ -111,7 +121,7 @@ public:
     void VScrollBottom() { VerticalScroll(viewPort.MaxVerticalOffset()); }
     /// Follows the mouse that drags the waves.
     void Pan(const QPoint &delta);
-    /// Scrolls down or up to the row when it is out of view.
+    /// Scrolls down or up to the row when it is out of view. To be called with the refresh lock held.
     void MakeVisible(const CfgObject *object);
 
     /// The row at a height of the rows' canvas, or null.
@@ -150,9 +160,12 @@ private:
     std::unique_ptr<SdfFile> FindRemoteDatabase(const QString &path, int &result);
     void ConnectToVantelIfNeeded(const QString &path, const RsdfFile &reference);
     int LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request);
-    void ShowFailure(int result, const QString &fileName);
+    void ShowFailure(int result);
+    QString FailureText();
+    QList<std::pair<QString, quint32>> CapturedSignals() const;
     void CloseDatabase();
-    void StartView();
+    void GoOn(bool asLeft);
+    void StartMarkers();
 
     quint64 ZoomCenter(const SampleRange &samples) const;
     std::shared_ptr<void> ShowThatItTakesLong();
@@ -168,12 +181,19 @@ private:
 
     std::mutex historyMutex;
     std::deque<SampleRange> zoomHistory; // the newest last
+    /// What was in view of the database closed last. A new capture of its signals goes on there.
+    struct {
+        QList<std::pair<QString, quint32>> captured;
+        int verticalOffset = 0;
+        std::deque<SampleRange> zoomHistory;
+    } left;
 
     // From the refreshes to the screen.
-    PanelPainter painter{&wavesCfg};
+    PanelPainter painter{&wavesCfg, [this] { Refresh(RefreshZoom); }};
     std::mutex newestMutex;
     std::optional<PanelPicture> newest; // not on the screen yet
     std::vector<UiFeatures> toUnlock;   // when it is
+    QString failure;                    // to open the database
     PanelPicture shown;
 
     WaveTimeScaleButtons *nameCell;

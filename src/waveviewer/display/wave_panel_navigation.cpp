@@ -145,6 +145,7 @@ void WavePanel::Pan(const QPoint &delta)
 
 void WavePanel::MakeVisible(const CfgObject *object)
 {
+    painter.MeasureRows(viewPort); // it may have come into the list just now
     const int top = int(object->getVerticalOffset());
     const int bottom = top + int(object->getHeight());
     const int offset = viewPort.VerticalOffset();

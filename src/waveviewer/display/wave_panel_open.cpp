@@ -9,9 +9,40 @@
 #include "waveviewer/model/waves_cfg_read.h"
 #include "waveviewer/settings/reset_settings.h"
 
+#include <QFile>
 #include <QFileDialog>
 #include <QHostAddress>
 #include <QMetaMethod>
+
+namespace
+{
+
+struct Failure {
+    int result;
+    const char *title; // of its box; null for none
+    const char *text;
+};
+constexpr Failure failures[] = {
+    {WavePanel::NewerVersion, QT_TRANSLATE_NOOP("WavePanel", "Newer File"),
+     QT_TRANSLATE_NOOP("WavePanel", "Database file %1 has a newer version that is not supported.\n"
+                                    "Please update to the latest software.")},
+    {WavePanel::Corrupted, QT_TRANSLATE_NOOP("WavePanel", "Corrupted File"),
+     QT_TRANSLATE_NOOP("WavePanel", "Database file %1 is corrupted and can't be read.")},
+    {WavePanel::NoDatabase, QT_TRANSLATE_NOOP("WavePanel", "Invalid File"),
+     QT_TRANSLATE_NOOP("WavePanel", "File %1 isn't a valid signal database file.")},
+    {WavePanel::CannotOpen, nullptr, QT_TRANSLATE_NOOP("WavePanel", "Database file %1 can't be opened.")},
+};
+
+/// Other codes tell of damaged records.
+const Failure &FailureOf(int result)
+{
+    const auto failure = std::ranges::find(failures, result, &Failure::result);
+    return failure == std::end(failures)
+               ? *std::ranges::find(failures, WavePanel::Corrupted, &Failure::result)
+               : *failure;
+}
+
+} // namespace
 
 int WavePanel::LoadFileDialog()
 {
@@ -44,7 +75,7 @@ int WavePanel::LoadFile(const QString &path)
     if (result == Opened)
         emit DataBaseChanged(remote ? path : fileName, remote);
     else
-        ShowFailure(result, fileName);
+        ShowFailure(result);
     return result;
 }
 
@@ -115,68 +146,102 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
     RunBesideGuiThread([&] {
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
-        result = sdfIntf.SetSource(std::move(file));
+        result = NoteOpening(sdfIntf.SetSource(std::move(file)));
         if (result == Opened)
             ReadWavesCfg();
-        if (request == RefreshAfterLoad)
-            StartView();
+        const bool isReload = request == RefreshAfterReload;
+        GoOn(isReload || CapturedSignals() == left.captured);
+        if (!isReload)
+            StartMarkers();
         Refresh(request); // which unlocks the feature, whatever the result
     });
     return result;
 }
 
+/// What tells the captures of one set-up from those of others: names and widths.
+QList<std::pair<QString, quint32>> WavePanel::CapturedSignals() const
+{
+    QList<std::pair<QString, quint32>> captured;
+    for (const SignalInfo *signal : sdfIntf.GetSignalInfoList())
+        if (SdfIntf::IsCaptured(*signal))
+            captured.emplaceBack(signal->getName(), signal->getWidthInBits());
+    return captured;
+}
+
 void WavePanel::CloseDatabase()
 {
+    if (sdfIntf.IsInitialised()) {
+        const std::lock_guard lock(historyMutex);
+        left = {CapturedSignals(), viewPort.VerticalOffset(), zoomHistory};
+    }
     wavesCfg.WaitStoreCfgIdle();
+    painter.ForgetValues();
     sdfIntf.Close();
     wavesCfg.Clear(true);
     viewPort.SetNrOfSamples(0);
 }
 
-/// Another database starts at its first row, with one marker in the middle.
-void WavePanel::StartView()
+/// The rows and zooms are those that the user left, or a new start.
+void WavePanel::GoOn(bool asLeft)
 {
-    viewPort.SetVerticalOffset(0);
+    viewPort.ReturnToOffset(asLeft ? left.verticalOffset : 0);
+    const std::lock_guard lock(historyMutex);
+    zoomHistory = asLeft ? left.zoomHistory : std::deque<SampleRange>();
+    std::erase_if(zoomHistory,
+                  [end = viewPort.NrOfSamples()](const SampleRange &zoom) { return zoom.last >= end; });
+}
+
+/// One in the middle.
+void WavePanel::StartMarkers()
+{
     const SampleRange samples = viewPort.Samples();
     markers.RemoveAllMarkers();
     markers.AddMarker(samples.first + samples.Span() / 2);
-    const std::lock_guard lock(historyMutex);
-    zoomHistory.clear();
 }
 
 void WavePanel::ReadWavesCfg()
 {
     WavePanelTrackProgress progress(this);
-    if (!wavesCfg.HasCfgFile() || WavesCfgRead(&wavesCfg).Run(progress.Percent()) != 0)
-        wavesCfg.UpdateFromSdf();
+    WavesCfgRead read(&wavesCfg);
+    if (!wavesCfg.HasCfgFile() || read.Run(progress.Percent()) != 0)
+        wavesCfg.UpdateFromSdf(read.Problem());
     emit ShowProgressBusDialog({}, false);
 
     viewPort.SetNrOfSamples(sdfIntf.GetNrOfSamples());
     const quint64 nrOfSamples = viewPort.NrOfSamples();
+    markers.MoveInside(nrOfSamples);
     const quint64 last = wavesCfg.getLastSample(); // 0 when the view reached to the end
     const SampleRange stored = {wavesCfg.getFirstSample(), last == 0 ? nrOfSamples - 1 : last};
     const bool usable = stored.first < stored.last && stored.last < nrOfSamples;
     viewPort.SetSamples(usable ? stored : SampleRange{0, nrOfSamples});
 }
 
-void WavePanel::ShowFailure(int result, const QString &fileName)
+int WavePanel::NoteOpening(int result)
 {
-    struct Text {
-        int result;
-        const char *title;
-        const char *text;
-    };
-    static constexpr Text texts[] = {
-        {NewerVersion, QT_TR_NOOP("Newer File"),
-         QT_TR_NOOP("Database file %1 has a newer version that is not supported.\n"
-                    "Please update to the latest software.")},
-        {Corrupted, QT_TR_NOOP("Corrupted File"),
-         QT_TR_NOOP("Database file %1 is corrupted and can't be read.")},
-        {NoDatabase, QT_TR_NOOP("Invalid File"), QT_TR_NOOP("File %1 isn't a valid signal database file.")},
-    };
-    const auto text = std::ranges::find(texts, result, &Text::result);
-    if (text != std::end(texts))
-        ZemMsgBox::critical(this, tr(text->title), tr(text->text).arg(fileName));
+    QString text;
+    if (result != Opened) {
+        text = tr(FailureOf(result).text).arg(sdfIntf.Source()->getFileName());
+        if (QFile file(sdfIntf.Source()->getFileName());
+            result == CannotOpen && dynamic_cast<const SdfFileLocal *>(sdfIntf.Source()) &&
+            !file.open(QIODevice::ReadOnly))
+            text += '\n' + file.errorString();
+        emit Log(text, ZemLog::Error);
+    }
+    const std::lock_guard lock(newestMutex);
+    failure = text;
+    return result;
+}
+
+void WavePanel::ShowFailure(int result)
+{
+    if (const char *title = FailureOf(result).title)
+        ZemMsgBox::critical(this, tr(title), FailureText());
+}
+
+QString WavePanel::FailureText()
+{
+    const std::lock_guard lock(newestMutex);
+    return failure;
 }
 
 int WavePanel::ReloadSdfFile()
@@ -185,15 +250,15 @@ int WavePanel::ReloadSdfFile()
     if (!source)
         return Opened;
     uiLocker->Lock(UiFeatures::Edit);
-    const QString fileName = source->getFileName();
     const int result = LoadSdfFile(source->New(), RefreshAfterReload);
-    ShowFailure(result, fileName);
+    if (result != Opened)
+        ShowFailure(result);
     return result;
 }
 
 void WavePanel::CloseSdfFile()
 {
-    if (SdfFileName().isEmpty())
+    if (SdfFileName().isEmpty() && FailureText().isEmpty())
         return;
     uiLocker->Lock(UiFeatures::Close);
     const WaitCursor wait;
@@ -201,7 +266,9 @@ void WavePanel::CloseSdfFile()
     RunBesideGuiThread([this] {
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
-        StartView();
+        NoteOpening(Opened); // nothing is left to be explained
+        GoOn(false);
+        StartMarkers();
         Refresh(RefreshAfterClose);
     });
 }
@@ -212,7 +279,7 @@ void WavePanel::ResetAllSettings()
     RunBesideGuiThread([this] {
         const std::lock_guard lock(getRefreshMutex());
         ResetSettings(&wavesCfg);
-        if (sdfIntf.IsInitialised() && sdfIntf.ReloadSource() == Opened)
+        if (sdfIntf.IsInitialised() && NoteOpening(sdfIntf.ReloadSource()) == Opened)
             ReadWavesCfg();
         Refresh(RefreshSettings);
     });

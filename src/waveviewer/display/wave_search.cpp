@@ -106,6 +106,30 @@ std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &
     return nearest;
 }
 
+NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
+                                    quint64 reach)
+{
+    NearTransitions found;
+    quint64 first = sample - std::min(reach, sample);
+    quint64 last = sample + reach;
+    const SdfAccess access(sdfIntf);
+    for (const WaveCfg *wave : waves) {
+        if (found.before == sample && found.behind == sample + 1)
+            break; // none can be nearer
+        if (!sdfIntf->GetSignalInfo(wave->getSignalId()))
+            continue;
+        for (const ValueRun &run : sdfIntf->GetValueRuns(wave->getSignalId(), 0, first, last)) {
+            const quint64 *const end = run.Times() + run.Count();
+            const quint64 *const behind = std::upper_bound(run.Times(), end, sample);
+            if (behind != run.Times() && behind[-1] >= first)
+                found.before = first = behind[-1];
+            if (behind != end && *behind <= last)
+                found.behind = last = *behind;
+        }
+    }
+    return found;
+}
+
 std::optional<quint64> ValueSearch::Run(SdfIntf *sdfIntf, quint64 sample, const std::atomic<bool> &cancelled,
                                         std::atomic<quint64> &progress, QString *readError) const
 {

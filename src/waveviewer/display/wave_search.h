@@ -15,6 +15,16 @@ enum class Edge { Any, Rising, Falling };
 std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
                                       bool forward, Edge edge);
 
+/// The last transition of any of the waves up to the sample, and the first one behind it.
+struct NearTransitions {
+    std::optional<quint64> before; // or at the sample
+    std::optional<quint64> behind;
+};
+/// Looks no farther than so many samples to either side, so that quiet waves cost little. To be called as
+/// above.
+NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
+                                    quint64 reach);
+
 /// Looks for a value of one signal by its text. The database is given free again and again meanwhile.
 struct ValueSearch {
     quint32 signalId;

@@ -73,7 +73,7 @@ void WaveTimeScaleRuler::paintEvent(QPaintEvent *)
     if (labelStep == 0)
         return;
     painter.drawLine(0, 0, width() - 1, 0);
-    const int labelDistance = int(double(labelStep) * width() / double(samples.Span()));
+    const int labelDistance = int(double(labelStep) * width() / double(samples.Count()));
     const quint64 tickStep = std::max<quint64>(1, labelStep / 10);
     for (quint64 tick = (samples.first + tickStep - 1) / tickStep * tickStep;; tick += tickStep) {
         const int x = samples.Column(tick, width());

@@ -16,6 +16,7 @@ public:
     QList<WaveRow> rows;
     QList<LabelRow> names; // of all rows, also of those without a wave
     std::optional<std::pair<int, int>> zoomBand;
+    QString failure;       // in place of all
     double pixelRatio = 1; // that the rows are made for
 
 protected:
@@ -27,6 +28,8 @@ protected:
         DrawRows(painter);
         if (zoomBand)
             DrawZoomBand(painter);
+        painter.setPen(RulerColor());
+        painter.drawText(rect().adjusted(10, 10, -10, -10), Qt::AlignCenter | Qt::TextWrapAnywhere, failure);
     }
 
 private:
@@ -88,6 +91,7 @@ void WaveView::Show(const PanelPicture &picture)
 {
     rows->rows = picture.waves;
     rows->names = picture.names;
+    rows->failure = picture.failure;
     rows->update();
     UpdateScrollBars();
 }
@@ -98,6 +102,22 @@ void WaveView::ShowZoomBand(std::optional<std::pair<int, int>> columns)
         rows->zoomBand = columns;
         rows->update();
     });
+}
+
+void WaveView::SetMarkerBar(QScrollBar *bar)
+{
+    markerBar = bar;
+    markerBar->setFixedWidth(scrollBarWidth);
+    markerBar->hide();
+    grid->addWidget(markerBar, 3, 1);
+}
+
+void WaveView::ShowMarkerBar(bool show)
+{
+    if (show == markerBar->isVisibleTo(this))
+        return;
+    markerBar->setVisible(show);
+    grid->addWidget(verticalBar, 0, 1, show ? 3 : 4, 1);
 }
 
 void WaveView::UpdateScrollBars()

@@ -25,6 +25,10 @@ public:
     /// any thread.
     void ShowZoomBand(std::optional<std::pair<int, int>> columns);
 
+    /// Beside the rows of the markers, where the bar of the waves ends while this one is shown.
+    void SetMarkerBar(QScrollBar *bar);
+    void ShowMarkerBar(bool show);
+
 private:
     class Rows;
     void UpdateScrollBars();
@@ -37,4 +41,5 @@ private:
     Rows *rows;
     Scrollbar64 *horizontalBar;
     QScrollBar *verticalBar;
+    QScrollBar *markerBar = nullptr;
 };

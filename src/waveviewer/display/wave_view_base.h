@@ -5,7 +5,6 @@
 
 class QGridLayout;
 class QScrollBar;
-class QVBoxLayout;
 
 /// The frame that the three columns share, so that their rows stand in one line. From top to bottom: a band
 /// of the captures, the rows, a cell of the time scale, one row for each marker, and a scroll bar.
@@ -16,8 +15,7 @@ class WaveViewBase : public QWidget
 public:
     /// In the GUI thread. The widgets go to the column.
     void SetCapturesBand(QWidget *band);
-    /// Below those added before; it leaves when it is deleted.
-    void AddMarkerRow(QWidget *row);
+    void SetMarkerRows(QWidget *markerRows);
 
     /// Where the rows are drawn.
     DrawingWidget *Canvas() const { return canvas; }
@@ -36,5 +34,4 @@ protected:
 
 private:
     DrawingWidget *canvas = nullptr;
-    QVBoxLayout *markerRows;
 };

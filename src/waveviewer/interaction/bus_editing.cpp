@@ -20,7 +20,7 @@ void BusEditing::Run(const QString &text, RefreshFlags refresh, const Edit &edit
         if (edit(progress.Percent(), written) == 0)
             wavesCfg->StoreCfg(written);
         if (written)
-            panel->GetSdfIntf()->ReloadSource();
+            panel->NoteOpening(panel->GetSdfIntf()->ReloadSource());
         wavesCfg->UpdateVerticalOffsets(); // the mouse may be there before the refresh
     }
     emit panel->ShowProgressBusDialog({}, false);

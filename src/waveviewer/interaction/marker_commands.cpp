@@ -62,12 +62,13 @@ bool MarkerCommands::SnapTransition(int column)
         return false;
     const SampleRange samples = panel->GetViewPort()->Samples();
     const int width = panel->GetViewPort()->Size().width();
+    const quint64 reach = samples.StartOf(snapDistance + 1, std::max(1, width)) - samples.first;
+    const NearTransitions near =
+        FindNearTransitions(panel->GetSdfIntf(), wavesCfg->SelectedWaves(), *sample, reach);
     std::optional<quint64> nearest;
     int leastDistance = snapDistance;
-    // The later one wins when both are as near. The sample itself counts as before.
-    for (const bool forward : {false, true}) {
-        const std::optional<quint64> found = ::FindTransition(
-            panel->GetSdfIntf(), wavesCfg->SelectedWaves(), *sample + (forward ? 0 : 1), forward, Edge::Any);
+    // The later one wins when both are as near.
+    for (const std::optional<quint64> &found : {near.before, near.behind}) {
         if (!found || !samples.Contains(*found))
             continue;
         const int distance = std::abs(samples.Column(*found, width) - column);

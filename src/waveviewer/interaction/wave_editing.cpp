@@ -155,7 +155,8 @@ void WaveEditing::WaveRenameDialog()
         ContinueLater(panel, [=, this] {
             Change(RefreshWaveRenamed, [&] {
                 for (CfgObject *row : Rows({id}))
-                    row->setName(name);
+                    if (!name.isEmpty() || !AsWave(row)) // no wave goes without a name
+                        row->setName(name);
             });
         });
     };
@@ -260,7 +261,8 @@ void WaveEditing::AskForAnalog()
     QList<AnalogWave> waves;
     QList<quint32> ids;
     for (const WaveCfg *wave : wavesCfg->SelectedWaves()) {
-        waves.append({wave->getWidthInBits(), wave->getRadix(), wave->getHeight(), wave->getCfgAnalogWave()});
+        waves.append(
+            {wave->getWidthInBits(), wave->AnalogRadix(), wave->getHeight(), wave->getCfgAnalogWave()});
         ids.append(wave->getObjectId());
     }
     if (waves.isEmpty())

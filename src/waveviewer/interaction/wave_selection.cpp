@@ -4,6 +4,21 @@
 
 #include <algorithm>
 
+namespace
+{
+
+/// Also the rows in folded groups, but not the bits of folded buses.
+void AppendSearched(const CfgObject &around, QList<CfgObject *> &rows)
+{
+    for (const std::unique_ptr<CfgObject> &row : around.getChildren()) {
+        rows.append(row.get());
+        if (row->getExpanded() || row->getObjectType() == CfgObject::Group)
+            AppendSearched(*row, rows);
+    }
+}
+
+} // namespace
+
 WaveSelection::WaveSelection(WavePanel *panel) : panel(panel), wavesCfg(panel->GetWavesCfg()) {}
 
 void WaveSelection::Select(std::optional<quint32> rowId, Qt::KeyboardModifiers modifiers)
@@ -91,10 +106,11 @@ bool WaveSelection::Find(const QString &text, bool forward)
     };
 
     const std::lock_guard lock(panel->getRefreshMutex());
-    const QList<CfgObject *> rows = wavesCfg->Objects();
+    QList<CfgObject *> rows;
+    AppendSearched(*wavesCfg, rows);
     const qsizetype count = rows.size();
-    const CfgObject *start = anchor ? wavesCfg->Object(*anchor) : nullptr;
-    qsizetype place = start ? rows.indexOf(start) : forward ? -1 : count;
+    const auto start = std::ranges::find(rows, anchor, &CfgObject::getObjectId);
+    qsizetype place = start != rows.end() ? start - rows.begin() : forward ? -1 : count;
     const CfgObject *found = nullptr;
     for (qsizetype step = 0; step < count && !found; ++step) {
         place += forward ? 1 : -1;
@@ -106,9 +122,25 @@ bool WaveSelection::Find(const QString &text, bool forward)
         if (matches(rows[place]))
             found = rows[place];
     }
+    if (found)
+        Unfold(found);
     SelectOnly(found);
     if (found)
         panel->MakeVisible(found);
     panel->Refresh(RefreshSelection);
     return found;
+}
+
+/// What is around the row, so that it can be seen.
+void WaveSelection::Unfold(const CfgObject *row)
+{
+    bool changed = false;
+    for (CfgObject *around = row->getParent(); around != wavesCfg; around = around->getParent()) {
+        changed |= !around->getExpanded();
+        around->setExpanded(true);
+    }
+    if (!changed)
+        return;
+    wavesCfg->UpdateObjects();
+    wavesCfg->StoreCfg(false);
 }

@@ -24,12 +24,13 @@ public:
     void SelectNeighbour(bool up, Qt::KeyboardModifiers modifiers);
 
     /// Selects the next wave whose name matches, in the way that the search was last set up, and brings it
-    /// into view. Without one nothing is selected, and the answer is false.
+    /// into view, also out of folded groups. Without one nothing is selected, and the answer is false.
     bool Find(const QString &text, bool forward);
 
 private:
     void SelectOnly(const CfgObject *row);
     void SelectRange(const CfgObject *end);
+    void Unfold(const CfgObject *row);
 
     WavePanel *panel;
     WavesCfg *wavesCfg;

@@ -37,13 +37,13 @@ bool CfgFile::Write(const QByteArray &content, const Log &log) const
     return written;
 }
 
-bool CfgFile::SetAside(const Log &log) const
+bool CfgFile::SetAside(const Log &log, QString &newName) const
 {
     const std::unique_ptr<ZemFile> file = MakeZemFile(log);
     if (!file->exists())
         return true;
     if (IsLocal())
-        return SetFileAside(fileName);
+        return SetFileAside(fileName, &newName);
 
     // An appliance doesn't rename files.
     CfgFile copy(fileName + ".old", vantelIntf);
@@ -54,5 +54,8 @@ bool CfgFile::SetAside(const Log &log) const
     const QByteArray content = file->readAll();
     const bool whole = content.size() == file->size();
     file->close();
-    return whole && copy.Write(content, log) && file->remove();
+    if (!whole || !copy.Write(content, log))
+        return false;
+    newName = copy.fileName;
+    return file->remove();
 }

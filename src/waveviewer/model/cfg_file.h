@@ -36,8 +36,8 @@ public:
     /// whole.
     bool Write(const QByteArray &content, const Log &log) const;
     /// Moves the file, if there is one, to the first free of the names with .old, .old2 and so on behind its
-    /// own. False when it is still there.
-    bool SetAside(const Log &log) const;
+    /// own, which is handed back. False when it is still there.
+    bool SetAside(const Log &log, QString &newName) const;
 
 private:
     QString fileName;

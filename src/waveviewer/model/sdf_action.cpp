@@ -17,7 +17,11 @@ int SdfAction::Exec(SdfIntf *sdfIntf, SdfIntf::Percent *progress, bool *written)
                                    : sdfIntf->SwapBus(srcIds.first(), resultId, progress, written);
         dstIds = {resultId};
     }
-    if (result != 0)
-        emit sdfIntf->Log(QStringLiteral("%1 failed (%2).").arg(ActionName()).arg(result), ZemLog::Error);
+    if (result != 0) {
+        const QString problem = sdfIntf->EditProblem();
+        emit sdfIntf->Log(problem.isEmpty() ? QStringLiteral("%1 failed (%2).").arg(ActionName()).arg(result)
+                                            : QStringLiteral("%1 failed. %2").arg(ActionName(), problem),
+                          ZemLog::Error);
+    }
     return result;
 }

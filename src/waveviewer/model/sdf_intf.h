@@ -91,6 +91,8 @@ public:
     int ExpandBus(int busId, QList<int> &bitIds, Percent *progress, bool *written);
     /// Of a bus that is a swapped copy itself, the result is the bus that it was made from.
     int SwapBus(int busId, int &swappedId, Percent *progress, bool *written);
+    /// Why the last edit failed; empty when nobody knows.
+    QString EditProblem() const { return editProblem; }
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
@@ -119,6 +121,7 @@ private:
     QRecursiveMutex access;
     std::unique_ptr<SdfFile> source;
     std::unique_ptr<SignalDataBaseDecoder> decoder;
+    QString editProblem;
 
     mutable QMutex factsLock;
     // Of the open database.

@@ -1,5 +1,6 @@
 #include "waveviewer/model/sdf_intf.h"
 
+#include "signaldb/format/sdf_edit_lock.h"
 #include "signaldb/signal_data_base_encoder_incr.h"
 
 #include <algorithm>
@@ -16,6 +17,17 @@ int ResultCode(const ZemRes &result)
         if (result.ErrAt(i).getErr() != 0)
             return result.ErrAt(i).getErr();
     return -1;
+}
+
+/// Empty when the file isn't to blame.
+QString WhyNotWritable(const QString &fileName)
+{
+    QFile file(fileName);
+    if (!file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
+        return SdfIntf::tr("File '%1' can't be written: %2.").arg(fileName, file.errorString());
+    if (!SdfEditLock(fileName).tryLock())
+        return SdfIntf::tr("File '%1' is being edited by another program.").arg(fileName);
+    return {};
 }
 
 /// Whether the result that was found is the wanted one. 0 takes any.
@@ -64,12 +76,16 @@ int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
 {
     if (written)
         *written = true;
-    if (const auto *file = dynamic_cast<const SdfFileRemote *>(source.get()))
-        return ResultCode(remote(*file->getVantelIntf(), file->getFileName()));
+    editProblem.clear();
+    if (const auto *file = dynamic_cast<const SdfFileRemote *>(source.get())) {
+        ZemRes result = remote(*file->getVantelIntf(), file->getFileName());
+        editProblem = result.getErrMsgs(false);
+        return ResultCode(result);
+    }
     SignalDataBaseEncoderIncr encoder(decoder.get());
     const int result = local(encoder);
-    if (result != 0 && Unreadable())
-        emit Log(tr("The bus can't be edited. %1").arg(ReadError()), LogMessage::Warning);
+    if (result != 0)
+        editProblem = Unreadable() ? ReadError() : WhyNotWritable(GetFileName());
     return result;
 }
 

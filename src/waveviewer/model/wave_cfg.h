@@ -29,6 +29,8 @@ public:
     void setAnalog(bool value) { Change(row.analog, value); }
     const CfgAnalogWave &getCfgAnalogWave() const { return row.analogWave; }
     void setCfgAnalogWave(const CfgAnalogWave &value) { Change(row.analogWave, value); }
+    /// What the curve and its range go by, whatever the radix of the values.
+    quint32 AnalogRadix() const { return row.analogWave.radix ? row.analogWave.radix : row.radix; }
     /// The bits stand in reverse.
     bool getSwappedBus() const { return row.swappedBus; }
     void setSwappedBus(bool value) { Change(row.swappedBus, value); }

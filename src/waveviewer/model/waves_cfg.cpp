@@ -34,7 +34,7 @@ void WavesCfg::TakeFactsFromSdf()
     sdfUnit = sdfIntf->GetTimingUnit();
 }
 
-void WavesCfg::UpdateFromSdf()
+void WavesCfg::UpdateFromSdf(const QString &reason)
 {
     WaitStoreCfgIdle();
     {
@@ -46,7 +46,7 @@ void WavesCfg::UpdateFromSdf()
         UpdateObjects();
         UpdateObjectWidths();
     }
-    SetCfgFileAside();
+    SetCfgFileAside(reason);
 }
 
 bool WavesCfg::AddSdfSignals()
@@ -66,9 +66,10 @@ bool WavesCfg::AddSdfSignals()
             around = shown.value(signal->getParentId());
         if (!around)
             continue; // a bit whose bus isn't shown
-        auto wave = std::make_unique<WaveCfg>(*signal);
-        shown.insert(signal->getId(), wave.get());
-        around->addChild(std::move(wave));
+        CfgObjects wave;
+        wave.push_back(std::make_unique<WaveCfg>(*signal));
+        shown.insert(signal->getId(), static_cast<WaveCfg *>(wave.front().get()));
+        around->Insert(around == this ? getChildren().size() : 0, std::move(wave)); // bit 0 comes last
         added = true;
     }
     return added;
@@ -210,11 +211,15 @@ void WavesCfg::DropPendingStore()
         writer.Discard(*file);
 }
 
-void WavesCfg::SetCfgFileAside()
+void WavesCfg::SetCfgFileAside(const QString &reason)
 {
     // A file that can't be moved stays as it is, at the cost of what the user changes from now on.
     const std::optional<CfgFile> file = sdfIntf->GetCfgFile();
-    const bool isFree = !file || file->SetAside(LogReceiver());
+    QString newName;
+    const bool isFree = !file || file->SetAside(LogReceiver(), newName);
+    if (!newName.isEmpty())
+        emit sdfIntf->Log(tr("The layout of the waves %1, and is kept as '%2'.").arg(reason, newName),
+                          ZemLog::Warning);
     if (!isFree)
         emit sdfIntf->Log(
             tr("File %1 can't be renamed. Changes of the view aren't stored.").arg(file->getFileName()),
@@ -276,10 +281,13 @@ int WavesCfg::ReadCfg()
         names.insert(id, wave->row.name);
         hiddenWaves.AddWave(New(*wave));
     }
-    for (SdfAction &action : content->actions)
-        if (action.type == SdfAction::CreateBus && !action.dstIds.isEmpty())
-            action.busName =
-                names.value(action.dstIds.first(), QStringLiteral("bus%1").arg(action.dstIds.first()));
+    for (SdfAction &action : content->actions) {
+        if (action.type != SdfAction::CreateBus || action.dstIds.isEmpty())
+            continue;
+        action.busName = names.value(action.dstIds.first());
+        if (action.busName.isEmpty())
+            action.busName = QStringLiteral("bus%1").arg(action.dstIds.first());
+    }
     actionTree.PopulateTree(content->actions);
 
     UpdateObjects();

@@ -29,7 +29,7 @@ public:
     void Clear(bool clearActions);
     /// A fresh configuration that shows every signal of the database. A configuration file that is still
     /// there is set aside, since the next change would replace it.
-    void UpdateFromSdf();
+    void UpdateFromSdf(const QString &reason = tr("can't be read"));
     /// Adds rows for the signals that are neither shown nor hidden. True when there were any.
     bool AddSdfSignals();
 
@@ -73,8 +73,9 @@ public:
     void WaitStoreCfgIdle();
     /// Forgets what is pending, because the file has been replaced. Nothing is stored until it is read.
     void DropPendingStore();
-    /// Gives the file another name, because the rows will hold less than it does.
-    void SetCfgFileAside();
+    /// Gives the file another name, because the rows will hold less than it does. A warning tells the name
+    /// and the reason, which follows "The layout of the waves".
+    void SetCfgFileAside(const QString &reason);
     bool HasCfgFile();
     /// Null without an open database.
     std::unique_ptr<ZemFile> GetCfgZemFile();

@@ -17,14 +17,16 @@ bool Fits(const WaveCfg &wave, const SdfIntf &sdfIntf)
 
 int WavesCfgRead::Run(SdfIntf::Percent *progress)
 {
+    problem = WavesCfg::tr("can't be read");
     if (const int result = wavesCfg->ReadCfg(); result != 0)
         return result;
+    problem = WavesCfg::tr("needs buses that can't be made");
     bool changed = false;
     if (const int result = MakeBusEdits(progress, changed); result != 0)
         return result;
 
-    if (DropStrangers(changed))
-        wavesCfg->SetCfgFileAside(); // the user may want them back when the database is the old one again
+    if (DropStrangers(changed)) // the user may want them back when the database is the old one again
+        wavesCfg->SetCfgFileAside(WavesCfg::tr("shows signals that are gone"));
     TakeSdfNames();
     changed |= wavesCfg->AddSdfSignals();
     wavesCfg->getSdfActionTree()->AddMadeBefore();
@@ -72,13 +74,16 @@ bool WavesCfgRead::DropStrangers(bool &changed)
     return rowsLeft;
 }
 
-/// A bus edit that was made again may have named its results anew.
+/// A bus edit that was made again may have named its results anew. No wave stays without a name.
 void WavesCfgRead::TakeSdfNames()
 {
     const QMutexLocker lock(&wavesCfg->getObjectsMutex());
     const auto takeName = [sdfIntf = wavesCfg->getSdfIntf()](CfgObject *row) {
-        if (auto *wave = AsWave(row))
+        if (auto *wave = AsWave(row)) {
             wave->setSdfName(sdfIntf->GetSignalInfo(wave->getSignalId())->getName());
+            if (wave->getName().isEmpty())
+                wave->setName(wave->getSdfName());
+        }
     };
     ForEachRow(*wavesCfg, true, takeName);
     ForEachRow(*wavesCfg->getHiddenWaves(), true, takeName);

@@ -13,6 +13,8 @@ public:
 
     /// 0 when the configuration is laid out; else call WavesCfg::UpdateFromSdf(). Progress may be null.
     int Run(SdfIntf::Percent *progress);
+    /// After a failure, for that call.
+    QString Problem() const { return problem; }
 
 private:
     int MakeBusEdits(SdfIntf::Percent *progress, bool &changed);
@@ -21,4 +23,5 @@ private:
     void TakeSdfNames();
 
     WavesCfg *wavesCfg;
+    QString problem;
 };

@@ -110,21 +110,12 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
         field->setValidator(new QIntValidator(lowest, highest, field));
         field->setToolTip(
             tr("Value between %1 and %2, default value is %3.").arg(lowest).arg(highest).arg(usual));
-        connect(field, &QLineEdit::textChanged, this, [this, field] { ShowWhetherAcceptable(field); });
+        connect(field, &QLineEdit::textChanged, this, &GuiSettingsDialog::TakeNumbers);
         return field;
     };
-    QLineEdit *height = number("defaultWaveHeight_lineEdit", 18, 1024, 18,
-                               initial.waveHeight + usualSpacing - initial.waveSpacing);
-    QLineEdit *spacing = number("waveSpacing_lineEdit", 2, 128, usualSpacing, initial.waveSpacing);
-    // Stored with every digit, also on the way to a good value.
-    const auto store = [this, height, spacing] {
-        const qint64 free = spacing->text().toUInt();
-        const qint64 rowHeight = height->text().toUInt() + free - usualSpacing;
-        settings->setWaveSpacing(quint32(std::min<qint64>(free, INT_MAX)));
-        settings->setDefaultWaveHeight(quint32(std::clamp<qint64>(rowHeight, 0, INT_MAX)));
-    };
-    connect(height, &QLineEdit::textChanged, this, store);
-    connect(spacing, &QLineEdit::textChanged, this, store);
+    height = number("defaultWaveHeight_lineEdit", 18, 1024, 18,
+                    initial.waveHeight + usualSpacing - initial.waveSpacing);
+    spacing = number("waveSpacing_lineEdit", 2, 128, usualSpacing, initial.waveSpacing);
 
     QPushButton *font = button("font_pushButton", tr("Font"), [this] {
         QFont current = settings->getDefaultFont();
@@ -146,10 +137,21 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
     return page;
 }
 
-void GuiSettingsDialog::ShowWhetherAcceptable(QLineEdit *field)
+/// Stores them with every digit, but for those that are wrong.
+void GuiSettingsDialog::TakeNumbers()
 {
-    ShowAsWrong(field, !field->hasAcceptableInput());
-    done->setEnabled(field->hasAcceptableInput());
+    for (QLineEdit *field : {height, spacing})
+        ShowAsWrong(field, !field->hasAcceptableInput());
+    done->setEnabled(height->hasAcceptableInput() && spacing->hasAcceptableInput());
+
+    const quint32 spacingBefore = settings->getWaveSpacing();
+    if (spacing->hasAcceptableInput())
+        settings->setWaveSpacing(spacing->text().toUInt());
+    const qint64 shownHeight = height->hasAcceptableInput()
+                                   ? height->text().toUInt()
+                                   : qint64(settings->getDefaultWaveHeight()) + usualSpacing - spacingBefore;
+    settings->setDefaultWaveHeight(
+        quint32(std::max<qint64>(0, shownHeight + settings->getWaveSpacing() - usualSpacing)));
 }
 
 void GuiSettingsDialog::keyPressEvent(QKeyEvent *event)

@@ -28,10 +28,12 @@ protected:
 
 private:
     QWidget *MakeGlobalPage();
-    void ShowWhetherAcceptable(QLineEdit *field);
+    void TakeNumbers();
 
     KorvanPersistentSettings *settings;
     const DisplaySettings initial;
 
     QPushButton *done;
+    QLineEdit *height;
+    QLineEdit *spacing;
 };

@@ -1,6 +1,5 @@
 #include "waveviewer/settings/reset_settings.h"
 
-#include "foundation/files/zem_file.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
 
@@ -12,7 +11,7 @@ void ResetSettings(WavesCfg *wavesCfg)
     settings->setSdfFile(lastFile);
     settings->ApplySettings();
 
+    wavesCfg->WaitStoreCfgIdle();
+    wavesCfg->SetCfgFileAside(WavesCfg::tr("is reset"));
     wavesCfg->DropPendingStore();
-    if (const std::unique_ptr<ZemFile> file = wavesCfg->GetCfgZemFile())
-        file->remove();
 }

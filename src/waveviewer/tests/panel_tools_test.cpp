@@ -10,6 +10,7 @@
 #include "waveviewer/dialogs/find_signal.h"
 #include "waveviewer/dialogs/find_value.h"
 #include "waveviewer/dialogs/rename_dialog.h"
+#include "waveviewer/display/marker_view.h"
 #include "waveviewer/display/wave_label_view.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/display/wave_view.h"
@@ -57,6 +58,7 @@ private slots:
     void RenamesAndResets();
     void ChangesHeightsAndColors();
     void ScrollsToTheRowsBelowAHighCurve();
+    void ACurveKeepsItsRadix();
     void CopiesNamesAndValues();
     void CreatesABus();
     void CreatesABusOfBitsOnly();
@@ -65,10 +67,12 @@ private slots:
     void MarkerSnapsToTransitions_data();
     void MarkerSnapsToTransitions();
     void RefusesTooManyMarkers();
+    void MarkersLeaveRoomForWaves();
     void MarkersFollowEachOther();
     void ShowsTriggersWhereTheyAre();
     void FindsSignals_data();
     void FindsSignals();
+    void FindsSignalsInFoldedGroups();
     void FindsAValueAndEndsWithItsDialog();
     void TurnsTheWheel_data();
     void TurnsTheWheel();
@@ -313,6 +317,11 @@ void PanelToolsTest::RenamesAndResets()
     Settle();
     QCOMPARE(Rows(), "clk new b c d data addr");
     Do("SC_WAVE_RENAME");
+    Shown<RenameDialog>()->setTextValue("");
+    Shown<RenameDialog>()->accept();
+    Settle();
+    QCOMPARE(Rows(), "clk new b c d data addr");
+    Do("SC_WAVE_RENAME");
     Shown<RenameDialog>()->findChild<QPushButton *>("action_pushButton")->click();
     Settle();
     QCOMPARE(Rows(), "clk a b c d data addr");
@@ -352,6 +361,29 @@ void PanelToolsTest::ScrollsToTheRowsBelowAHighCurve()
     QCOMPARE(panel->GetPicture().names.last().text, "top/addr");
     Do("FORMAT_LITERAL");
     QCOMPARE(panel->GetPicture().names.first().text, "top/clk"); // everything fits again
+}
+
+void PanelToolsTest::ACurveKeepsItsRadix()
+{
+    Select({"addr"});
+    Do("SC_RADIX_TWOS_COMPLEMENT");
+    Do("FORMAT_ANALOG");
+    const auto range = [this] {
+        auto *dialog = Shown<AnalogWaveCfg>();
+        return dialog->findChild<QLineEdit *>("RangeMinimumValue_lineEdit")->text() + " to " +
+               dialog->findChild<QLineEdit *>("RangeMaximumValue_lineEdit")->text();
+    };
+    Shown<AnalogWaveCfg>()->findChild<QCheckBox *>("RangeAutomatic_checkBox")->setChecked(false);
+    Shown<AnalogWaveCfg>()->findChild<QLineEdit *>("RangeMinimumValue_lineEdit")->setText("-20");
+    Shown<AnalogWaveCfg>()->findChild<QLineEdit *>("RangeMaximumValue_lineEdit")->setText("20");
+    Shown<AnalogWaveCfg>()->accept();
+    Settle();
+    const QImage curve = panel->GetPicture().waves.last().image;
+    Do("SC_RADIX_HEX");
+    QCOMPARE(panel->GetPicture().values.last().text, "00");
+    QCOMPARE(panel->GetPicture().waves.last().image, curve);
+    Do("FORMAT_ANALOG");
+    QCOMPARE(range(), "-20 to 20");
 }
 
 void PanelToolsTest::CopiesNamesAndValues()
@@ -474,6 +506,29 @@ void PanelToolsTest::RefusesTooManyMarkers()
         messages.last().first().toString().contains("The maximum number of 16 markers has been reached."));
 }
 
+void PanelToolsTest::MarkersLeaveRoomForWaves()
+{
+    panel->resize(900, 250);
+    for (quint64 sample = 0; panel->GetMarkers()->AddMarker(sample); ++sample)
+        ;
+    panel->Refresh(RefreshMarkers);
+    Settle();
+    QCOMPARE(panel->height(), 250);
+    QVERIFY(Waves()->height() >= 36);
+    EVENTUALLY_EQUAL(Names()->height(), Waves()->height()); // the rows stand in one line
+
+    // The current one, added last, is in view and can be dragged.
+    auto *rows = panel->findChild<MarkerView *>();
+    QVERIFY(rows->height() >= 2 * MarkerView::rowHeight);
+    QTest::mouseClick(rows, Qt::LeftButton, {}, {ColumnOf(250), rows->height() - 5});
+    Settle();
+    QCOMPARE(Marker(), 250U);
+    QCOMPARE(panel->GetMarkers()->Markers().back().sample, 250U);
+    QTest::mouseClick(rows, Qt::LeftButton, {}, {ColumnOf(200), rows->height() - MarkerView::rowHeight - 5});
+    Settle();
+    QCOMPARE(panel->GetMarkers()->Markers()[WaveMarkers::maxMarkers - 2].sample, 200U);
+}
+
 void PanelToolsTest::MarkersFollowEachOther()
 {
     WaveMarkers *markers = panel->GetMarkers();
@@ -549,6 +604,31 @@ void PanelToolsTest::FindsSignals()
     QCOMPARE(panel->GetViewPort()->VerticalOffset(), 0);
 }
 
+void PanelToolsTest::FindsSignalsInFoldedGroups()
+{
+    panel->resize(900, 150); // too low for all rows
+    {
+        const std::lock_guard lock(panel->getRefreshMutex());
+        WavesCfg *cfg = panel->GetWavesCfg();
+        ObjectReorder reorder(cfg);
+        GroupCfg *inner =
+            reorder.MakeGroup("inner", {FindWave(*cfg, "top/data"), FindWave(*cfg, "top/addr")});
+        GroupCfg *outer = reorder.MakeGroup("outer", {inner});
+        bool written = false;
+        QCOMPARE(WavesCfgAction::ExpandBus(cfg, FindWave(*cfg, "top/addr"), nullptr, written), 0);
+        inner->setExpanded(false);
+        outer->setExpanded(false);
+        cfg->UpdateObjects();
+    }
+    panel->Refresh(RefreshGroups);
+    Settle();
+    QVERIFY(WaveSelection(panel.get()).Find("addr", true));
+    Settle();
+    QCOMPARE(Selected(), "addr");
+    QCOMPARE(panel->GetPicture().names.last().text, "top/addr"); // scrolled to it
+    QVERIFY(!WaveSelection(panel.get()).Find("addr[3]", true));  // its bits are folded
+}
+
 void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
 {
     QVERIFY(Open(1'000'000));
@@ -558,10 +638,10 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     auto *dialog = Shown<FindValue>();
     dialog->findChild<QLineEdit *>()->setText("a");
     auto *next = dialog->findChild<QPushButton *>("findNext_pushButton");
+    next->setFocus();
     next->click();
-    EVENTUALLY(next->isEnabled());
-    Settle();
-    QCOMPARE(Marker(), 320U);
+    EVENTUALLY_EQUAL(Marker(), 320U);
+    QVERIFY(next->hasFocus()); // the next one is a key away
 
     QTest::mouseClick(Names(), Qt::LeftButton, {}, PlaceOf("clk"));
     EVENTUALLY_EQUAL(dialog->findChild<QLabel *>("selectedSignals_label")->text(), "top/clk");
@@ -571,6 +651,14 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     delete dialog;
     Settle();
     QCOMPARE(Marker(), 320U);
+
+    Select({});
+    Do("SC_FIND_VALUE");
+    dialog = Shown<FindValue>();
+    dialog->findChild<QPushButton *>("findNext_pushButton")->click();
+    const QList<QLabel *> labels = dialog->findChildren<QLabel *>();
+    QVERIFY(std::ranges::find(labels, "No signal is selected.", &QLabel::text) != labels.end());
+    delete dialog;
 
     panel->GetMarkers()->RemoveAllMarkers();
     Do("SC_FIND_VALUE");

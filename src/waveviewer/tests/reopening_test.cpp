@@ -1,6 +1,9 @@
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "waveviewer/model/object_reorder.h"
 #include "waveviewer/model/waves_cfg_action.h"
 #include "waveviewer/model/waves_cfg_read.h"
+#include "waveviewer/settings/reset_settings.h"
 #include "waveviewer/tests/rows_text.h"
 #include "waveviewer/tests/small_database.h"
 
@@ -15,6 +18,7 @@ class Viewer
 public:
     explicit Viewer(const QString &databasePath) : cfg(&sdfIntf)
     {
+        QObject::connect(&sdfIntf, &SdfIntf::Log, [this](const QString &text) { log += text + '\n'; });
         auto file = std::make_unique<SdfFileLocal>();
         file->setFileName(databasePath);
         Open(std::move(file));
@@ -44,6 +48,7 @@ public:
     void SplitBus(WaveCfg *bus) { Edited(WavesCfgAction::SplitBus(&cfg, bus, nullptr, written)); }
     void SwapBus(WaveCfg *bus) { Edited(WavesCfgAction::SwapBus(&cfg, bus, nullptr, written)); }
 
+    QString log;
     SdfIntf sdfIntf;
     WavesCfg cfg;
     int opened = -1; // 0 while everything was read as it had been stored
@@ -55,9 +60,10 @@ private:
         if (sdfIntf.SetSource(std::move(file)) != 0)
             return;
         const bool stored = cfg.HasCfgFile();
-        opened = stored ? WavesCfgRead(&cfg).Run(nullptr) : 0;
+        WavesCfgRead read(&cfg);
+        opened = stored ? read.Run(nullptr) : 0;
         if (!stored || opened != 0)
-            cfg.UpdateFromSdf();
+            cfg.UpdateFromSdf(read.Problem());
         cfg.DropRetired();
     }
     void Edited(int result)
@@ -78,6 +84,8 @@ class ReopeningTest : public QObject
 private slots:
     void KeepsTheRowsAfterAnySequence_data();
     void KeepsTheRowsAfterAnySequence();
+    void NoLayoutIsLost_data();
+    void NoLayoutIsLost();
 
 private:
     static QString Change(Viewer &viewer, QRandomGenerator &random);
@@ -228,6 +236,71 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
     QVERIFY(WriteSmallDatabase(path));
     QVERIFY(isAsLeft(false));
     QVERIFY(isAsLeft(false));
+}
+
+/// Ways to lose a layout.
+enum class Fate { OpenedAgain, CapturedAgain, Nameless, BrokenOff, OtherSignals, FullDisk, Reset };
+
+void ReopeningTest::NoLayoutIsLost_data()
+{
+    QTest::addColumn<Fate>("fate");
+    QTest::addColumn<bool>("isBack"); // else it is kept beside
+    QTest::newRow("opened again") << Fate::OpenedAgain << true;
+    QTest::newRow("captured again") << Fate::CapturedAgain << true;
+    QTest::newRow("a bus without a name, captured again") << Fate::Nameless << true;
+    QTest::newRow("broken off") << Fate::BrokenOff << false;
+    QTest::newRow("a capture of other signals") << Fate::OtherSignals << false;
+    QTest::newRow("captured again, but the disk is full") << Fate::FullDisk << false;
+    QTest::newRow("reset") << Fate::Reset << false;
+}
+
+void ReopeningTest::NoLayoutIsLost()
+{
+    QFETCH(Fate, fate);
+    QFETCH(bool, isBack);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    const QString layout = folder.filePath("small.cfg");
+    QVERIFY(WriteSmallDatabase(path));
+    QString rows;
+    {
+        Viewer viewer(path);
+        viewer.CreateBus({FindWave(viewer.cfg, "top/a"), FindWave(viewer.cfg, "top/b")});
+        viewer.SwapBus(FindWave(viewer.cfg, "top/data"));
+        ObjectReorder(&viewer.cfg)
+            .MakeGroup("group", {FindWave(viewer.cfg, "new1"), FindWave(viewer.cfg, "top/c")});
+        if (fate == Fate::Nameless)
+            FindWave(viewer.cfg, "new1")->setName({});
+        viewer.Store(false);
+        rows = RowsText(viewer.cfg);
+    }
+    QByteArray stored = Content(layout);
+    if (fate == Fate::BrokenOff)
+        WriteFile(layout, stored = stored.chopped(30));
+    if (fate == Fate::CapturedAgain || fate == Fate::Nameless || fate == Fate::FullDisk)
+        QVERIFY(WriteSmallDatabase(path));
+    if (fate == Fate::OtherSignals)
+        WriteFile(layout, stored.replace("top/clk", "top/rst")); // as if the capture had changed
+
+    QString log;
+    {
+        std::optional<SmallDisk> full;
+        if (fate == Fate::FullDisk)
+            full.emplace();
+        Viewer viewer(path);
+        if (fate == Fate::Reset)
+            ResetSettings(&viewer.cfg);
+        log = viewer.log;
+    }
+    QCOMPARE(QFile::exists(layout + ".old"), !isBack);
+    QCOMPARE(log.contains(layout + ".old"), !isBack);
+    if (!isBack)
+        QCOMPARE(Content(layout + ".old"), stored);
+    for (int i = 0; i < 2 && isBack; ++i) { // a second capture, too
+        const Viewer viewer(path);
+        QCOMPARE(RowsText(viewer.cfg), fate == Fate::Nameless ? rows.replace("({", "(bus8{") : rows);
+        QVERIFY(WriteSmallDatabase(path));
+    }
 }
 
 QTEST_MAIN(ReopeningTest)

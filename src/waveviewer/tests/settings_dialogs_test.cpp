@@ -57,7 +57,7 @@ void SettingsDialogsTest::StoresWhatIsTyped_data()
     QTest::addColumn<QString>("height");
     QTest::addColumn<QString>("spacing");
     QTest::addColumn<quint32>("storedHeight");
-    QTest::addColumn<bool>("acceptable"); // the height, typed last
+    QTest::addColumn<bool>("acceptable");
 
     QTest::newRow("untouched") << "18"
                                << "4" << 18u << true;
@@ -66,9 +66,11 @@ void SettingsDialogsTest::StoresWhatIsTyped_data()
     QTest::newRow("higher and wider") << "30"
                                       << "10" << 36u << true;
     QTest::newRow("too low") << "10"
-                             << "4" << 10u << false;
-    QTest::newRow("never below 0") << ""
-                                   << "2" << 0u << false;
+                             << "6" << 20u << false;
+    QTest::newRow("no height") << ""
+                               << "2" << 16u << false;
+    QTest::newRow("no spacing") << "30"
+                                << "" << 30u << false;
 }
 
 void SettingsDialogsTest::StoresWhatIsTyped()
@@ -84,7 +86,7 @@ void SettingsDialogsTest::StoresWhatIsTyped()
 
     const DisplaySettings stored = DisplaySettings::Current();
     QTEST(stored.waveHeight, "storedHeight");
-    QCOMPARE(stored.waveSpacing, spacing.toUInt());
+    QCOMPARE(stored.waveSpacing, spacing.isEmpty() ? 4 : spacing.toUInt());
     QCOMPARE(Find<QPushButton>(dialog, "done_pushButton")->isEnabled(), acceptable);
     QCOMPARE(Find<QLineEdit>(GuiSettingsDialog(), "defaultWaveHeight_lineEdit")->text().toUInt(),
              stored.waveHeight + 4 - stored.waveSpacing);

@@ -106,7 +106,7 @@ void WaveDrawingTest::DrawsEveryChange()
             int top = height(current);
             int bottom = top;
             int changes = 0;
-            for (; change != values.end() && change->first < look.samples.last &&
+            for (; change != values.end() && change->first <= look.samples.last &&
                    look.samples.Column(change->first, width) == x;
                  ++change, ++changes) {
                 current = change->second;

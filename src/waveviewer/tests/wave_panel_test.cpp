@@ -48,6 +48,10 @@ private slots:
     void TimeUnitIsChosenFromAMenu();
     void ComesBackAsItWasLeft();
     void AReloadKeepsThePlace();
+    void ANewCaptureGoesOn_data();
+    void ANewCaptureGoesOn();
+    void AShorterFileKeepsTheMarkersInside();
+    void SaysWhyThereIsNothingToSee();
     void OnlyALoadMovesTheMarker();
     void EveryRefreshSeesTheRowsOfNow();
     void FindsTheExpanderWhereItIsShown();
@@ -411,10 +415,90 @@ void WavePanelTest::AReloadKeepsThePlace()
     QCOMPARE(panel->GetViewPort()->VerticalOffset(), offset);
     panel->ZoomLast();
     QVERIFY((panel->GetViewPort()->Samples() == SampleRange{100, 200}));
+}
 
-    QCOMPARE(panel->LoadFile(database), 0);
+void WavePanelTest::ANewCaptureGoesOn_data()
+{
+    QTest::addColumn<bool>("closes"); // as the capture page does before a capture
+    QTest::addColumn<bool>("sameSignals");
+    QTest::newRow("closed before") << true << true;
+    QTest::newRow("opened over the other") << false << true;
+    QTest::newRow("other signals") << true << false;
+}
+
+void WavePanelTest::ANewCaptureGoesOn()
+{
+    QFETCH(bool, closes);
+    QFETCH(bool, sameSignals);
+    QCOMPARE(Open(), 0);
+    panel->resize(900, 150); // too low for all rows
     Settle();
-    QCOMPARE(panel->GetViewPort()->VerticalOffset(), 0);
+    for (const SampleRange zoom : {SampleRange{100, 150}, {100, 250}, {20, 40}}) {
+        panel->Zoom(zoom.first, zoom.last);
+        panel->StoreZoomPosition();
+    }
+    panel->Zoom(50, 120);
+    panel->VScrollBottom();
+    const int offset = panel->GetViewPort()->VerticalOffset();
+    QVERIFY(offset > 0);
+
+    if (closes) {
+        panel->CloseSdfFile();
+        Settle();
+    }
+    if (sameSignals) {
+        QCOMPARE(Open(200), 0); // too short for one of the zooms
+    } else {
+        const QString dump = folder->filePath("other.vcd");
+        QByteArray content;
+        for (char name = 'a'; name <= 'z'; ++name)
+            content += QByteArray("$var wire 1 ") + name + " signal_" + name + " $end\n";
+        WriteFile(dump, content + "$enddefinitions $end\n#0\n0a\n#299\n1a\n");
+        QCOMPARE(panel->LoadFile(dump), 0);
+        Settle();
+    }
+    QCOMPARE(panel->GetViewPort()->VerticalOffset(), sameSignals ? offset : 0);
+    QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
+    const SampleRange shown = panel->GetViewPort()->Samples();
+    QVERIFY((shown == (sameSignals ? SampleRange{50, 120} : SampleRange{0, 299})));
+    for (const SampleRange zoom : {SampleRange{20, 40}, {100, 150}}) {
+        panel->ZoomLast();
+        QVERIFY(panel->GetViewPort()->Samples() == (sameSignals ? zoom : shown));
+    }
+}
+
+void WavePanelTest::AShorterFileKeepsTheMarkersInside()
+{
+    QCOMPARE(Open(), 0);
+    panel->GetMarkers()->MoveCurrentToSample(250);
+    QVERIFY(panel->GetMarkers()->AddMarker(7));
+    QVERIFY(WriteSmallDatabase(database, 100));
+    QCOMPARE(panel->ReloadSdfFile(), 0);
+    QCOMPARE(panel->GetMarkers()->Markers()[0].sample, 99U);
+    QCOMPARE(panel->GetMarkers()->Markers()[1].sample, 7U);
+}
+
+void WavePanelTest::SaysWhyThereIsNothingToSee()
+{
+    QCOMPARE(Open(), 0);
+    QStringList log;
+    connect(panel.get(), &WavePanel::Log, this, [&](const QString &text) { log.append(text); });
+    const QString failure = "Database file " + database + " can't be opened.\nNo such file or directory";
+    QVERIFY(QFile::rename(database, database + ".away"));
+    QCOMPARE(panel->ReloadSdfFile(), int(WavePanel::CannotOpen));
+    Settle();
+    QCOMPARE(panel->GetPicture().failure, failure);
+    QCOMPARE(log, QStringList(failure));
+    const QImage view = panel->GetWaveView()->Canvas()->grab().toImage();
+    QImage black = view;
+    black.fill(RowBackground(false));
+    QVERIFY(view != black);
+
+    panel->CloseSdfFile(); // as at the end of a project
+    Settle();
+    QCOMPARE(panel->GetPicture().failure, "");
+    QVERIFY(QFile::rename(database + ".away", database));
+    QCOMPARE(panel->LoadFile(database), 0);
 }
 
 void WavePanelTest::OnlyALoadMovesTheMarker()

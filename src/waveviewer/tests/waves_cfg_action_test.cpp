@@ -20,6 +20,8 @@ private slots:
     void init();
     void EditsTheRows_data();
     void EditsTheRows();
+    void BitsKeepTheirOrder();
+    void SaysWhyABusCannotBeEdited();
 
 private:
     WaveCfg *Wave(const QString &name) const { return FindWave(*cfg, name); }
@@ -129,6 +131,28 @@ void WavesCfgActionTest::EditsTheRows()
     QTEST(RowsText(*cfg->getHiddenWaves()), "hidden");
     for (const WaveCfg *wave : cfg->AllWaves())
         QCOMPARE(wave->getSdfName(), sdfIntf->GetSignalInfo(wave->getSignalId())->getName());
+}
+
+/// Without the layout, the rows come from the database alone.
+void WavesCfgActionTest::BitsKeepTheirOrder()
+{
+    Edit(WavesCfgAction::ExpandBus, "data");
+    const QString rows = RowsText(*cfg);
+    QCOMPARE(sdfIntf->ReloadSource(), 0);
+    cfg->UpdateFromSdf();
+    QCOMPARE(RowsText(*cfg).remove("top/"), rows);
+}
+
+void WavesCfgActionTest::SaysWhyABusCannotBeEdited()
+{
+    QString log;
+    connect(sdfIntf.get(), &SdfIntf::Log, this, [&](const QString &text) { log += text; });
+    QVERIFY(QFile::remove(
+        folder->filePath("small.sdf"))); // a file without the right to write gives another reason
+    bool written = false;
+    QVERIFY(WavesCfgAction::ExpandBus(cfg.get(), Wave("data"), nullptr, written) != 0);
+    QCOMPARE(log, "Expanding bus failed. File '" + folder->filePath("small.sdf") +
+                      "' can't be written: No such file or directory.");
 }
 
 QTEST_MAIN(WavesCfgActionTest)

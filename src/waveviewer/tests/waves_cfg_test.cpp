@@ -357,7 +357,9 @@ void WavesCfgTest::GoesOnAfterAFailedBusEdit()
     vantel.refused = "bits of 6";
     QCOMPARE(WavesCfgRead(cfg.get()).Run(nullptr), 0);
     QCOMPARE(vantel.edits.size(), 2);
-    QCOMPARE(log.size(), 1);
+    QCOMPARE(log.size(), 2);
+    QVERIFY(log[0].startsWith("Expanding bus failed"));
+    QVERIFY(log[1].contains("/small.cfg.old")); // which has the row of the missing bit
 
     vantel.refused = "bits of 7"; // the last one decides
     Open("<SdfActionList><SdfAction Type='ExpandBus' SrcId='7' DstIds='30,31'/></SdfActionList>"

@@ -77,7 +77,7 @@ void WavesCfgXmlTest::ReadsWhatItWrote()
     wave->setSwappedBus(true);
     wave->setValueColor(Qt::yellow);
     wave->setWaveColor(Qt::red);
-    wave->setCfgAnalogWave({false, 5, ~quint64(0), 4});
+    wave->setCfgAnalogWave({false, 5, ~quint64(0), 2});
     GroupCfg group;
     group.setName("group");
     group.addChild(wave->New());

@@ -28,12 +28,12 @@ void EventsWidgetVAxis::paintEvent(QPaintEvent *)
     painter.drawLine(right, 0, right, bottom);
 
     const int textHeight = painter.fontMetrics().height();
-    const SampleRange counts = {0, quint64(lastCount)};
-    const quint64 labelStep = WaveTimeScaleRuler::LabelStep(counts.last, height(), textHeight);
+    const quint64 labelStep = WaveTimeScaleRuler::LabelStep(quint64(lastCount), height(), textHeight);
     if (labelStep == 0)
         return;
     const quint64 tickStep = std::max<quint64>(1, labelStep / 5);
-    for (quint64 count = 0; count <= counts.last; count += tickStep) {
+    const SampleRange counts = {0, quint64(lastCount) - 1}; // the last one begins where the axis ends
+    for (quint64 count = 0; count <= quint64(lastCount); count += tickStep) {
         const int y = bottom - counts.Column(count, bottom);
         if (count % labelStep != 0) {
             painter.drawLine(right - 2, y, right, y);

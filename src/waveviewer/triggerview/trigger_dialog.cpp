@@ -99,19 +99,21 @@ void TriggerDialog::ZoomRange(qint64 firstSample, quint64 nrOfSamples)
     viewPort.SetSamples({0, nrOfSamples - 1});
     viewPort.MoveSamplesTo(quint64(firstSample));
 
-    PanelPicture picture;
-    picture.samples = viewPort.Samples();
+    const SampleRange samples = viewPort.Samples();
     for (EventsWidget *events : std::as_const(eventsWidgets))
-        events->ZoomRange(picture.samples);
+        events->ZoomRange(samples);
+    PanelPicture picture;
+    // The axis ends where the last sample begins.
+    picture.samples = {samples.first, std::max(samples.first + 1, samples.last) - 1};
     for (WaveTimeScaleRuler *ruler : std::as_const(rulers))
         ruler->Show(picture);
 
-    const quint64 shown = picture.samples.Span() + 1;
+    const quint64 shown = samples.Count();
     const QSignalBlocker quiet(scrollBar);
     scrollBar->setRange(0, std::max(record.NrOfSamples(), shown) - shown);
     scrollBar->setPageStep(shown);
     scrollBar->setSingleStep(std::max<quint64>(1, shown / 8));
-    scrollBar->setValue(picture.samples.first);
+    scrollBar->setValue(samples.first);
 }
 
 void TriggerDialog::ShowTrigger(const TriggerRange &trigger)
