@@ -1,7 +1,9 @@
 #include "foundation/hand_over.h"
 
+#include "foundation/gui_thread_work.h"
 #include "foundation/post_work.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <mutex>
 #include <QAbstractEventDispatcher>
@@ -9,6 +11,7 @@
 #include <QDeadlineTimer>
 #include <QThread>
 #include <QTimer>
+#include <vector>
 
 struct HandOver::State {
     std::mutex mutex;
@@ -86,6 +89,11 @@ bool InGuiThread()
     return !application || application->thread() == QThread::currentThread();
 }
 
+/// The threads for which the GUI thread is at work. Only that one uses the list.
+static std::vector<const QThread *> served;
+
+bool GuiThreadWorksFor(const QThread *thread) { return std::ranges::count(served, thread) > 0; }
+
 bool RunInGuiThread(const std::function<void()> &work)
 {
     if (InGuiThread()) {
@@ -94,6 +102,7 @@ bool RunInGuiThread(const std::function<void()> &work)
     }
     struct Call {
         const std::function<void()> &work;
+        const QThread *caller = QThread::currentThread();
         bool ran = false;
     };
     const HandOver handOver;
@@ -105,7 +114,9 @@ bool RunInGuiThread(const std::function<void()> &work)
                  // Gone when the caller's thread was terminated.
                  if (const std::shared_ptr<Call> wanted = request.lock()) {
                      wanted->ran = true;
+                     served.push_back(wanted->caller);
                      wanted->work();
+                     served.pop_back();
                  }
              });
     handOver.Wait();

@@ -9,9 +9,8 @@
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/shell/korvan.h"
 
-#include <QApplication>
 #include <QBoxLayout>
-#include <QMessageBox>
+#include <QCoreApplication>
 
 WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), viewer(new Korvan(this))
 {
@@ -96,8 +95,8 @@ void WaveViewerWidget::TakeLoadResult()
 
 void WaveViewerWidget::WaitForLoad() const
 {
-    // A load that failed waits for its box, and that can't return before this call has.
-    if (load && !qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+    // A file dialog, or the box of a load that failed, can't return before this call has.
+    if (load && !viewer->HoldsGuiThread())
         LoadFileResult(*load).Wait(WaitEvents::WithoutUserInput);
 }
 

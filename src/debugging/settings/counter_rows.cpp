@@ -62,8 +62,9 @@ CounterRows::CounterRows(Kind kind, QFormLayout *form)
     connect(box, &QCheckBox::clicked, this, &CounterRows::SetEnable);
     connect(field, &QLineEdit::editingFinished, this, [this] { SetValue(field->Value()); });
     connect(contiguous, &QCheckBox::clicked, this, [this](bool checked) {
+        const auto set = access.setContiguous; // without the copy GCC 12's sanitizer sees a fault here
         if (settings)
-            (settings->*access.setContiguous)(checked);
+            (settings->*set)(checked);
     });
 }
 

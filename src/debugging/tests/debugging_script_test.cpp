@@ -4,16 +4,20 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/script_user.h"
 #include "foundation/tests/standins/test_files.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/script/sce_export_waves_base.h"
 #include "waveviewer/tests/small_database.h"
 
 #include <QDir>
+#include <QFileDialog>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QToolButton>
 
 namespace
 {
@@ -93,6 +97,15 @@ class DebuggingScriptTest : public QObject
     {
         SetStatus("Project/Path", folder->path());
         SetStatus("Project/Name", "my project");
+    }
+
+    CfgDBWaveViewer &RecordedWaves() const
+    {
+        return *open->project.DesignDebugging()
+                    ->CaptureUnitSettingsByIndex(0)
+                    ->AllDataGroupsSettings()
+                    ->DataGroupSettingsByIndex(0)
+                    ->WaveViewer();
     }
 
     std::unique_ptr<QTemporaryDir> folder;
@@ -425,11 +438,7 @@ private slots:
         QVERIFY(WriteSmallDatabase(Path("long.sdf"), 4'000'000));
         open->waves("set file_format comma_separated_value");
         open->waves("set samples all_samples");
-        CfgDBWaveViewer &recorded = *open->project.DesignDebugging()
-                                         ->CaptureUnitSettingsByIndex(0)
-                                         ->AllDataGroupsSettings()
-                                         ->DataGroupSettingsByIndex(0)
-                                         ->WaveViewer();
+        CfgDBWaveViewer &recorded = RecordedWaves();
         recorded.SetSdfFile(Path("long.sdf"), false);
         recorded.SetOpenSdfFile(true);
         open->page.UpdateCfg(false);
@@ -441,6 +450,34 @@ private slots:
 
         // Like one that was still waiting for its database when the program was closed.
         QCOMPARE(open->waves("do export SESSION_FOLDER"), "[-1] Failed to export the database.");
+    }
+
+    /// The viewer carries out one request after the other, and the one for the file dialog ends with the
+    /// dialog.
+    void NobodyWaitsBehindAnOpenFileDialog()
+    {
+        const QString stem = Path("my project/cu0_dg0");
+        QVERIFY(WriteSmallDatabase(stem + ".sdf"));
+        open->page.show();
+        QString answer;
+        const DialogUser<QFileDialog> user([&](QFileDialog &) {
+            answer = open->waves("do export SESSION_FOLDER");
+            CfgDBWaveViewer &recorded = RecordedWaves();
+            recorded.SetSdfFile(stem + ".sdf", false);
+            recorded.SetOpenSdfFile(true);
+            open->page.UpdateCfg(false);
+            open->page.SetCfg(&open->project); // the project closes, and with it the dialog
+        });
+        for (QToolButton *button : open->page.findChildren<QToolButton *>()) {
+            if (button->isVisible() && button->toolTip() == "Load signal database")
+                QTest::mouseClick(button, Qt::LeftButton);
+        }
+        EVENTUALLY(user.Came() && !QApplication::activeModalWidget());
+        QCOMPARE(answer, "[-1] The wave viewer is still busy with what its user asked for.");
+
+        open->page.UpdateCfg(false);
+        open->page.SelectCaptureUnitByIndex(1);
+        QVERIFY(open->waves("do export SESSION_FOLDER").startsWith(stem));
     }
 };
 

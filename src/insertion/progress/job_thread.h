@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/gui_thread_work.h"
 #include "foundation/hand_over.h"
 #include "foundation/post_work.h"
 
@@ -34,11 +35,15 @@ public:
         thread->start();
     }
 
-    /// Delivers events meanwhile.
-    void Wait() const
+    /// Delivers events meanwhile. False at once while the job asks the user something, since the box can't
+    /// return before the caller has.
+    bool Wait() const
     {
+        if (GuiThreadWorksFor(thread.get()))
+            return false;
         if (thread)
             HandOver(over).Wait();
+        return true;
     }
 
     /// For a page that goes, once it has cancelled the job: waits for what the job is doing, and delivers

@@ -50,8 +50,11 @@ struct Pages : InsertionPages {
     QString Status() const
     {
         QStringList texts;
-        for (const QLabel *label : Find<QWidget>("captureUnitStatus_widget")->findChildren<QLabel *>())
-            texts += label->text();
+        const auto *status = Find<QWidget>("captureUnitStatus_widget");
+        for (const QLabel *label : status->findChildren<QLabel *>()) {
+            if (label->isVisibleTo(status)) // lines of before go later
+                texts += label->text();
+        }
         return texts.join('|');
     }
     void ClickColumn(int column) const

@@ -1,10 +1,12 @@
-#include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/run_tool.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/test_files.h"
 #include "insertion/tests/standins/example_pages.h"
 
 #include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
 #include <QTest>
 
 class WrapperTest : public QObject
@@ -107,8 +109,13 @@ private slots:
         pages.wrapper.setOutputFolder("new/folder");
         {
             ZemMsgBox::setShowDialogs(true);
-            const BoxAnswer no(QMessageBox::No);
+            int second = 0; // waits for nothing: the question can't return before it has
+            const DialogUser<QMessageBox> no([&](QMessageBox &question) {
+                second = pages.wrapper.StartGeneration(true);
+                question.button(QMessageBox::No)->click();
+            });
             QCOMPARE(ending(), "8003041e in 1");
+            QCOMPARE(second, -1);
             ZemMsgBox::setShowDialogs(false);
         }
         for (const auto &[file, expected] : {std::pair("zmi_wrapper.v", "80030486 in 2"),

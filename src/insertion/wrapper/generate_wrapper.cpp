@@ -107,6 +107,5 @@ int GenerateWrapper::StartGeneration(bool wait)
     }
     if (!wait)
         return 0;
-    job.Wait();
-    return result;
+    return job.Wait() ? int(result) : -1;
 }

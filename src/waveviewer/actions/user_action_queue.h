@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/gui_thread_work.h"
 #include "waveviewer/actions/user_action_handler.h"
 
 #include <condition_variable>
@@ -27,6 +28,10 @@ public:
 
     /// Gives up the loads that haven't begun: who waits for one learns that it failed.
     void RefuseLoads();
+
+    /// Whether the present action is in the GUI thread, which asks this: a file dialog may be open. Who waits
+    /// there for a later action waits for ever.
+    bool HoldsGuiThread() const { return GuiThreadWorksFor(thread.get()); }
 
 public slots:
     /// Takes the action over, from any thread. One that repeats the last pending action takes its place, so

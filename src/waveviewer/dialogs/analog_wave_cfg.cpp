@@ -185,8 +185,9 @@ void AnalogWaveCfg::done(int)
 {
     if (!TakeRange()) {
         const auto warn = [this] {
-            ZemMsgBox::warning(this, tr("Range Error"),
-                               tr("The selected range is not within the minimum and maximum values."));
+            if (isVisible()) // the database may have closed, and the dialog with it
+                ZemMsgBox::warning(this, tr("Range Error"),
+                                   tr("The selected range is not within the minimum and maximum values."));
         };
         QMetaObject::invokeMethod(this, warn, Qt::QueuedConnection); // whoever closes the dialog doesn't wait
         return;

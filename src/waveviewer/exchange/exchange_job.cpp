@@ -5,6 +5,7 @@ void ExchangeJob::Run(const std::function<void()> &work)
     RunBesideGuiThread(
         [&] {
             work();
+            emit Ended();
             done.MarkDone();
         },
         WaitEvents::All);

@@ -19,6 +19,8 @@ public:
 
 signals:
     void Progress(double percent);
+    /// The work is over, though whoever started it may still be waiting for a window that the user opened.
+    void Ended();
 
 protected:
     /// Does the work in a thread of the pool and returns when it is over.

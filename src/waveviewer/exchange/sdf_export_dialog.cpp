@@ -365,6 +365,7 @@ bool SdfExportDialog::RunWithProgress(ExchangeJob &job, const std::function<void
     if (ZemMsgBox::getShowDialogs()) {
         progress = new SdfExportProgressDialog(this);
         connect(&job, &ExchangeJob::Progress, progress, &SdfExportProgressDialog::setPos);
+        connect(&job, &ExchangeJob::Ended, progress, &SdfExportProgressDialog::End);
         connect(progress, &SdfExportProgressDialog::Abort, &job, &ExchangeJob::Abort);
     }
     hide();

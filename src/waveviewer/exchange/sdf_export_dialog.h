@@ -68,8 +68,8 @@ signals:
     // The receiver answers at once.
     void RequestDefaultExportFolder(QString *folder);
     void RequestDefaultSdfFile(QString *file);
-    /// The result can be waited for.
-    void RequestLoadSdfFile(const QString &file, LoadFileResult *result);
+    /// The result can be waited for, unless the receiver says why it refuses.
+    void RequestLoadSdfFile(const QString &file, LoadFileResult *result, QString *refusal);
 
 protected:
     void showEvent(QShowEvent *event) override;

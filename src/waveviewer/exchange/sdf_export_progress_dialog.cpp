@@ -3,7 +3,6 @@
 #include <QHBoxLayout>
 #include <QProgressBar>
 #include <QPushButton>
-#include <QTimer>
 
 SdfExportProgressDialog::SdfExportProgressDialog(QWidget *parent)
     : QDialog(parent), bar(new QProgressBar(this))
@@ -24,12 +23,15 @@ SdfExportProgressDialog::SdfExportProgressDialog(QWidget *parent)
     auto *row = new QHBoxLayout(this);
     row->addWidget(bar);
     row->addWidget(abort);
-    QTimer::singleShot(100, this, &QWidget::show);
+    appearance.setSingleShot(true);
+    appearance.callOnTimeout(this, &QWidget::show);
+    appearance.start(100);
 }
 
-void SdfExportProgressDialog::setPos(double percent)
+void SdfExportProgressDialog::setPos(double percent) { bar->setValue(int(percent)); }
+
+void SdfExportProgressDialog::End()
 {
-    bar->setValue(int(percent));
-    if (percent == 100)
-        hide();
+    appearance.stop();
+    hide();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QTimer>
 
 class QProgressBar;
 
@@ -13,6 +14,8 @@ public:
     explicit SdfExportProgressDialog(QWidget *parent = nullptr);
 
     void setPos(double percent);
+    /// The work is over: the dialog hides, or doesn't appear any more.
+    void End();
     /// Closing the dialog means to abort; its owner ends it.
     void reject() override { emit Abort(); }
 
@@ -21,4 +24,5 @@ signals:
 
 private:
     QProgressBar *bar;
+    QTimer appearance;
 };

@@ -1,5 +1,6 @@
 #include "waveviewer/interaction/panel_dialog.h"
 
+#include "foundation/widgets/delete_when_closed.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/display/wave_panel.h"
 
@@ -12,7 +13,7 @@ void ShowDialog(WavePanel *panel, std::function<QDialog *()> make)
 {
     const auto show = [panel, make = std::move(make)] {
         QDialog *dialog = make();
-        dialog->setAttribute(Qt::WA_DeleteOnClose);
+        DeleteWhenClosed(dialog);
         // Whatever a dialog does when the user closes it, it doesn't do now.
         QObject::connect(panel, &WavePanel::DataBaseCloses, dialog,
                          [dialog] { dialog->QDialog::done(QDialog::Rejected); });

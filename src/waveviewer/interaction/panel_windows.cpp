@@ -1,5 +1,6 @@
 #include "waveviewer/interaction/panel_windows.h"
 
+#include "foundation/widgets/delete_when_closed.h"
 #include "waveviewer/dialogs/all_signals_dialog.h"
 #include "waveviewer/dialogs/find_signal.h"
 #include "waveviewer/dialogs/find_value.h"
@@ -15,7 +16,6 @@ namespace
 
 void ShowOrRaise(QDialog *dialog)
 {
-    dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->show();
     dialog->raise();
     dialog->activateWindow();
@@ -30,7 +30,7 @@ PanelWindows::PanelWindows(WavePanel *panel, MarkerCommands &markers) : panel(pa
         if (progress)
             progress->SetProgress(percent);
     });
-    connect(panel, &WavePanel::DataBaseCloses, this, [this] { delete allSignals; });
+    connect(panel, &WavePanel::DataBaseCloses, this, &PanelWindows::CloseAllSignals);
     panel->installEventFilter(this);
 }
 
@@ -46,7 +46,7 @@ PanelWindows::~PanelWindows()
 bool PanelWindows::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::Hide)
-        delete allSignals; // nothing is left to drag its signals to
+        CloseAllSignals(); // nothing is left to drag its signals to
     return QObject::eventFilter(watched, event);
 }
 
@@ -55,6 +55,7 @@ void PanelWindows::ShowFindSignal()
     QMetaObject::invokeMethod(this, [this] {
         if (!findSignal) {
             findSignal = new FindSignal(panel->GetWavesCfg()->getCfgFind(), panel);
+            DeleteWhenClosed(findSignal);
             connect(findSignal, &FindSignal::UserActionEvent, panel, &WavePanel::UserActionEvent);
         }
         ShowOrRaise(findSignal);
@@ -76,6 +77,7 @@ void PanelWindows::ShowFindValue()
             if (!panel->GetMarkers()->GetCurrentSample())
                 return; // it searches from the marker on
             findValue = new FindValue(panel);
+            DeleteWhenClosed(findValue);
             connect(findValue, &FindValue::Found, this, [this](quint64 sample) {
                 ContinueLater(panel, [this, sample] { markers.MoveTo(sample); });
             });
@@ -88,7 +90,7 @@ void PanelWindows::ToggleAllSignals()
 {
     QMetaObject::invokeMethod(this, [this] {
         if (allSignals)
-            return delete allSignals;
+            return CloseAllSignals();
         QStringList names;
         {
             const std::lock_guard lock(panel->getRefreshMutex());
@@ -98,8 +100,16 @@ void PanelWindows::ToggleAllSignals()
         if (names.isEmpty())
             return;
         allSignals = new AllSignalsDialog(names, panel);
+        DeleteWhenClosed(allSignals);
         ShowOrRaise(allSignals);
     });
+}
+
+/// One of its signals may be on its way to the panel, so it isn't deleted here.
+void PanelWindows::CloseAllSignals()
+{
+    if (const QPointer<AllSignalsDialog> closed = std::exchange(allSignals, nullptr))
+        closed->reject();
 }
 
 void PanelWindows::ShowProgress(const QString &text, bool show)

@@ -31,6 +31,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void CloseAllSignals();
     void ShowProgress(const QString &text, bool show);
 
     WavePanel *panel;

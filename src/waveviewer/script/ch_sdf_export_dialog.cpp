@@ -71,7 +71,10 @@ ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
     if (words.sessionFolder && !dialog->getSdfIntf()->IsInitialised()) {
         const QString database = DefaultSdfFile(*dialog);
         LoadFileResult load;
-        emit dialog->RequestLoadSdfFile(database, &load);
+        QString refusal;
+        emit dialog->RequestLoadSdfFile(database, &load, &refusal);
+        if (!refusal.isEmpty())
+            return ScriptAnswer::Refusal(refusal);
         if (!load.Wait(WaitEvents::WithoutUserInput) || !dialog)
             return ScriptAnswer::Refusal(
                 QString("Failed to load file %1.").arg(SdfFileManip::MakeSymbolic(database)));

@@ -1,12 +1,21 @@
 #include "waveviewer/settings/settings_export_import.h"
 
+#include "foundation/widgets/delete_when_closed.h"
 #include "waveviewer/actions/user_action.h"
 #include "waveviewer/settings/settings_export_import_dialog.h"
+
+void SettingsExportImport::Cancel()
+{
+    if (!dialog)
+        return;
+    dialog->disconnect(this); // without what follows when the user closes it
+    dialog->reject();
+}
 
 void SettingsExportImport::Open(QDialog *next)
 {
     dialog = next;
-    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    DeleteWhenClosed(dialog);
     dialog->open();
 }
 

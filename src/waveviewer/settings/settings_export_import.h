@@ -18,12 +18,11 @@ class SettingsExportImport : public QObject
 public:
     /// The configuration is borrowed, the window is the parent of the dialogs.
     SettingsExportImport(WavesCfg *wavesCfg, QWidget *window) : wavesCfg(wavesCfg), window(window) {}
-    ~SettingsExportImport() override { Cancel(); }
 
     void Export();
     void Import();
     /// Closes the dialog that is open.
-    void Cancel() { delete dialog; }
+    void Cancel();
 
 signals:
     /// The work uses the open database and its rows: the receiver runs it in the GUI thread when nobody

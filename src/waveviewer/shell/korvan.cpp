@@ -1,5 +1,6 @@
 #include "waveviewer/shell/korvan.h"
 
+#include "foundation/widgets/delete_when_closed.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/display/wave_view.h"
@@ -66,7 +67,13 @@ Korvan::Korvan(QWidget *parent)
             &Korvan::RequestDefaultExportFolder);
     connect(exportDialog.get(), &SdfExportDialog::RequestDefaultSdfFile, this,
             &Korvan::RequestDefaultSdfFile);
-    connect(exportDialog.get(), &SdfExportDialog::RequestLoadSdfFile, this, &Korvan::LoadDataBase);
+    connect(exportDialog.get(), &SdfExportDialog::RequestLoadSdfFile, this,
+            [this](const QString &fileName, LoadFileResult *result, QString *refusal) {
+                if (HoldsGuiThread())
+                    *refusal = tr("The wave viewer is still busy with what its user asked for.");
+                else
+                    LoadDataBase(fileName, result);
+            });
 }
 
 Korvan::~Korvan()
@@ -126,12 +133,13 @@ void Korvan::ExportWaves()
 void Korvan::EditSettings()
 {
     auto *dialog = new GuiSettingsDialog(this);
-    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    DeleteWhenClosed(dialog);
     connect(dialog, &GuiSettingsDialog::UserActionEvent, queue.get(), &UserActionQueue::Add);
-    connect(dialog, &QDialog::finished, this, [this, dialog] {
+    const auto applySettings = [this, dialog] {
         const DisplaySettings before = dialog->getInitial(); // the dialog goes while a viewer waits
         SettingsChanged(before);
-    });
+    };
+    connect(dialog, &QDialog::finished, this, applySettings, Qt::SingleShotConnection);
     dialog->open();
 }
 

@@ -40,6 +40,9 @@ public:
     QString GetCfgFile() const;
     /// Closes the database, also when a load is under way or a dialog is open.
     void CloseDataBase();
+    /// Whether the GUI thread is in the middle of what the user asked of this viewer, so that a wait for a
+    /// load would never end.
+    bool HoldsGuiThread() const { return queue->HoldsGuiThread(); }
     /// Has an export that runs end soon. That of a script shows no dialog with which to do so.
     void AbortExport();
 

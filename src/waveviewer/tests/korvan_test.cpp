@@ -1,6 +1,7 @@
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "waveviewer/actions/user_actions.h"
+#include "waveviewer/dialogs/analog_wave_cfg.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/settings/gui_settings_dialog.h"
 #include "waveviewer/settings/settings_export_import_dialog.h"
@@ -18,6 +19,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QToolButton>
+#include <QTreeWidget>
 #include <thread>
 
 class KorvanTest : public QObject
@@ -32,6 +34,8 @@ private slots:
     void ReloadRestsDuringAnEdit();
     void OpensAndClosesDatabases();
     void ClosesWithDialogsOpen();
+    void ClosesUnderTheBoxOfADialog_data();
+    void ClosesUnderTheBoxOfADialog();
     void ClosesWhileAnImportAsks();
     void ClosesDuringAnImport();
     void TakesOverSettingsOfAnotherViewer();
@@ -137,6 +141,66 @@ void KorvanTest::ClosesWithDialogsOpen()
         QVERIFY(loaded.IsDone());
         QVERIFY(!QApplication::activeModalWidget());
     }
+}
+
+void KorvanTest::ClosesUnderTheBoxOfADialog_data()
+{
+    using Way = std::function<void(Korvan &)>;
+    const auto typeFile = [](const Korvan &korvan, const QString &name) {
+        auto *field = korvan.findChild<QFileDialog *>()->findChild<QLineEdit *>("fileNameEdit");
+        field->setText(name);
+        QTest::keyClick(field, Qt::Key_Return);
+    };
+    QTest::addColumn<Way>("openBox");
+    QTest::newRow("export over a file") << Way([=, this](Korvan &korvan) {
+        WriteFile(folder.filePath("old.sef"), "");
+        korvan.ExportSettings();
+        korvan.findChild<SettingsExportImportDialog *>()->accept();
+        typeFile(korvan, folder.filePath("old.sef"));
+    });
+    QTest::newRow("import of a missing file") << Way([=, this](Korvan &korvan) {
+        korvan.ImportSettings();
+        typeFile(korvan, folder.filePath("missing.sef"));
+    });
+    QTest::newRow("default shortcut") << Way([](Korvan &korvan) {
+        korvan.EditSettings();
+        auto *dialog = korvan.findChild<GuiSettingsDialog *>();
+        dialog->findChild<QTabWidget *>()->setCurrentIndex(1);
+        auto *shortcuts = dialog->findChild<QTreeWidget *>();
+        QTest::mouseDClick(shortcuts->viewport(), Qt::LeftButton, {},
+                           shortcuts->visualItemRect(shortcuts->topLevelItem(0)).center());
+    });
+    QTest::newRow("range of a curve") << Way([](Korvan &korvan) {
+        WavePanel *panel = korvan.GetWavePanel();
+        panel->GetWavesCfg()->Objects().last()->setSelected(true);
+        auto *action = new UserActionWaveSetFormat(UserAction::FromWavePane, UserAction::SetWaveFormat,
+                                                   UserAction::WorkerThread);
+        action->setFormat(1);
+        emit panel->UserActionEvent(action);
+        EVENTUALLY(korvan.findChild<AnalogWaveCfg *>());
+        auto *dialog = korvan.findChild<AnalogWaveCfg *>();
+        Click(*dialog, "RangeAutomatic_checkBox");
+        dialog->findChild<QLineEdit *>("RangeMinimumValue_lineEdit")->setText("x");
+        Click(*dialog, "Close_pushButton");
+        EVENTUALLY(!QApplication::activeModalWidget());
+    });
+}
+
+/// As when a capture ends meanwhile.
+void KorvanTest::ClosesUnderTheBoxOfADialog()
+{
+    QFETCH(const std::function<void(Korvan &)>, openBox);
+    Korvan korvan;
+    korvan.show();
+    LoadFileResult loaded;
+    korvan.LoadDataBase(database, &loaded);
+    QVERIFY(loaded.Wait());
+    const DialogUser<QMessageBox> program([&](QMessageBox &) { korvan.CloseDataBase(); });
+    openBox(korvan);
+    QVERIFY(program.Came());
+    QCOMPARE(korvan.GetCfgFile(), "");
+    QTest::qWait(0);
+    QVERIFY(!QApplication::activeModalWidget()); // nor did anything follow
 }
 
 void KorvanTest::ClosesWhileAnImportAsks()

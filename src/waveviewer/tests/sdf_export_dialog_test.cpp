@@ -34,6 +34,7 @@ private slots:
     void SaysWhatBecameOfTheExport();
     void StopsWhenAsked_data();
     void StopsWhenAsked();
+    void ItsProgressGoesWithTheWork();
 
 private:
     std::unique_ptr<SdfExportDialog> MakeDialog();
@@ -306,6 +307,28 @@ void SdfExportDialogTest::StopsWhenAsked()
     QVERIFY(!dialog->Export({}));
     QCOMPARE(ok.text, closeViewer ? "" : "Data export aborted.");
     QVERIFY(QFileInfo::exists(folder->filePath("export.csv")));
+}
+
+/// The user opens another window at once, and the export can't return before that one closes.
+void SdfExportDialogTest::ItsProgressGoesWithTheWork()
+{
+    QVERIFY(OpenDump(sdfIntf, smallDump + "#100000\n0a\n", folder->filePath("long.sdf")));
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::Csv);
+    ZemMsgBox::setShowDialogs(true);
+    const BoxAnswer ok(QMessageBox::Ok);
+    QDialog other;
+    bool inFront = false;
+    connect(dialog.get(), &SdfExportDialog::SdfExportProgress, &other, [&](short percent) {
+        if (percent == 100)
+            QTimer::singleShot(300, &other, [&] {
+                inFront = QApplication::activeModalWidget() == &other;
+                other.reject();
+            });
+    });
+    QTimer::singleShot(0, &other, [&] { other.exec(); });
+    QVERIFY(dialog->Export({}));
+    QVERIFY(inFront);
 }
 
 QTEST_MAIN(SdfExportDialogTest)

@@ -29,7 +29,14 @@ QWidget *MakeList(const char *name, QWidget *parent)
     return frame;
 }
 
-void Empty(QWidget *list) { qDeleteAll(list->findChildren<QWidget *>(Qt::FindDirectChildrenOnly)); }
+/// The lines go later: the click that ended an edit may be on its way to one of them.
+void Empty(QWidget *list)
+{
+    while (const std::unique_ptr<QLayoutItem> line{list->layout()->takeAt(0)}) {
+        line->widget()->hide();
+        line->widget()->deleteLater();
+    }
+}
 
 /// Call it for the warnings first, then for the hints, then for the rest.
 void AddMessage(QWidget *list, StatusLine::StatusType type, const QString &text)
