@@ -1,12 +1,14 @@
-// What the way to the capture hardware costs at the start, and whether the connection panel stays alive.
-// Each start is a new process, with new settings and a server of its own.
+// What the way to the capture hardware costs at the start, and whether the connection panel and the main
+// window stay alive while it hangs. Each start is a new process, with new settings and a server of its own.
 // Wanted: the window within 1 s, and at most a tenth later than without an interface; "Valid IP" for the
-// example within 1.5 s; no pause of the panel above 100 ms.
+// example within 1.5 s; no pause of panel or window above 100 ms.
 
 #include "app/main_window.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/vantel_client_intf.h"
+#include "debugging/settings/capture_settings_widget.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/log_window.h"
@@ -16,6 +18,7 @@
 #include <csignal>
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QLineEdit>
 #include <QTimer>
 
 /// What a window without an interface would be spared: its making, and its first events.
@@ -94,6 +97,19 @@ static void Start(benchmark::State &state)
 }
 BENCHMARK(Start)->Iterations(11)->Unit(benchmark::kMillisecond);
 
+/// In milliseconds, while the GUI thread delivers events.
+static double LongestPauseDuring(const std::function<void()> &work)
+{
+    qint64 longest = 0;
+    QElapsedTimer pause;
+    QTimer pulse;
+    QObject::connect(&pulse, &QTimer::timeout, [&] { longest = std::max(longest, pause.restart()); });
+    pulse.start(5);
+    pause.start();
+    work();
+    return double(longest);
+}
+
 static void PanelWithHangingAppliance(benchmark::State &state)
 {
     const QTemporaryDir home;
@@ -115,22 +131,54 @@ static void PanelWithHangingAppliance(benchmark::State &state)
     HandOver().WaitFor(std::chrono::milliseconds(500));
     kill(pid_t(appliance.getProcess().processId()), SIGSTOP);
 
-    qint64 longestPause = 0;
-    QElapsedTimer pause;
-    QTimer pulse;
-    QObject::connect(&pulse, &QTimer::timeout,
-                     [&] { longestPause = std::max(longestPause, pause.restart()); });
-    pulse.start(5);
-    pause.start();
-    for (auto _ : state) {
-        HandOver().WaitFor(std::chrono::seconds(7));
-        panel.hide(); // showing it starts a scan
-        panel.show();
-    }
-    state.counters["longest_pause_ms"] = double(longestPause);
+    state.counters["longest_pause_ms"] = LongestPauseDuring([&] {
+        for (auto _ : state) {
+            HandOver().WaitFor(std::chrono::seconds(7));
+            panel.hide(); // showing it starts a scan
+            panel.show();
+        }
+    });
     appliance.Kill();
 }
 BENCHMARK(PanelWithHangingAppliance)->Iterations(2)->Unit(benchmark::kSecond);
+
+/// An engineer types settings of a capture, and then runs it.
+static void WindowWithHangingServer(benchmark::State &state)
+{
+    const QTemporaryDir home;
+    const QString projectFile = home.filePath("example.vpf");
+    QFile::copy(EXAMPLE, projectFile);
+    qputenv("XDG_DATA_HOME", home.path().toLocal8Bit());
+    ZpServerProcess server({}, {}, ProbeServer::Folder());
+    qputenv(ProbeServer::addressVariable, server.getAddress().toLatin1());
+
+    SetApplicationLook();
+    LogWindow log;
+    FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
+    MainAppCfgDB project;
+    project.SetLocalServer(true);
+    Neighbours neighbours(project);
+    MainWindow window(project, log, neighbours, MainAppArgParser({"bench", "-project", projectFile}));
+    const auto *const valid = AppVolatileSettings::GetInstance();
+    while (!valid->Value("IP/ValidId").toBool())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    CaptureSettingsWidget &panel = *window.findChild<CaptureSettingsWidget *>();
+    panel.WaitForRanges();
+    kill(pid_t(server.getProcess().processId()), SIGSTOP);
+
+    state.counters["longest_pause_ms"] = LongestPauseDuring([&] {
+        for (auto _ : state) {
+            auto *const field = panel.findChild<QLineEdit *>("numberOfSegments_lineEdit");
+            field->setText("3");
+            emit field->editingFinished();
+            HandOver().WaitFor(std::chrono::seconds(3));
+            const ImpatientUser user;
+            panel.StartCapture();
+        }
+    });
+    server.Kill();
+}
+BENCHMARK(WindowWithHangingServer)->Iterations(2)->Unit(benchmark::kSecond);
 
 int main(int argc, char *argv[])
 {

@@ -162,7 +162,6 @@ void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, boo
 void MainWindow::ReconnectFpga()
 {
     logWindow.Log("Trying to reconnect to the FPGA...");
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // shows the line
     // After a failure the user may try again, unless the session has gone.
     if (!ConnectRemoteVantel(false) && AppVolatileSettings::GetInstance()->Value("Ruvir/Used").toBool())
         statusIndicators->ShowFpgaReconnect(true);

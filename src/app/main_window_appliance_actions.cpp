@@ -56,10 +56,12 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 
     // The project follows only when the appliance has agreed.
     const MemConfig sizes = dialog.getMemConfig();
+    const QString project = projectFile;
     VantelClient *const client = neighbours.vantelIntf.getVantelClient();
-    ZemRes result;
-    AskAppliance([&] { result = client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes); });
-    if (!result.HasError() && !projectFile.isEmpty()) {
+    const ZemRes result = AskAppliance(PeerName(client->CurrentLink()), [&] {
+        return client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes);
+    });
+    if (!result.HasError() && !project.isEmpty() && projectFile == project) {
         memory.UpdateMemoryAllocation(sizes);
         SaveProjectFile();
     }

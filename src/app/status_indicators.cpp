@@ -143,6 +143,5 @@ void StatusIndicators::ShowFpgaReconnect(bool show)
 void StatusIndicators::ReconnectFpgaSlot()
 {
     reconnectFpga_pushButton->setEnabled(false);
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // shows the button as disabled
     emit ReconnectFpga();
 }

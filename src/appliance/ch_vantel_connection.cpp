@@ -187,13 +187,13 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
 
     const QString path = words[0];
     bool exists = false;
-    AskAppliance([&] { result = vantelIntf->FileExists(path, exists); });
+    result = vantelIntf->FileExists(path, exists);
     if (!result.HasError() && !exists)
         return ScriptAnswer::Refusal(QString("File %1 not found.").arg(path), int(fileNotFound));
     if (!result.HasError())
         result = download->Run(vantelIntf, path);
     if (!result.HasError() && words.value(1) == "RemoveFile")
-        AskAppliance([&] { result = vantelIntf->FileRemove(path); });
+        result = vantelIntf->FileRemove(path);
     return ScriptAnswer::Of(result);
 }
 
@@ -201,10 +201,8 @@ ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QString &arguments
 {
     QStringList paths;
     ZemRes result = SplitStrings(arguments, paths);
-    AskAppliance([&] {
-        for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
-            result = vantelIntf->FileRemove(paths[i]);
-    });
+    for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
+        result = vantelIntf->FileRemove(paths[i]);
     return ScriptAnswer::Of(result);
 }
 

@@ -1,13 +1,16 @@
 #include "appliance/issue_cmd.h"
 
+#include "applianceclient/records/vt_cfg_vantel.h"
 #include "applianceclient/transport/command_calls.h"
 #include "applianceclient/vantel_client.h"
+#include "capturetypes/zem_err_codes.h"
 #include "foundation/post_work.h"
+#include "foundation/system/probe_server.h"
+#include "foundation/widgets/job_wait.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_stop.h"
 
-#include <QApplication>
-#include <QInputEvent>
-#include <QPointer>
+#include <QTimer>
 #include <semaphore>
 
 using namespace std::chrono_literals;
@@ -15,87 +18,76 @@ using namespace std::chrono_literals;
 namespace
 {
 
-/// While it lives, the user can only close the window that is in front. Windows that open meanwhile, such as
-/// the question whether to save, work as ever.
-class OnlyClosing : public QObject
-{
-public:
-    OnlyClosing() : modal(QApplication::activeModalWidget()), wasModal(modal)
+/// Cuts off what keeps the engine's queue, once started.
+struct QueueClearing : QTimer {
+    QueueClearing()
     {
-        for (QWidget *window : QApplication::topLevelWidgets()) {
-            if (window->isVisible())
-                open += window;
-        }
-        qApp->installEventFilter(this);
+        setInterval(100ms);
+        callOnTimeout(CommandCalls::CutOffOverdue);
     }
-
-    /// The main window ends the calls itself.
-    bool ModalWindowClosed() const { return wasModal && !(modal && modal->isVisible()); }
-
-protected:
-    bool eventFilter(QObject *receiver, QEvent *event) override
-    {
-        const auto *widget = qobject_cast<QWidget *>(receiver);
-        if (event->type() == QEvent::Shortcut)
-            return !widget || open.contains(widget->window());
-        if (!widget || !event->isInputEvent() || !event->spontaneous())
-            return false;
-        const QString name = widget->objectName();
-        const bool closes = event->isPointerEvent() && widget->window() == modal &&
-                            (name == "close_pushButton" || name == "cancel_pushButton");
-        return open.contains(widget->window()) && !closes;
-    }
-
-private:
-    const QPointer<QWidget> modal;
-    const bool wasModal;
-    QList<QPointer<QWidget>> open;
 };
 
 } // namespace
 
-void WaitForAnswer(const HandOver &done)
+QString PeerName(const VtCfgLink *link)
 {
-    // Clicks and keys that are a little ahead of the appliance are kept for later.
-    if (done.WaitFor(1s))
-        return;
-    if (!InGuiThread())
-        return done.Wait();
-    const OnlyClosing shield;
-    while (!done.WaitFor(100ms, WaitEvents::All)) {
-        if (shield.ModalWindowClosed())
-            CommandCalls::CutOffOverdue();
-    }
+    const VtCfgLock lock;
+    if (link && link->getCfgNic()->getAddress() == QHostAddress(ProbeServer::Address()))
+        return QObject::tr("the probe server");
+    const QString name = link ? link->getCfgVantel()->getName() : QString();
+    return name.isEmpty() ? QObject::tr("the Vantel") : QObject::tr("Vantel '%1'").arg(name);
+}
+
+bool WaitForAppliance(const QString &peer, const HandOver &done, std::stop_source stop)
+{
+    if (!InGuiThread()) // it is part of a job, whose "Abort" clears the queue
+        return WaitForJob(peer, done, [&] { stop.request_stop(); });
+    QueueClearing clearing;
+    return WaitForJob(peer, done, [&] {
+        stop.request_stop();
+        clearing.start();
+    });
 }
 
 void WaitImpatiently(const HandOver &done)
 {
-    while (!done.WaitFor(100ms))
-        CommandCalls::CutOffOverdue();
+    QueueClearing clearing;
+    clearing.start();
+    WaitForJob(PeerName(nullptr), done, [] {});
 }
 
-void AskAppliance(const std::function<void()> &question, std::chrono::milliseconds undisturbed)
+ZemRes AskAppliance(const QString &peer, const std::function<ZemRes()> &question,
+                    std::chrono::milliseconds undisturbed)
 {
+    if (!InGuiThread())
+        return question();
+    ZemRes result;
     const HandOver done;
+    const std::stop_source stop;
     const auto answered = std::make_shared<std::binary_semaphore>(0);
-    PostWorkToPool([&question, done, answered] {
-        question();
+    PostWorkToPool([&, done, answered, token = stop.get_token()] {
+        DoStoppable(token, AskedBy::User, [&] { result = question(); });
         answered->release();
         done.MarkDone();
     });
-    if (!answered->try_acquire_for(undisturbed))
-        WaitForAnswer(done);
+    if (!answered->try_acquire_for(undisturbed) && !WaitForAppliance(peer, done, stop) && result.HasError())
+        return ZemErrCodes::GivenUp();
+    return result;
 }
 
 ZemRes RunCmd(VtCmdEmit &emitter, std::unique_ptr<VtCmd> command)
 {
     ZemRes result;
     const HandOver done;
+    const std::stop_source stop;
+    const auto *const addressed = dynamic_cast<const VtCmdVantel *>(command.get());
+    const QString peer = PeerName(addressed ? addressed->getCfgLink() : nullptr);
     command->setIssuerRes(&result);
     command->setDone(done);
+    command->setStop(stop.get_token());
     command->setGuiThreadWaits(InGuiThread());
     emitter.EmitCmd(command.release(), false);
-    WaitForAnswer(done);
+    WaitForAppliance(peer, done, stop);
     return result;
 }
 

@@ -5,15 +5,20 @@
 class QWidget;
 class VantelClient;
 
-/// When the appliance is slow, the user may close the window meanwhile: a modal one, which ends a command's
-/// call that hangs, or the main window, which ends all of them.
-void WaitForAnswer(const HandOver &done);
-/// For a window that is closed already.
+// Uses of the job's wait. An error that follows an "Abort" counts as told: it needs no box.
+
+/// For whom the user sees the program wait.
+QString PeerName(const VtCfgLink *link);
+
+/// "Abort" requests the stop, and cuts off whatever keeps the engine's queue meanwhile. False after it.
+bool WaitForAppliance(const QString &peer, const HandOver &done, std::stop_source stop);
+/// For a window that is closed already: calls that hang are cut off unasked.
 void WaitImpatiently(const HandOver &done);
 
-/// Does work that calls an appliance, beside the GUI thread, which waits for it as above. Events are
-/// delivered only when the answer takes longer than that time.
-void AskAppliance(const std::function<void()> &question, std::chrono::milliseconds undisturbed = {});
+/// Makes calls to an appliance, for the GUI thread beside it. An answer within the first time disturbs no
+/// caller with events.
+ZemRes AskAppliance(const QString &peer, const std::function<ZemRes()> &question,
+                    std::chrono::milliseconds undisturbed = {});
 
 /// The engine logs a failure, but the log lies behind the window. No second box follows one of the engine's.
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome);

@@ -6,13 +6,14 @@
 #include "appliance/issue_cmd.h"
 #include "appliance/probeserver/vantel_server_admin.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
+#include "foundation/work_stop.h"
 
 #include <QApplication>
 
 VantelClientIntf::VantelClientIntf(bool localServer, QObject *parent)
     : VantelIntf(parent), client(std::make_unique<VantelClient>())
 {
-    connect(client.get(), &VantelClient::Log, this, &VantelIntf::Log);
+    connect(client.get(), &VantelClient::Log, this, &VantelClientIntf::PassOn, Qt::DirectConnection);
     connect(client.get(), &VantelClient::VantelConnected, this, &VantelIntf::VantelConnected);
     connect(client.get(), &VantelClient::SessionConnected, this, &VantelIntf::SessionConnected);
     connect(client.get(), &VantelClient::SdfExportProgress, this, &VantelIntf::SdfExportProgress);
@@ -23,7 +24,8 @@ VantelClientIntf::VantelClientIntf(bool localServer, QObject *parent)
         return;
 
     serverAdmin = std::make_unique<VantelServerAdmin>(*client);
-    connect(serverAdmin.get(), &VantelServerAdmin::Log, this, &VantelIntf::Log);
+    connect(serverAdmin.get(), &VantelServerAdmin::Log, this, &VantelClientIntf::PassOn,
+            Qt::DirectConnection);
     connect(serverAdmin.get(), &VantelServerAdmin::UsbRuvirState, this, &VantelIntf::UsbRuvirState);
     connect(serverAdmin.get(), &VantelServerAdmin::UsbRuvirUsed, this, &VantelIntf::UsbRuvirUsed);
     connect(serverAdmin.get(), &VantelServerAdmin::SendProjectFile, this,
@@ -75,16 +77,28 @@ void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, const HandOver 
     done.MarkDone();
 }
 
+/// Not what an "Abort" has cut off, nor what became of a question that the program asked by itself.
+void VantelClientIntf::PassOn(const QString &text, ZemLog::MessageType type, bool msgBox)
+{
+    const bool complains = type != ZemLog::Info && type != ZemLog::Debug;
+    if (!complains || (!WorkStop().stop_requested() && WorkAskedBy() == AskedBy::User))
+        QMetaObject::invokeMethod(this, [=, this] { emit Log(text, type, msgBox); });
+}
+
 ZemRes VantelClientIntf::Ask(const std::function<ZemRes()> &call)
 {
-    if (!InGuiThread())
-        return call();
-    ZemRes result;
-    // No caller shall be disturbed by events unless the appliance hangs.
-    AskAppliance([&] { result = call(); }, std::chrono::seconds(1));
-    if (result.HasError()) // the client's own report comes before the answer
+    const ZemRes result = AskAppliance(PeerName(client->CurrentLink()), call, std::chrono::milliseconds(20));
+    if (result.HasError() && InGuiThread()) // the client's own report comes before the answer
         QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     return result;
+}
+
+void VantelClientIntf::WaitFor(const std::function<void()> &work)
+{
+    AskAppliance(PeerName(client->CurrentLink()), [&] {
+        work();
+        return ZemRes();
+    });
 }
 
 ZemRes VantelClientIntf::Disconnect()

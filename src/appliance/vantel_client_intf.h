@@ -21,6 +21,7 @@ public:
     bool Connected() const override { return client->Connected(); }
     ZemRes Disconnect() override;
     void ProgramEnds() override;
+    void WaitFor(const std::function<void()> &work) override;
 
     void AddHandler(ZemCmdHandler *handler) override { client->AddHandler(handler); }
     void VtCmdSlot(VtCmd *command) override { client->VtCmdSlot(command); }
@@ -33,12 +34,12 @@ public:
     ZemRes UsbRuvirEvent(bool attached, bool detached) override;
     ZemRes UsbRuvirStartIbert() override;
 
+    // The GUI thread waits for them as for any job. The project owns a target, and may go meanwhile.
     ZemRes CaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
                          CaptureRangesReply &reply) override
     {
-        return client->CaptureRanges(target, request, reply);
+        return Ask([&, target] { return client->CaptureRanges(target, request, reply); });
     }
-    // What the user asks of a capture. The project owns the target, and may go meanwhile.
     ZemRes SetCaptureConfig(const CaptureTarget &target, const QByteArray &document,
                             const CaptureConfigVantel *summary) override
     {
@@ -54,7 +55,7 @@ public:
     }
     ZemRes CaptureState(const CaptureTarget &target, CaptureInfo &info) override
     {
-        return client->CaptureState(target, info);
+        return Ask([&, target] { return client->CaptureState(target, info); });
     }
     ZemRes DeleteCapture(const CaptureTarget &target, bool updateSdf) override
     {
@@ -75,70 +76,85 @@ public:
 
     ZemRes MmrWrite(quint32 address, quint32 value, quint32 mask) override
     {
-        return client->MmrWrite(address, value, mask);
+        return Ask([&] { return client->MmrWrite(address, value, mask); });
     }
-    ZemRes MmrRead(quint32 address, quint32 &value) override { return client->MmrRead(address, value); }
+    ZemRes MmrRead(quint32 address, quint32 &value) override
+    {
+        return Ask([&] { return client->MmrRead(address, value); });
+    }
     ZemRes MmrAccessRuvir(quint32 bank, quint32 index, quint32 type, quint32 mode, quint32 address,
                           quint32 &data, quint32 mask) override
     {
-        return client->MmrAccessRuvir(bank, index, type, mode, address, data, mask);
+        return Ask([&] { return client->MmrAccessRuvir(bank, index, type, mode, address, data, mask); });
     }
     ZemRes MmrAccessIp(quint32 linkIndex, quint32 type, quint32 mode, quint32 address, quint32 &data,
                        quint32 mask) override
     {
-        return client->MmrAccessIp(linkIndex, type, mode, address, data, mask);
+        return Ask([&] { return client->MmrAccessIp(linkIndex, type, mode, address, data, mask); });
     }
 
     ZemRes FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle) override
     {
-        return client->FileOpen(name, mode, handle);
+        return Ask([&] { return client->FileOpen(name, mode, handle); });
     }
     ZemRes FileClose(const quint32 &handle) override { return client->FileClose(handle); }
     ZemRes FileIsOpen(const quint32 &handle, bool &isOpen) override
     {
-        return client->FileIsOpen(handle, isOpen);
+        return Ask([&] { return client->FileIsOpen(handle, isOpen); });
     }
-    ZemRes FileSize(const QString &name, quint64 &size) override { return client->FileSize(name, size); }
-    ZemRes FileExists(const QString &name, bool &exists) override { return client->FileExists(name, exists); }
-    ZemRes FileRemove(const QString &name) override { return client->FileRemove(name); }
+    ZemRes FileSize(const QString &name, quint64 &size) override
+    {
+        return Ask([&] { return client->FileSize(name, size); });
+    }
+    ZemRes FileExists(const QString &name, bool &exists) override
+    {
+        return Ask([&] { return client->FileExists(name, exists); });
+    }
+    ZemRes FileRemove(const QString &name) override
+    {
+        return Ask([&] { return client->FileRemove(name); });
+    }
     ZemRes FileRead(const quint32 &handle, uchar *data, quint64 &length) override
     {
-        return client->FileRead(handle, data, length);
+        return Ask([&] { return client->FileRead(handle, data, length); });
     }
     ZemRes FileWrite(const quint32 &handle, const uchar *data, const quint64 &length) override
     {
-        return client->FileWrite(handle, data, length);
+        return Ask([&] { return client->FileWrite(handle, data, length); });
     }
     ZemRes FileMap(const quint32 &handle, const qint64 &offset, const qint64 &size, uchar *data) override
     {
-        return client->FileMap(handle, offset, size, data);
+        return Ask([&] { return client->FileMap(handle, offset, size, data); });
     }
     ZemRes FileMapBurst(const quint32 &handle, const QList<MapBurstItem *> *items) override
     {
-        return client->FileMapBurst(handle, items);
+        return Ask([&] { return client->FileMapBurst(handle, items); });
     }
     ZemRes DirInfo(const QString &path, ZemDirInfo &listing) override
     {
-        return client->DirInfo(path, listing);
+        return Ask([&] { return client->DirInfo(path, listing); });
     }
     ZemRes StreamFile(const QString &path, const ChunkReceiver &receive) override
     {
         return client->StreamFile(path, receive);
     }
-    ZemRes StreamFileAbort() override { return client->StreamFileAbort(); }
+    ZemRes StreamFileAbort() override
+    {
+        return Ask([&] { return client->StreamFileAbort(); });
+    }
 
     ZemRes SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
                         const QString &busName, Percent *progress) override
     {
-        return client->SdfCreateBus(database, sourceIds, busId, busName, progress);
+        return Ask([&] { return client->SdfCreateBus(database, sourceIds, busId, busName, progress); });
     }
     ZemRes SdfExpandBus(const QString &database, int busId, QList<int> &bitIds, Percent *progress) override
     {
-        return client->SdfExpandBus(database, busId, bitIds, progress);
+        return Ask([&] { return client->SdfExpandBus(database, busId, bitIds, progress); });
     }
     ZemRes SdfSwapBus(const QString &database, int busId, int &swappedId, Percent *progress) override
     {
-        return client->SdfSwapBus(database, busId, swappedId, progress);
+        return Ask([&] { return client->SdfSwapBus(database, busId, swappedId, progress); });
     }
     ZemRes SdfExport(const QString &database, const QString &destination, ExportRangeType rangeType,
                      const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
@@ -147,10 +163,14 @@ public:
         return client->SdfExport(database, destination, rangeType, ranges, signalChoice, signalIds, format,
                                  radix, aborted);
     }
-    ZemRes SdfExportAbort() override { return client->SdfExportAbort(); }
+    ZemRes SdfExportAbort() override
+    {
+        return Ask([&] { return client->SdfExportAbort(); });
+    }
 
 private:
     ZemRes Ask(const std::function<ZemRes()> &call);
+    void PassOn(const QString &text, ZemLog::MessageType type, bool msgBox);
     void FillInWindows();
     void AskWindowToLetGo(const QString &serialNr, const HandOver &done);
 

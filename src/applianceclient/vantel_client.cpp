@@ -11,6 +11,7 @@ VantelClient::VantelClient(QObject *parent)
     : LoggingQObject(parent), pool(std::make_unique<VtVantelLinkPool>()),
       links(std::make_unique<VtLinkChoice>(*pool)), engine(std::make_unique<VtEngineMain>(this))
 {
+    closings.setMaxThreadCount(1);
     cfg.ReadCfg(); // without a file the client knows no appliance yet
     connect(this, &VantelClient::VtCmdSignal, engine.get(), &VtEngineMain::VtCmdSlot, Qt::DirectConnection);
     connect(engine.get(), &VtEngineMain::Log, this, &VantelClient::Log, Qt::DirectConnection);

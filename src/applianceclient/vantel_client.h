@@ -7,6 +7,7 @@
 #include "foundation/vantel_intf.h"
 
 #include <QMap>
+#include <QThreadPool>
 #include <stop_token>
 
 class EyeScanProxy;
@@ -167,6 +168,7 @@ public:
     // Files, as in VantelIntf: vantel_client_files.cpp. An open file and a
     // running transfer keep their link.
     ZemRes FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle) override;
+    /// Waits for no answer.
     ZemRes FileClose(const quint32 &handle) override;
     ZemRes FileIsOpen(const quint32 &handle, bool &isOpen) override;
     ZemRes FileSize(const QString &name, quint64 &size) override;
@@ -255,4 +257,5 @@ private:
     const std::unique_ptr<VtVantelLinkPool> pool;
     const std::unique_ptr<VtLinkChoice> links;
     const std::unique_ptr<VtEngineMain> engine;
+    QThreadPool closings; // of files
 };

@@ -8,6 +8,7 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_stop.h"
 
 void VantelClient::DiscoverServers(bool recovery, bool forwardLog)
 {
@@ -24,8 +25,12 @@ void VantelClient::DiscoverServers(bool recovery, bool forwardLog)
         run(discovery, &VtEmergencyDiscovery::DiscoveredServer, &VantelClient::DiscoveredServer);
     } else {
         VtDiscovery discovery(&cfg, nullptr);
+        std::stop_source cancel;
+        const auto stop = [&cancel] { cancel.request_stop(); };
+        const std::stop_callback onEnd(ending.get_token(), stop);
+        const std::stop_callback onAbort(WorkStop(), stop);
         run(discovery, &VtDiscovery::DiscoveredServer, &VantelClient::DiscoveredServerLink,
-            ending.get_token());
+            cancel.get_token());
     }
 }
 

@@ -3,6 +3,8 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/post_work.h"
+#include "foundation/work_stop.h"
 
 using Transfer = VtLinkChoice::Transfer;
 
@@ -17,8 +19,9 @@ ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode
 
 ZemRes VantelClient::FileClose(const quint32 &handle)
 {
-    const VtLinkChoice::OpenFile file = links->TakeFile(handle);
-    return file.link->FileClose(file.handle);
+    const auto close = [file = links->TakeFile(handle)] { file.link->FileClose(file.handle); };
+    PostWorkToPool([close] { DoStoppable({}, AskedBy::Program, close); }, closings);
+    return {};
 }
 
 ZemRes VantelClient::FileIsOpen(const quint32 &handle, bool &isOpen)

@@ -106,3 +106,17 @@ ZemRes ZemErrCodes::PlainFailure(qint32 code, const QString &text, bool showDial
     result.AddErr(code, text, ZemResErr::Error, false, showDialog);
     return result;
 }
+
+static const char givenUp[] = "Gave up waiting for the answer.";
+
+ZemRes ZemErrCodes::GivenUp()
+{
+    ZemRes result;
+    result.AddErr(Network, givenUp, ZemResErr::Error, true, true);
+    return result;
+}
+
+bool ZemErrCodes::IsGivenUp(const ZemRes &result)
+{
+    return result.ErrCount() == 1 && result.ErrAt(0).getErrMsg() == givenUp;
+}

@@ -89,6 +89,9 @@ public:
     static ZemRes Failure(qint32 code, const QString &text, bool showDialog = false);
     /// One Error entry with this text as it stands.
     static ZemRes PlainFailure(qint32 code, const QString &text, bool showDialog = false);
+    /// What stands in place of the errors of calls that the user cut off, and has been told of.
+    static ZemRes GivenUp();
+    static bool IsGivenUp(const ZemRes &result);
 
 private:
     ZemErrCodes();

@@ -41,6 +41,11 @@ void PostWork(QObject *receiver, std::function<void()> work)
 
 void PostWorkToPool(std::function<void()> work)
 {
+    PostWorkToPool(std::move(work), *QThreadPool::globalInstance());
+}
+
+void PostWorkToPool(std::function<void()> work, QThreadPool &pool)
+{
     const std::lock_guard lock(posting);
-    QThreadPool::globalInstance()->start(new PoolWork(std::move(work)));
+    pool.start(new PoolWork(std::move(work)));
 }

@@ -3,6 +3,7 @@
 #include <functional>
 
 class QObject;
+class QThreadPool;
 
 // Work for another thread, without waiting for it. Qt hands over under locks that the thread sanitizer can't
 // see, so it takes all that travels with a queued call for a race. It can judge what travels with these.
@@ -12,3 +13,4 @@ void PostWork(QObject *receiver, std::function<void()> work);
 
 /// Runs the work in a thread of the global pool.
 void PostWorkToPool(std::function<void()> work);
+void PostWorkToPool(std::function<void()> work, QThreadPool &pool);

@@ -37,6 +37,8 @@ public:
     virtual ZemRes Disconnect() = 0;
     /// Leaves two seconds for taking leave. What still waits for an answer then fails, and all later calls.
     virtual void ProgramEnds() {}
+    /// Does work that needs the appliance in several calls. A waiting GUI thread lets the user give it up.
+    virtual void WaitFor(const std::function<void()> &work) { RunBesideGuiThread(work); }
 
     // Commands. Handlers are offered the client's commands and events in the order added.
     virtual void AddHandler(ZemCmdHandler *handler) = 0;

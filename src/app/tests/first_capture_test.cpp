@@ -20,6 +20,7 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/script_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
@@ -526,7 +527,105 @@ private slots:
         EVENTUALLY(Count(77) == "33");
     }
 
+    void TheWindowAnswersWhileACallHangs_data()
+    {
+        using Test = FirstCaptureTest;
+        QTest::addColumn<bool>("localServer");
+        QTest::addColumn<std::function<void(Test &)>>("act");
+        const auto row = [](const char *call, bool localServer, const std::function<void(Test &)> &act) {
+            QTest::newRow(call) << localServer << act;
+        };
+        const auto run = [](Test &test) { test.Click("triggerRun"); };
+        const auto close = [](Test &test) { test.program->window->CloseProject(false); };
+        const auto capture = [](Test &test) {
+            test.Click("triggerRun");
+            QVERIFY(WaitUntil([&] { return test.program->Log().contains("Gave up"); }));
+        };
+        row("DiskUsage", true, run);
+        row("SetCaptureConfig", true, run);
+        row("CaptureStartStop", true, run);
+        row("CaptureRanges", true, [run](Test &test) {
+            test.TypeCaptures("3");
+            run(test);
+        });
+        row("MmrAccess", true, [](Test &test) { test.program->Run("execute mmr_rd 0"); });
+        row("SendProjectFile", true, [](Test &test) {
+            test.program->vantel->ProjectFileLoaded(test.Path("first_capture.vpf"), true);
+        });
+        row("CloseProjectFile", true, close);
+        row("SessionUse", true, close);
+        row("DeleteCapture", true, capture);
+        row("FileExists", false, capture);
+        row("DisconnectUser", false, close);
+        row("FileMap", false, [close](Test &test) { // the waves are being loaded
+            test.Capture();
+            QVERIFY(WaitUntil([&] { return !test.server->Requests("FileMap").isEmpty(); }));
+            close(test);
+        });
+    }
+    void TheWindowAnswersWhileACallHangs()
+    {
+        QFETCH(bool, localServer);
+        QFETCH(std::function<void(FirstCaptureTest &)>, act);
+        Start(localServer);
+        QVERIFY(server->Tell(QString("--hang ") + QTest::currentDataTag()));
+        const QDeadlineTimer halfTheCallsLimit(30'000);
+        const ImpatientUser user;
+        act(*this);
+        EVENTUALLY(user.ShownAfter() > 900 && program->Log().contains("Gave up"));
+        QVERIFY(user.WindowWasAlive() && !halfTheCallsLimit.hasExpired());
+        const QString log = program->Log();
+        QVERIFY2(log.count("Gave up waiting for ") == 1 && !log.contains("Error"),
+                 qPrintable(log.sliced(log.indexOf("Gave up"))));
+    }
+
+    void NobodyWaitsForWhatNobodyAskedFor()
+    {
+        Start(true);
+        const QString range = Panel().findChild<QLabel *>("numberOfSegmentsRange_label")->text();
+        QVERIFY(server->Tell("--hang CaptureRanges"));
+        const ImpatientUser user;
+        TypeCaptures("300000");
+        QCOMPARE(program->project.DesignDebugging()
+                     ->CaptureUnitSettingsByIndex(0)
+                     ->CaptureControlSettings()
+                     ->NrOfSegments(),
+                 300'000);
+        QTest::qWait(2000);
+        QCOMPARE(Panel().findChild<QLabel *>("numberOfSegmentsRange_label")->text(), range);
+        program->window->CloseProject(false);
+        QVERIFY(user.ShownAfter() < 0 && user.WindowWasAlive());
+
+        // A run uses what the probe makes of the number.
+        QVERIFY(server->Tell("--heal"));
+        Open();
+        EVENTUALLY(Icon("triggerRun")->isEnabled());
+        TypeCaptures("300000");
+        Capture();
+        QCOMPARE(Panel().NumberOfCaptures(), 262'144);
+    }
+
+    void ClosedWavesWaitForNoAnswer()
+    {
+        Start(false);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        QVERIFY(server->Tell("--hang FileClose"));
+        const ImpatientUser user;
+        program->window->CloseProject(false);
+        EVENTUALLY(!server->Requests("FileClose").isEmpty());
+        QVERIFY(user.ShownAfter() < 0 && user.WindowWasAlive());
+    }
+
 private:
+    void TypeCaptures(const QString &number) const
+    {
+        auto *field = Panel().findChild<QLineEdit *>("numberOfSegments_lineEdit");
+        field->selectAll();
+        QTest::keyClicks(field, number);
+        QTest::keyClick(field, Qt::Key_Return);
+    }
+
     std::unique_ptr<QTemporaryDir> folder;
     std::unique_ptr<ZpServerProcess> server;
     std::unique_ptr<WholeProgram> program;

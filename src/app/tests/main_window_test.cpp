@@ -559,12 +559,14 @@ private slots:
         }
         EVENTUALLY(panel.Status() == "Done" && runIcon.isEnabled());
 
+        const auto askedFor = [before = Calls("CaptureRanges"), this] {
+            return Calls("CaptureRanges") - before;
+        };
         for (const bool session : {false, true}) {
-            const qsizetype before = Calls("CaptureRanges");
             emit program.vantel->SessionConnected(session);
             emit program.connection->ProjectFileSent();
-            QCOMPARE(Calls("CaptureRanges") > before, session);
         }
+        EVENTUALLY(askedFor() == program.project.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits());
 
         CaptureConfigVantel found;
         found.setTransferMode(CaptureConfigVantel::Burst);

@@ -8,6 +8,7 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
@@ -334,6 +335,7 @@ private slots:
         QVERIFY(server->Tell(captures ? "--hang SetCaptureConfig" : "--hang SendProjectFile"));
         bool closed = false;
         connect(program->window.get(), &MainWindow::Closed, this, [&] { closed = true; });
+        const ImpatientUser user; // the waiting keeps the window until "Abort"
         QTimer::singleShot(2000, this, [&] {
             using Asynchronous = QWindowSystemInterface::AsynchronousDelivery;
             QWindow *const window = program->window->windowHandle();
@@ -349,7 +351,8 @@ private slots:
                 *program->project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget());
         else
             Open(MainWindow::SendNow);
-        QVERIFY(closed && !limit.hasExpired());
+        EVENTUALLY(closed);
+        QVERIFY(user.ShownAfter() > 0 && !limit.hasExpired());
     }
 
     void SharesOutTheMemory()

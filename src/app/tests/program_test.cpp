@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -128,6 +129,25 @@ private slots:
                 QVERIFY2(program.EndsWith(0),
                          qPrintable(QString("%1 after %2 ms").arg(mode).arg(milliseconds)));
             }
+        }
+    }
+
+    void EndsSoonWhileTheServerHangs()
+    {
+        const QTemporaryDir folder;
+        const QString project = folder.filePath("demo.vpf");
+        QVERIFY(QFile::copy(EXAMPLE, project));
+        for (const QString call : {"SendProjectFile", "CaptureRanges"}) {
+            const ZpServerProcess server({}, {"--trace", "--hang", call}, ProbeServer::Folder());
+            qputenv(ProbeServer::addressVariable, server.getAddress().toLatin1());
+            Run program({"-project", project}, "offscreen");
+            EVENTUALLY(!server.Requests(call).isEmpty());
+            QTest::qWait(1500); // the waiting is shown
+            QElapsedTimer time;
+            time.start();
+            ::kill(pid_t(program.processId()), SIGTERM);
+            QVERIFY(program.EndsWith(0));
+            QVERIFY2(time.elapsed() < 10'000, qPrintable(call)); // five seconds, and the load of a test run
         }
     }
 };

@@ -135,7 +135,7 @@ void AdminConnectionDialog::ScanNetwork()
     userName_lineEdit->setFocus();
     ++scanCount;
     UpdateControls();
-    client->DiscoverServers(false, true);
+    RunBesideGuiThread([this] { client->DiscoverServers(false, true); }, WaitEvents::All);
     --scanCount;
     PopulateVantelComboBox();
 }

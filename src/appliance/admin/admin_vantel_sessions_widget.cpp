@@ -6,6 +6,7 @@
 #include "appliance/row_table.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
+#include "capturetypes/zem_err_codes.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 namespace
@@ -106,15 +107,17 @@ void AdminVantelSessionsWidget::PopulateTableFromVantel()
 bool AdminVantelSessionsWidget::ReadSessions()
 {
     VtCfgVantel &vantel = *link->getCfgVantel();
-    const auto fail = [&](const QString &text) {
-        emit Log(text.arg(vantel.getName()), ZemLog::CriticalError, isVisible());
-        return false;
+    const auto failed = [&](VtCmdVantel *command, const QString &text) {
+        const ZemRes result = Issue(command);
+        if (result.HasError() && !ZemErrCodes::IsGivenUp(result))
+            emit Log(text.arg(vantel.getName()), ZemLog::CriticalError, isVisible());
+        return result.HasError();
     };
     int count = 0;
     auto *readCount = new VtCmdSessionCount;
     readCount->setCount(&count);
-    if (Issue(readCount).HasError())
-        return fail(tr("Failed read the number of sessions from the vantel %1."));
+    if (failed(readCount, tr("Failed read the number of sessions from the vantel %1.")))
+        return false;
 
     std::vector<std::unique_ptr<VtCfgSession>> sessions;
     for (int index = 0; index < count; ++index) {
@@ -122,8 +125,8 @@ bool AdminVantelSessionsWidget::ReadSessions()
         read->setByIndex(true);
         read->setIndex(quint32(index));
         read->setVtCfgSession(sessions.emplace_back(std::make_unique<VtCfgSession>()).get());
-        if (Issue(read).HasError())
-            return fail(tr("Failed read the session information from the vantel %1."));
+        if (failed(read, tr("Failed read the session information from the vantel %1.")))
+            return false;
     }
 
     const VtCfgLock lock;

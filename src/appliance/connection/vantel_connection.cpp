@@ -163,12 +163,12 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     unit.setProjectFileContent(stored.GetByteArray());
     TakeLinkSettings(unit, *core.LinkSettings());
 
-    ZemRes result;
-    AskAppliance([&, memory = UnitLinkMemoryManagement(&described).GetMemConfigInMBytes(),
-                  uuid = core.Uuid().toString(QUuid::WithoutBraces), ecoId = core.EcoId(),
-                  ipType = core.IpType()] {
-        result = client.SendProjectFile(&vantel, &session, &unit, memory, uuid, ecoId, ipType);
-    });
+    const ZemRes result = AskAppliance(
+        PeerName(client.CurrentLink()),
+        [&, memory = UnitLinkMemoryManagement(&described).GetMemConfigInMBytes(),
+         uuid = core.Uuid().toString(QUuid::WithoutBraces), ecoId = core.EcoId(), ipType = core.IpType()] {
+            return client.SendProjectFile(&vantel, &session, &unit, memory, uuid, ecoId, ipType);
+        });
     if (!result.HasError())
         return 0;
     unit.setProjectFileContent({}); // there is nothing to close
@@ -182,9 +182,9 @@ void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel)
         const CaptureTarget target = *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget();
         CaptureConfigVantel configuration;
         bool found = false;
-        ZemRes result;
-        AskAppliance(
-            [&] { result = vantelIntf->getVantelClient()->GetCaptureConfig(target, configuration, found); });
+        VantelClient &client = *vantelIntf->getVantelClient();
+        ZemRes result = AskAppliance(PeerName(client.CurrentLink()),
+                                     [&] { return client.GetCaptureConfig(target, configuration, found); });
         ReportErrors(result, [this](auto... line) { emit Log(line...); });
         if (result.HasError())
             return;

@@ -2,6 +2,7 @@
 
 #include "appliance/issue_cmd.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/work_stop.h"
 
 #include <QTimer>
 
@@ -44,13 +45,17 @@ VantelServerAdmin::~VantelServerAdmin()
 void VantelServerAdmin::Post(const std::function<void()> &pass, bool wait)
 {
     const HandOver over;
-    QMetaObject::invokeMethod(&machine, [this, pass, over] {
-        pass();
+    QMetaObject::invokeMethod(&machine, [this, pass, over, stop = givingUp.get_token()] {
+        DoStoppable(stop, AskedBy::User, pass);
         // Through the GUI thread's queue, behind the signals of the pass.
         QMetaObject::invokeMethod(this, [over] { over.MarkDone(); });
     });
-    if (wait && waitsForWindow == 0)
-        WaitForAnswer(over);
+    if (!wait || waitsForWindow > 0)
+        return;
+    if (ending.IsDone()) // a farewell is short
+        over.Wait();
+    else if (!WaitForAppliance(tr("the probe server"), over, givingUp))
+        givingUp = {}; // for later passes
 }
 
 void VantelServerAdmin::WhileMachineWaits(const std::function<void()> &work)

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <QThread>
+#include <stop_token>
 #include <thread>
 
 class VantelClient;
@@ -80,6 +81,7 @@ private:
     bool projectOpen = false;
     int failuresTold = 0;
     int waitsForWindow = 0;
+    std::stop_source givingUp; // ends the calls of all passes so far
 
     // One thread writes each, both read.
     std::atomic<int> currentProject = 0;

@@ -9,6 +9,7 @@
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
 #include "foundation/system/process_lookup.h"
+#include "foundation/work_stop.h"
 
 #include <QDeadlineTimer>
 #include <QGuiApplication>
@@ -218,12 +219,12 @@ void VantelServerAdmin::FollowLink()
         Enter(ProbeFound);
 }
 
-/// A server that fails a plain question is lost.
+/// A server that fails a plain question is lost, unless the user has cut the question off.
 bool VantelServerAdmin::Answered(const ZemRes &result)
 {
     if (!result.HasError())
         return true;
-    if (state < LoggedIn)
+    if (state < LoggedIn || WorkStop().stop_requested())
         return false;
     auto lost = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
     lost->setCfgLink(link);
@@ -251,9 +252,10 @@ void VantelServerAdmin::Fail(int code, bool toldAlready)
 {
     Enter(NoServer);
     ++failures;
-    const auto tell = [this, code, toldAlready] {
+    const bool givenUp = WorkStop().stop_requested();
+    const auto tell = [this, code, toldAlready, givenUp] {
         ++failuresTold;
-        if (!ending.IsDone())
+        if (!ending.IsDone() && !givenUp)
             emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error,
                      projectOpen && !toldAlready);
     };

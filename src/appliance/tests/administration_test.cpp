@@ -10,9 +10,11 @@
 #include "appliance/remotefiles/remote_file_browser_ui.h"
 #include "appliance/remotefiles/remote_file_dialogs.h"
 #include "appliance/tests/standins/administered_appliance.h"
+#include "applianceclient/commands/vt_cmd_users.h"
 #include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -380,12 +382,28 @@ private slots:
         site.panel.show();
         QCoreApplication::processEvents();
         QVERIFY(site.server.Tell("--hang DiskUsage"));
-        const When hanging([&] { return !site.server.Requests("DiskUsage").isEmpty(); },
-                           [&] { QTimer::singleShot(2000, &site.panel, &QWidget::close); });
+        const ImpatientUser user;
         const QDeadlineTimer halfTheCallsLimit(30'000);
         site.Show(DiskUsage);
         QVERIFY(!halfTheCallsLimit.hasExpired());
+        QVERIFY2(user.ShownAfter() > 900 && user.Text().contains("the Vantel"), qPrintable(user.Text()));
+        QVERIFY(user.WindowWasAlive());
+        site.panel.close();
         EVENTUALLY(site.Logged("User ann successfully disconnected"));
+    }
+
+    void AbortEndsACallThatBlocksTheQueue()
+    {
+        OpenPanel site;
+        QVERIFY(site.server.Tell("--hang GetUsersInfo"));
+        auto *blocking = new VtCmdUsersManagement(ZemCmd::QueueThread); // nobody waits for it
+        blocking->setCfgVantel(site.link->getCfgVantel());
+        blocking->setGetUsersInfo(true);
+        site.user.client->VtCmdSlot(blocking);
+        const ImpatientUser user;
+        const QDeadlineTimer halfTheCallsLimit(30'000);
+        site.Show(DiskUsage);
+        QVERIFY(user.ShownAfter() > 900 && !halfTheCallsLimit.hasExpired());
     }
 
     void CopiesWithProgressForTheClient()

@@ -2,6 +2,8 @@
 
 #include "foundation/commands/zem_cmd.h"
 
+#include <stop_token>
+
 class VtCfgLink;
 
 /// A request to the appliance client's engine, or an event of an appliance.
@@ -49,8 +51,13 @@ public:
     bool getGuiThreadWaits() const { return guiThreadWaits; }
     void setGuiThreadWaits(bool value) { guiThreadWaits = value; }
 
+    /// Ends the command's calls when whoever waits for it gives up.
+    std::stop_token getStop() const { return stop; }
+    void setStop(const std::stop_token &value) { stop = value; }
+
 private:
     bool guiThreadWaits = false;
+    std::stop_token stop;
 };
 
 /// A command for one link to an appliance.

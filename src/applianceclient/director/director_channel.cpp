@@ -96,6 +96,7 @@ ZemRes DirectorChannel::Restart(VtEmergencyRestart::RestartType type, int delay,
 ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Report &report)
 {
     GrpcCall call(service->calls, updateLimit);
+    std::optional<StallWatch> stalls(call);
     const auto stream = service->stub->SystemUpdate(&call);
     bool sent = true;
     for (qint64 left = package.size(); sent && left > 0; left -= updatePieceSize) {
@@ -108,7 +109,9 @@ ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Repo
         if (qint64(request.data().size()) != size)
             call.TryCancel(); // the appliance mustn't take a part for the whole
         sent = qint64(request.data().size()) == size && stream->Write(request);
+        stalls->NoteProgress();
     }
+    stalls.reset(); // the installation may take its time
     if (sent) {
         report(QObject::tr("Update file sent."), ZemLog::Info);
         stream->WritesDone();

@@ -30,12 +30,13 @@ QList<QHostAddress> KnownAddresses(VtCfg &cfg)
 void VtEmergencyDiscovery::Run()
 {
     const QList<QHostAddress> addresses = KnownAddresses(*cfg);
-    RunBesideGuiThread([&] {
+    const auto pingAll = [&] {
         // A thread for each: they only wait, and a pool would put the silent ones in series.
         std::vector<std::jthread> pings;
         for (const QHostAddress &address : addresses)
             pings.emplace_back([this, address] { PingServer(address); });
-    });
+    };
+    RunBesideGuiThread(pingAll, WaitEvents::All);
     QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
 }
 

@@ -4,7 +4,8 @@
 #include "applianceclient/transport/grpc_call.h"
 #include "capturetypes/zem_err_codes.h"
 #include "foundation/app_version.h"
-#include "foundation/hand_over.h"
+#include "foundation/widgets/job_wait.h"
+#include "foundation/work_stop.h"
 
 #include <DovGrpc.grpc.pb.h>
 #include <QVersionNumber>
@@ -20,14 +21,15 @@ static grpc::StatusCode Ask(const QHostAddress &address, Question<Reply> questio
                             std::stop_token cancel)
 {
     grpc::Status status;
-    RunBesideGuiThread([&] {
+    const bool waited = DoJob(QObject::tr("the Vantel at %1").arg(address.toString()), [&] {
         dovGrpc::DovGrpc::Stub stub(NewGrpcChannel(address, managementPort));
         grpc::ClientContext context;
         context.set_deadline(std::chrono::system_clock::now() + shortCallLimit);
         const std::stop_callback giveUp(cancel, [&] { context.TryCancel(); });
+        const std::stop_callback onAbort(WorkStop(), [&] { context.TryCancel(); });
         status = (stub.*question)(&context, {}, &reply);
     });
-    return status.error_code();
+    return waited ? status.error_code() : grpc::CANCELLED;
 }
 
 ZemRes VtVantelVersion::ReadVersion(const QHostAddress &address, QString &version, QString &build)
@@ -42,6 +44,8 @@ ZemRes VtVantelVersion::ReadVersion(const QHostAddress &address, QString &versio
                       ZemResErr::Error, false);
         return result;
     }
+    if (status == grpc::CANCELLED)
+        return ZemErrCodes::GivenUp();
     if (status != grpc::OK)
         return ZemErrCodes::Failure(ZemErrCodes::VersionRead);
     version = QString::fromStdString(reply.version());
@@ -52,8 +56,8 @@ ZemRes VtVantelVersion::ReadVersion(const QHostAddress &address, QString &versio
 ZemRes VtVantelVersion::GetVantelVersion(const QHostAddress &address, QString &version, QString &build)
 {
     ZemRes result = ReadVersion(address, version, build);
-    if (result.HasError())
-        emit Log(result.getErrMsgs(true), ZemLog::Error, !cancel.stop_requested());
+    if (const QString problem = result.getErrMsgs(true); !problem.isEmpty())
+        emit Log(problem, ZemLog::Error, !cancel.stop_requested());
     return result;
 }
 

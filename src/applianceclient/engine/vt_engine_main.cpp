@@ -3,6 +3,8 @@
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/commands/vt_cmd_files.h"
 #include "applianceclient/transport/command_calls.h"
+#include "capturetypes/zem_err_codes.h"
+#include "foundation/work_stop.h"
 
 static bool IsUrgent(const VtCmd *cmd)
 {
@@ -60,13 +62,21 @@ void VtEngineMain::Handle(ZemCmd *cmd)
     lock.unlock();
 
     if (cmd->getThreadType() != ZemCmd::GuiThread)
-        CommandCalls::During([&] { ZemCmdHandler::Handle(cmd); });
+        CarryOut(static_cast<VtCmd &>(*cmd));
     else if (!RunInGuiThread([&] { HandleInGuiThread(cmd); }))
         Refuse(cmd);
 
     lock.lock();
     if (--runningCount == 0 && stopped)
         overAfterStop.MarkDone();
+}
+
+void VtEngineMain::CarryOut(VtCmd &cmd)
+{
+    const std::stop_token stop = cmd.getStop();
+    DoStoppable(stop, AskedBy::User, [&] { CommandCalls::During([&] { ZemCmdHandler::Handle(&cmd); }); });
+    if (ZemRes *result = cmd.getRes(); result && result->HasError() && stop.stop_requested())
+        *result = ZemErrCodes::GivenUp();
 }
 
 void VtEngineMain::HandleInGuiThread(ZemCmd *cmd)

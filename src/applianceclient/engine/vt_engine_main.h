@@ -32,6 +32,7 @@ signals:
 
 private:
     std::unique_ptr<ZemCmdQueue> MakeQueue(const QString &threadName);
+    void CarryOut(VtCmd &cmd);
     void HandleInGuiThread(ZemCmd *cmd);
     bool IsStopped();
 

@@ -111,7 +111,9 @@ ZemRes VtVantelLink::Start()
     }
     cfg->setVantelConnected(true);
     if (Address() != QHostAddress(ProbeServer::Address())) // that one gets heartbeats
-        silenceWatch = WatchForSilence(Address(), [this] { ReportSilence(); });
+        silenceWatch = WatchForSilence(
+            Address(), [this] { return std::max(Control()->LastAnswer(), Capture()->LastAnswer()); },
+            [this] { ReportSilence(); });
     const std::lock_guard lock(mutex);
     started = true;
     return result;

@@ -36,6 +36,7 @@ private slots:
     void ReadsFiles();
     void AbortsADownload();
     void OutlastsSilence();
+    void EndsTransfersThatStall();
     void ShutsDownDuringALogin();
     void LeavesAFrozenAppliance_data() { GetsEventsEitherWay_data(); }
     void LeavesAFrozenAppliance();
@@ -404,6 +405,22 @@ void LinkTest::OutlastsSilence()
     client.link.Stop();
     QCOMPARE(CodesOf(download.get()), network);
     QCOMPARE(CodesOf(client.link.Start()), "");
+}
+
+/// It takes a minute, since so long a transfer has.
+void LinkTest::EndsTransfersThatStall()
+{
+    ZpServerProcess server(accounts);
+    Client client(server.getAddress());
+    QCOMPARE(CodesOf(client.link.Start()), "");
+    client.TakeSession(1);
+    QVERIFY(server.Tell("--hang DownloadFile --hang StreamProjectFile --hang Version"));
+    const QTemporaryDir folder;
+    auto download = std::async([&] { return client.link.DownloadFile("HOME/a", folder.path(), false); });
+    QVERIFY(client.SendProject(Noise(8 << 20)).HasError());
+    QCOMPARE(CodesOf(download.get()), network);
+    // An appliance that is stuck in one question, and answers all others, isn't lost.
+    QCOMPARE(client.Events(), "");
 }
 
 void LinkTest::ShutsDownDuringALogin()

@@ -7,7 +7,7 @@
 namespace
 {
 
-constexpr std::chrono::seconds patience(3);
+constexpr std::chrono::seconds patience(1);
 
 struct Call {
     QDeadlineTimer due;
@@ -36,9 +36,9 @@ void CommandCalls::CutOffOverdue()
     }
 }
 
-void CommandCalls::Begin(const void *call, const std::function<void()> &cancel)
+void CommandCalls::Begin(const void *call, bool mayTakeLong, const std::function<void()> &cancel)
 {
-    if (!inCommand)
+    if (!inCommand && !mayTakeLong)
         return;
     const std::lock_guard lock(mutex);
     calls[call] = {QDeadlineTimer(patience), cancel};

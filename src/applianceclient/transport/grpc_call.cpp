@@ -1,6 +1,8 @@
 #include "applianceclient/transport/grpc_call.h"
 
 #include "applianceclient/transport/command_calls.h"
+#include "foundation/hand_over.h"
+#include "foundation/work_stop.h"
 
 #include <grpc/grpc.h>
 #include <grpcpp/create_channel.h>
@@ -60,7 +62,8 @@ CallLimit RunningCalls::Shortened(CallLimit limit) const
     return std::min(limit.value_or(left), left);
 }
 
-GrpcCall::GrpcCall(RunningCalls &running, CallLimit limit, CallKind kind) : running(running), kind(kind)
+GrpcCall::GrpcCall(RunningCalls &running, CallLimit limit, CallKind kind)
+    : running(running), kind(kind), onGivenUp(WorkStop(), [this] { TryCancel(); })
 {
     const std::lock_guard lock(running.mutex);
     running.calls.append(this);
@@ -69,8 +72,8 @@ GrpcCall::GrpcCall(RunningCalls &running, CallLimit limit, CallKind kind) : runn
         set_deadline(system_clock::now() + *left);
     if (left == 0ms)
         TryCancel();
-    if (limit)
-        CommandCalls::Begin(this, [this] { TryCancel(); });
+    if (limit && WorkAskedBy() == AskedBy::User)
+        CommandCalls::Begin(this, *limit > shortCallLimit, [this] { TryCancel(); });
 }
 
 GrpcCall::~GrpcCall()
@@ -78,4 +81,19 @@ GrpcCall::~GrpcCall()
     CommandCalls::End(this);
     const std::lock_guard lock(running.mutex);
     running.calls.removeOne(this);
+}
+
+StallWatch::StallWatch(GrpcCall &call)
+    : watch([this, &call](std::stop_token stop) {
+          const HandOver over;
+          const std::stop_callback wake(stop, [over] { over.MarkDone(); });
+          nanoseconds waited(0);
+          while (!over.WaitFor(ceil<milliseconds>(longCallLimit - waited))) {
+              const Moment since = waitingSince;
+              waited = since == paused ? 0ns : steady_clock::now() - since;
+              if (waited >= longCallLimit)
+                  return call.TryCancel();
+          }
+      })
+{
 }

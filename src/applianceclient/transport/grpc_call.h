@@ -1,12 +1,16 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
+#include <functional>
 #include <grpcpp/channel.h>
 #include <grpcpp/client_context.h>
 #include <mutex>
 #include <optional>
 #include <QDeadlineTimer>
 #include <QList>
+#include <stop_token>
+#include <thread>
 
 class QHostAddress;
 
@@ -33,12 +37,16 @@ public:
     /// What the deadline leaves of a limit.
     CallLimit Shortened(CallLimit limit) const;
 
+    void NoteAnswer() { lastAnswer = std::chrono::steady_clock::now(); }
+    std::chrono::steady_clock::time_point LastAnswer() const { return lastAnswer; }
+
 private:
     friend class GrpcCall;
 
     mutable std::recursive_mutex mutex;
     QList<GrpcCall *> calls;
     QDeadlineTimer lastDeadline = QDeadlineTimer::Forever;
+    std::atomic<std::chrono::steady_clock::time_point> lastAnswer;
 };
 
 /// The context of one call, which counts as running for as long as this lives.
@@ -53,4 +61,24 @@ public:
 private:
     RunningCalls &running;
     const CallKind kind;
+    const std::stop_callback<std::function<void()>> onGivenUp; // whoever waits for this work
+};
+
+/// Cancels a transfer when nothing gets through for as long as a call may take.
+class StallWatch
+{
+public:
+    explicit StallWatch(GrpcCall &call);
+
+    /// The transfer goes on, and waits for the appliance again.
+    void NoteProgress() { waitingSince = std::chrono::steady_clock::now(); }
+    /// The caller uses what has come, for as long as it likes.
+    void Pause() { waitingSince = paused; }
+
+private:
+    using Moment = std::chrono::steady_clock::time_point;
+    static constexpr Moment paused = Moment::max();
+
+    std::atomic<Moment> waitingSince = std::chrono::steady_clock::now();
+    const std::jthread watch;
 };

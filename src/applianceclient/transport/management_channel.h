@@ -26,8 +26,10 @@ public:
         if (!stub)
             return NotConnected();
         GrpcCall call(calls, limit);
-        if ((*stub.*method)(&call, request, &reply).ok())
+        if ((*stub.*method)(&call, request, &reply).ok()) {
+            calls.NoteAnswer();
             return {};
+        }
         reply.Clear();
         return NetworkError();
     }
@@ -64,6 +66,7 @@ public:
     {
         const auto reader = (*stub.*method)(&call, request);
         for (Reply reply; reader->Read(&reply);) {
+            calls.NoteAnswer();
             if (!take(reply)) {
                 call.TryCancel(); // Finish would wait for an appliance that goes on
                 reader->Finish();

@@ -5,6 +5,7 @@
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/transport/management_channel.h"
 #include "applianceclient/transport/vt_grpc_msg_handler.h"
+#include "foundation/work_stop.h"
 
 #include <QCoreApplication>
 
@@ -34,6 +35,8 @@ void WriteAccount(const VtCfgUser &user, dovGrpc::UserInfo &info)
 
 ZemRes ManagementChannel::LastError()
 {
+    if (WorkAskedBy() == AskedBy::Program) // reading it would take it from somebody who waits
+        return {};
     dovGrpc::LastErrorReply reply;
     ZemRes result = Exchange(&Stub::LastError, dovGrpc::LastErrorRequest(), reply, shortCallLimit);
     for (const dovGrpc::ErrorReply &entry : reply.error())
@@ -70,6 +73,8 @@ ZemRes VtGrpcClient::Start(const QHostAddress &address, unsigned port)
 void VtGrpcClient::Stop() { CancelCalls(QDeadlineTimer(0)); }
 
 void VtGrpcClient::CancelCalls(QDeadlineTimer deadline) { channel->calls.CancelAll(deadline); }
+
+std::chrono::steady_clock::time_point VtGrpcClient::LastAnswer() const { return channel->calls.LastAnswer(); }
 
 ZemResV<unsigned> VtGrpcClient::ConnectUser(const QString &userName, const QByteArray &password,
                                             const QHostAddress &address, unsigned port)

@@ -130,7 +130,7 @@ ZemRes VtGrpcClient::FileOpen(const QString &name, QIODeviceBase::OpenMode mode,
 
 ZemRes VtGrpcClient::FileClose(unsigned handle)
 {
-    return channel->Call(&Stub::FileClose, ForHandle<dovGrpc::FileCloseRequest>(handle));
+    return channel->Call(&Stub::FileClose, ForHandle<dovGrpc::FileCloseRequest>(handle), shortCallLimit);
 }
 
 ZemRes VtGrpcClient::FileIsOpen(unsigned handle, bool &isOpen)

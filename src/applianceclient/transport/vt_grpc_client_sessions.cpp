@@ -222,6 +222,7 @@ ZemRes VtGrpcClient::StreamProjectFile(unsigned sessionUuid, unsigned logicalUni
     if (!channel->stub)
         return ManagementChannel::NotConnected();
     GrpcCall call(channel->calls, {});
+    StallWatch stalls(call);
     const auto stream = channel->stub->StreamProjectFile(&call);
     dovGrpc::StreamProjectFileRequest request;
     request.set_sessionuuid(sessionUuid);
@@ -231,6 +232,7 @@ ZemRes VtGrpcClient::StreamProjectFile(unsigned sessionUuid, unsigned logicalUni
     for (qsizetype offset = 0; sent && !request.last(); offset += sliceSize) {
         SetSlice(request, content, offset);
         sent = stream->Write(request);
+        stalls.NoteProgress();
     }
     dovGrpc::StreamProjectFileReply reply;
     const bool taken = sent && stream->Read(&reply) && reply.success();

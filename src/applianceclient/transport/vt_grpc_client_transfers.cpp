@@ -24,9 +24,12 @@ ZemRes Download(ManagementChannel &channel, const QString &name, DownloadReply &
     ZemRes result;
     channel.downloadAbortAsked = false;
     GrpcCall call(channel.calls, {}, CallKind::Download);
+    StallWatch stalls(call);
     const bool whole = channel.ReadStream(call, &Stub::DownloadFile, request, [&](DownloadReply &reply) {
+        stalls.Pause();
         result = take(reply);
         last.Swap(&reply);
+        stalls.NoteProgress();
         return !result.HasError() && !IsLast(last);
     });
     if (result.HasError())

@@ -65,15 +65,8 @@ static void HandleDirInfo(const ZemDirInfoItem &item, pythonGrpc::DirInfoItem &e
 
 ZemRes SceListVantelFolder::Run(VantelIntf *vantelIntf)
 {
-    ZemRes result;
-    RunBesideGuiThread([&] { result = List(*vantelIntf); });
-    return result;
-}
-
-ZemRes SceListVantelFolder::List(VantelIntf &vantelIntf)
-{
     bool exists = false;
-    ZemRes result = vantelIntf.FileExists(path, exists);
+    ZemRes result = vantelIntf->FileExists(path, exists);
     // An appliance that can't be asked isn't one that lacks the folder.
     if (!result.HasError() && !exists)
         result.AddErr(int(0x80029004), QString("Path %1 not found.").arg(path), ZemResErr::Error, false,
@@ -81,7 +74,7 @@ ZemRes SceListVantelFolder::List(VantelIntf &vantelIntf)
     if (result.HasError())
         return result;
     ZemDirInfo listing;
-    result += vantelIntf.DirInfo(path, listing);
+    result += vantelIntf->DirInfo(path, listing);
     if (!result.HasError() && listing.getDirInfoItem())
         HandleDirInfo(*listing.getDirInfoItem(), *reply.mutable_dirinfoitem());
     return result;

@@ -50,8 +50,6 @@ public:
     ZemRes Run(VantelIntf *vantelIntf) override;
 
 private:
-    ZemRes List(VantelIntf &vantelIntf);
-
     const QString path;
     pythonGrpc::GetDirInfoReply &reply;
 };

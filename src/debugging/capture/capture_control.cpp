@@ -80,15 +80,19 @@ void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
     HandleErrors(result);
 }
 
-void CaptureControl::GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
-                                      CaptureRangesReply *reply)
+void CaptureControl::GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                                      AskForRanges *ask)
 {
     if (!RuvirConnected())
         return;
     if (const QString obstacle = Obstacle(*cfg, int(target.CaptureUnitIndexAt(0))); !obstacle.isEmpty())
         emit Log(obstacle, LogMessage::Warning, false);
     else
-        HandleErrors(CuCaptureRanges{vantelIntf}.Get(target, request, reply));
+        *ask = [vantelIntf = vantelIntf, target, request] {
+            CaptureRangesReply reply;
+            CuCaptureRanges{vantelIntf}.Get(target, &request, &reply); // the client reports a failure
+            return reply;
+        };
 }
 
 void CaptureControl::ConfigureCapture(const CaptureTarget &target)

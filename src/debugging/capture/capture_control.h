@@ -1,6 +1,5 @@
 #pragma once
 
-#include "capturetypes/capture_ranges.h"
 #include "debugging/capture/capture_progress_tracking.h"
 #include "debugging/capture/capture_request.h"
 
@@ -22,9 +21,9 @@ public:
     void StopTracking();
 
 public slots:
-    /// Leaves the reply alone while no probe is in use.
-    void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
-                          CaptureRangesReply *reply);
+    /// Gives what asks the appliance, beside the GUI thread. Nothing while no probe is in use.
+    void GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                          AskForRanges *ask);
     void ConfigureCapture(const CaptureTarget &target);
     /// Forced: at once, whatever the trigger says.
     void StartCapture(const CaptureTarget &target, bool forced);

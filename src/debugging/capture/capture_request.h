@@ -1,9 +1,15 @@
 #pragma once
 
+#include "capturetypes/capture_ranges.h"
 #include "capturetypes/capture_target.h"
+
+#include <functional>
 
 /// The requests whose outcome the page is told.
 enum class CaptureRequest { Configure, Start, Stop, Download };
+
+/// Blocks until the appliance has answered.
+using AskForRanges = std::function<CaptureRangesReply()>;
 
 /// The indices of the capture units that a target names.
 inline QList<int> CaptureUnitsOf(const CaptureTarget &target)

@@ -166,6 +166,12 @@ CaptureConfigVantel MakeVantelConfig(const Selection &selected)
 
 ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
 {
+    struct Message {
+        CaptureTarget unit;
+        QByteArray document;
+        CaptureConfigVantel summary;
+    };
+    QList<Message> messages; // first all of them: the project may go while the appliance is asked
     ZemRes result;
     for (const int index : CaptureUnitsOf(target)) {
         const CfgDBCaptureUnit *unit = core->CaptureUnits()->CaptureUnitByIndex(index);
@@ -178,8 +184,11 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
             continue;
         }
         const Selection selected{*core, index, *unit, *settings, *group};
-        const CaptureConfigVantel summary = MakeVantelConfig(selected);
-        result += vantelIntf->SetCaptureConfig(TargetOfUnit(target, index), MakeDocument(selected), &summary);
+        messages.append({TargetOfUnit(target, index), MakeDocument(selected), MakeVantelConfig(selected)});
     }
+    vantelIntf->WaitFor([&] {
+        for (const Message &message : std::as_const(messages))
+            result += vantelIntf->SetCaptureConfig(message.unit, message.document, &message.summary);
+    });
     return result;
 }

@@ -1,5 +1,6 @@
 #include "debugging/page/capture_result_files.h"
 
+#include "capturetypes/zem_err_codes.h"
 #include "debugging/capture/capture_request.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
@@ -86,8 +87,10 @@ CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, int captureU
 
 std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captureAborted) const
 {
-    if (!DatabaseExists()) {
-        if (!captureAborted)
+    bool exists = false;
+    const ZemRes looked = FindDatabase(exists);
+    if (!exists) {
+        if (!captureAborted && !ZemErrCodes::IsGivenUp(looked))
             log(QString("Failed to read file '%1'.").arg(appliance ? serverPath : LocalServerPath()),
                 LogMessage::Error);
         return {};
@@ -106,12 +109,12 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
     return Database{*moved, false};
 }
 
-bool CaptureResultFiles::DatabaseExists() const
+ZemRes CaptureResultFiles::FindDatabase(bool &exists) const
 {
-    if (!appliance)
-        return QFileInfo::exists(LocalServerPath());
-    bool exists = false;
-    return !appliance->FileExists(serverPath, exists).HasError() && exists;
+    if (appliance)
+        return appliance->FileExists(serverPath, exists);
+    exists = QFileInfo::exists(LocalServerPath());
+    return {};
 }
 
 QString CaptureResultFiles::LocalServerPath() const

@@ -7,6 +7,7 @@
 #include <QString>
 
 class VantelIntf;
+class ZemRes;
 
 /// Brings the signal database of a finished capture to the open project. One of the local probe server moves
 /// into the project's folder with its raw files; one of an appliance gets a reference file there.
@@ -31,7 +32,7 @@ public:
     std::optional<Database> Fetch(bool captureAborted) const;
 
 private:
-    bool DatabaseExists() const;
+    ZemRes FindDatabase(bool &exists) const;
     QString LocalServerPath() const;
     QString LocalFolder() const;
     std::optional<QString> MoveSdfFileToLocalFolder() const;

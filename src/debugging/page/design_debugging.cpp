@@ -224,6 +224,10 @@ void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced
         if (Tab *tab = TabOf(unit))
             tab->FinishEditing();
     }
+    for (const int unit : CaptureUnitsOf(target)) {
+        if (const Tab *tab = TabOf(unit); tab && !tab->CaptureSettings()->WaitForRanges())
+            return;
+    }
     emit StartCapture(target, forced);
 }
 

@@ -65,8 +65,8 @@ public slots:
 
 signals:
     // Requests to the capture control.
-    void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
-                          CaptureRangesReply *reply);
+    void GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                          AskForRanges *ask);
     void ConfigureCapture(const CaptureTarget &target);
     void StartCapture(const CaptureTarget &target, bool forced);
     void StopCapture(const CaptureTarget &target);

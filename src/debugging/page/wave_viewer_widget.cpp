@@ -5,7 +5,9 @@
 #include "debugging/capture/capture_request.h"
 #include "debugging/panel_parts.h"
 #include "foundation/system/os_info.h"
+#include "foundation/vantel_intf.h"
 #include "foundation/widgets/draggable_label.h"
+#include "foundation/work_stop.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/shell/korvan.h"
 
@@ -96,8 +98,17 @@ void WaveViewerWidget::TakeLoadResult()
 void WaveViewerWidget::WaitForLoad() const
 {
     // A file dialog, or the box of a load that failed, can't return before this call has.
-    if (load && !viewer->HoldsGuiThread())
-        LoadFileResult(*load).Wait(WaitEvents::WithoutUserInput);
+    if (!load || viewer->HoldsGuiThread())
+        return;
+    const auto wait = [this, loading = *load] {
+        const std::stop_callback onAbort(WorkStop(), [this] { viewer->GiveUpLoad(); });
+        loading.Wait(WaitEvents::WithoutUserInput);
+    };
+    const CfgDBWaveViewer *shown = ShownSettings();
+    if (shown && shown->IsRemoteFile() && settings->GetVantelIntf())
+        settings->GetVantelIntf()->WaitFor(wait);
+    else
+        wait();
 }
 
 void WaveViewerWidget::Close(bool forget)

@@ -57,6 +57,7 @@ void chDdCaptureSettings::AddActions()
     }
     Add("execute", "get_capture_range", [this](const ScriptCmd &cmd) {
         auto *carrier = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
+        panel->WaitForRanges();
         return carrier ? ScriptAnswer::Of(carrier->Run(&panel->Ranges())) : ScriptAnswer::MissingExtension();
     });
 }
@@ -66,7 +67,7 @@ void chDdCaptureSettings::AddData()
     AddChoice("data.transfer_mode", {"burst", "stream"}, &Panel::TransferMode, &Panel::SetTransferMode,
               "Set transfer mode to %1.", "Command transfer_mode accepts two paramaters: burst or stream.");
 
-    Get("data.number_of_captures", [this] { return QString::number(panel->NumberOfCaptures()); });
+    Get("data.number_of_captures", [this] { return Corrected(&Panel::NumberOfCaptures); });
     Set("data.number_of_captures", [this](const QString &word) {
         const quint64 count = word.toULongLong();
         const bool taken = count > 0 && panel->SetNumberOfCaptures(count) == 0;
@@ -74,7 +75,7 @@ void chDdCaptureSettings::AddData()
                          QString("Set number of captures to %1.").arg(taken ? QString::number(count) : word));
     });
 
-    Get("data.samples_per_capture", [this] { return QString::number(panel->SamplesPerCapture()); });
+    Get("data.samples_per_capture", [this] { return Corrected(&Panel::SamplesPerCapture); });
     Set("data.samples_per_capture", [this](const QString &word) {
         const quint64 count = word.toULongLong();
         const bool taken = panel->SetSamplesPerCapture(count) == 0;
@@ -88,9 +89,16 @@ void chDdCaptureSettings::AddData()
             "Disable wave encoding : %1.");
 }
 
+/// A count as the appliance takes it.
+QString chDdCaptureSettings::Corrected(quint64 (Panel::*get)() const) const
+{
+    panel->WaitForRanges();
+    return QString::number((panel->*get)());
+}
+
 void chDdCaptureSettings::AddTrigger()
 {
-    Get("trigger.trigger_position", [this] { return QString::number(panel->TriggerPosition()); });
+    Get("trigger.trigger_position", [this] { return Corrected(&Panel::TriggerPosition); });
     Set("trigger.trigger_position", [this](const QString &word) {
         const quint64 sample = word.toULongLong();
         return SetAnswer(panel->SetTriggerPosition(sample) == 0,

@@ -19,6 +19,7 @@ private:
     void AddTrigger();
     void AddStatus();
     void AddAutoExport();
+    QString Corrected(quint64 (Panel::*get)() const) const;
 
     void AddCounter(const QString &title, CounterRows *counter);
     void AddFlag(const QString &name, bool (Panel::*get)() const, int (Panel::*set)(bool),

@@ -39,6 +39,8 @@ int CaptureSettingsWidget::PrepareRequest()
                                tr("A capture can not be started if no probes are defined."));
         return notPossible;
     }
+    if (!WaitForRanges())
+        return notPossible;
     ResetCaptureState();
     refused = true; // until the outcome says otherwise
     return 0;
@@ -108,6 +110,7 @@ void CaptureSettingsWidget::RequestDone(CaptureRequest request, bool accepted)
 
 void CaptureSettingsWidget::NoteStart()
 {
+    rangesQuestion.LetGo(); // the settings are those of the capture
     started = {.dataGroup = unitSettings->DataGroup(),
                .manualDownload = settings->ManualDataDownload(),
                .waveEncoding = !settings->DisableWaveEncoding()};

@@ -10,7 +10,6 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
-#include <QScopedValueRollback>
 #include <QSlider>
 
 namespace
@@ -55,18 +54,19 @@ void CaptureSettingsWidget::ConnectSettings()
             if (field != form.triggerPosition && field->Value() == 0)
                 field->SetValue(1); // 0 is what a project holds that was never set up
             field->setModified(false);
-            AskRanges(edited);
+            FinishEdit(edited);
         });
     };
     askWhenFinished(form.captures, Edited::Captures);
     askWhenFinished(form.streamSamples, Edited::Samples);
     askWhenFinished(form.triggerPosition, Edited::Position);
-    connect(form.burstSamples, &QComboBox::currentIndexChanged, this, [this] { AskRanges(Edited::Samples); });
+    connect(form.burstSamples, &QComboBox::currentIndexChanged, this,
+            [this] { FinishEdit(Edited::Samples); });
     connect(form.transferMode, &QComboBox::currentIndexChanged, this, [this](int mode) {
         if (settings)
             settings->SetTransferMode(mode);
         form.ShowSamplesOfMode(StreamMode());
-        AskRanges(Edited::Mode);
+        FinishEdit(Edited::Mode);
     });
     connect(form.triggerSlider, &QSlider::valueChanged, this, [this](int step) {
         form.triggerPosition->SetValue(step * SliderStep(ranges));
@@ -88,6 +88,7 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
     if (std::exchange(unitSettings, newSettings) != newSettings) {
         for (NumberField *field : {form.captures, form.streamSamples, form.triggerPosition})
             field->setModified(false);
+        rangesQuestion.LetGo();
         ranges = {};
         started = {};
         firstProgress.Expect({});
@@ -110,8 +111,7 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
     form.qualificationCounter->SetVisible(standardIp);
     if (settings->NrOfSegments() == 0 || settings->SamplesPerSegment() == 0)
         ApplyDefaults();
-    if (!askingRanges) // the fields hold what is being asked for
-        ShowSettings();
+    ShowSettings();
 }
 
 void CaptureSettingsWidget::ApplyDefaults()
@@ -203,48 +203,59 @@ void CaptureSettingsWidget::StoreFields()
     settings->SetTriggerPosition(TriggerPosition());
 }
 
-bool CaptureSettingsWidget::RequestRanges() { return sessionConnected && AskRanges(Edited::Captures); }
+void CaptureSettingsWidget::FinishEdit(Edited edited)
+{
+    if (!settings)
+        return;
+    StoreFields();
+    ShowSettings();
+    AskRanges(edited);
+}
+
+void CaptureSettingsWidget::RequestRanges()
+{
+    if (settings)
+        AskRanges(Edited::Captures);
+}
 
 /// The appliance keeps the edited value where it can, and fits the others to it.
-bool CaptureSettingsWidget::AskRanges(Edited edited)
+void CaptureSettingsWidget::AskRanges(Edited edited)
 {
-    if (!settings || askingRanges)
-        return false;
-    if (!sessionConnected || unit->NrOfDataProbes() == 0) {
-        StoreFields();
-        return false;
-    }
     CaptureRangesRequest request;
     request.setIpType(unit->IpType());
     request.setSampleWidth(unit->NrOfDataProbes());
     request.setIpMemory(unit->FifoDepth());
     request.setTransferType(StreamMode() ? CaptureConfigVantel::Streaming : CaptureConfigVantel::Burst);
     request.setTransferTypeChanged(edited == Edited::Mode);
-    request.setNrOfCaptures(NumberOfCaptures());
+    request.setNrOfCaptures(settings->NrOfSegments());
     request.setNrOfCapturesChanged(edited == Edited::Captures);
-    request.setSamplesPerCapture(SamplesPerCapture());
+    request.setSamplesPerCapture(settings->SamplesPerSegment());
     request.setSamplesPerCaptureChanged(edited == Edited::Samples);
-    request.setTriggerPosition(TriggerPosition());
+    request.setTriggerPosition(settings->TriggerPosition());
     request.setTriggerPositionChanged(edited == Edited::Position);
 
-    const QScopedValueRollback asking(askingRanges, true); // an error box takes the focus from a field
-    const Settings *const asked = settings;
-    CaptureRangesReply reply;
-    emit GetCaptureRanges(Target(), &request, &reply);
-    if (settings != asked)
-        return false;
-    if (reply.getSuccess()) {
-        ranges = reply;
-        ShowRanges();
-        settings->SetNrOfSegments(reply.getNrOfCaptures());
-        settings->SetSamplesPerSegment(reply.getSamplesPerCapture());
-        settings->SetTriggerPosition(reply.getTriggerPosition());
-    } else {
-        StoreFields(); // or the next capture would silently use other values than those shown
-    }
-    ShowSettings();
-    return reply.getSuccess();
+    AskForRanges ask;
+    if (sessionConnected && unit->NrOfDataProbes() > 0)
+        emit GetCaptureRanges(Target(), request, &ask);
+    if (ask)
+        rangesQuestion.Ask([this, ask] { return [this, reply = ask()] { TakeRanges(reply); }; });
+    else
+        rangesQuestion.LetGo(); // it was about other values
 }
+
+void CaptureSettingsWidget::TakeRanges(const CaptureRangesReply &reply)
+{
+    if (!reply.getSuccess())
+        return;
+    ranges = reply;
+    ShowRanges();
+    settings->SetNrOfSegments(reply.getNrOfCaptures());
+    settings->SetSamplesPerSegment(reply.getSamplesPerCapture());
+    settings->SetTriggerPosition(reply.getTriggerPosition());
+    ShowSettings();
+}
+
+bool CaptureSettingsWidget::WaitForRanges() { return rangesQuestion.WaitForAnswer(tr("the probe")); }
 
 int CaptureSettingsWidget::SetTransferMode(int index)
 {
@@ -252,6 +263,7 @@ int CaptureSettingsWidget::SetTransferMode(int index)
         (!form.transferMode->isEnabled() && index != TransferMode()))
         return -1;
     form.transferMode->setCurrentIndex(index);
+    WaitForRanges();
     return 0;
 }
 
@@ -259,6 +271,7 @@ int CaptureSettingsWidget::TransferMode() const { return form.transferMode->curr
 
 int CaptureSettingsWidget::SetNumberOfCaptures(quint64 count)
 {
+    WaitForRanges(); // the answer would bring the former count back
     form.captures->SetValue(count);
     if (count > 0)
         settings->SetNrOfSegments(count);
@@ -278,7 +291,8 @@ int CaptureSettingsWidget::SetSamplesPerCapture(quint64 count)
         const QSignalBlocker quiet(form.burstSamples);
         form.burstSamples->setCurrentIndex(item);
     }
-    AskRanges(Edited::Samples);
+    FinishEdit(Edited::Samples);
+    WaitForRanges();
     return 0;
 }
 
@@ -290,7 +304,8 @@ quint64 CaptureSettingsWidget::SamplesPerCapture() const
 int CaptureSettingsWidget::SetTriggerPosition(quint64 sample)
 {
     form.triggerPosition->SetValue(sample);
-    AskRanges(Edited::Position);
+    FinishEdit(Edited::Position);
+    WaitForRanges();
     return 0;
 }
 

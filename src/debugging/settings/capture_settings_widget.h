@@ -6,6 +6,7 @@
 #include "debugging/settings/capture_settings_form.h"
 #include "debugging/settings/first_progress_wait.h"
 #include "foundation/widgets/floating_widget.h"
+#include "foundation/widgets/own_question.h"
 
 class CfgDBCaptureControlSettings;
 class CfgDBCaptureUnit;
@@ -25,13 +26,15 @@ public:
     /// Stores the number that is being typed.
     void FinishEditing();
     void SessionConnected(bool connected) { sessionConnected = connected; }
-    /// Asks the appliance what the settings may be, and takes the values that it proposes. False
-    /// without a session, and when it refuses.
-    bool RequestRanges();
+    /// Asks the appliance what the settings may be. The values that it proposes are taken when they come.
+    void RequestRanges();
+    /// For whoever needs those values now. False when the user gives up, or the project goes.
+    bool WaitForRanges();
     /// The last answer.
     const CaptureRangesReply &Ranges() const { return ranges; }
 
-    // The settings. A setter gives -1 for a choice that isn't offered, else 0.
+    // The settings. A setter gives -1 for a choice that isn't offered, else 0. It returns when the appliance
+    // has fitted the values.
     int SetTransferMode(int index);
     int TransferMode() const;
     /// Asks for no ranges.
@@ -103,8 +106,8 @@ public:
     QSize sizeHint() const override { return {456, 300}; }
 
 signals:
-    void GetCaptureRanges(const CaptureTarget &target, CaptureRangesRequest *request,
-                          CaptureRangesReply *reply);
+    void GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
+                          AskForRanges *ask);
     /// The settings are about to be sent. What is being typed, here or in another panel, has to be stored:
     /// the icons take no focus, so a click on one ends no typing.
     void AboutToConfigure();
@@ -126,7 +129,9 @@ private:
     void ShowBurstSizes(const QList<quint64> &sizes, quint64 stored);
     void ShowRanges();
     void ShowSlider();
-    bool AskRanges(Edited edited);
+    void FinishEdit(Edited edited);
+    void AskRanges(Edited edited);
+    void TakeRanges(const CaptureRangesReply &reply);
     void StoreFields();
     bool StreamMode() const { return TransferMode() != 0; }
 
@@ -148,7 +153,7 @@ private:
     CaptureSettingsForm form;
     bool sessionConnected = false;
     CaptureRangesReply ranges;
-    bool askingRanges = false;
+    OwnQuestion rangesQuestion;
 
     StartedCapture started;
     CaptureProgress reported;

@@ -222,13 +222,15 @@ private slots:
     void TheRangesHaveTheLastWord()
     {
         connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
-                [](const CaptureTarget &, CaptureRangesRequest *, CaptureRangesReply *reply) {
-                    reply->setSuccess(true);
-                    reply->setNrOfCaptures(2);
-                    reply->setSamplesPerCapture(4096);
-                    reply->setSamplesPerCaptureList({32, 64});
-                    reply->setTriggerPosition(4095);
-                    reply->setTriggerPositionRangeMax(4095);
+                [](const CaptureTarget &, const CaptureRangesRequest &, AskForRanges *ask) {
+                    CaptureRangesReply reply;
+                    reply.setSuccess(true);
+                    reply.setNrOfCaptures(2);
+                    reply.setSamplesPerCapture(4096);
+                    reply.setSamplesPerCaptureList({32, 64});
+                    reply.setTriggerPosition(4095);
+                    reply.setTriggerPositionRangeMax(4095);
+                    *ask = [reply] { return reply; };
                 });
         open->page.SessionConnected(true);
         AS_EXPECTED(open->control.Play({

@@ -330,17 +330,20 @@ private slots:
     {
         Page p;
         connect(&p.page, &DesignDebugging::GetCaptureRanges,
-                [](const CaptureTarget &, const CaptureRangesRequest *request, CaptureRangesReply *reply) {
-                    reply->setSuccess(true);
-                    reply->setNrOfCaptures(request->getNrOfCaptures());
-                    reply->setSamplesPerCapture(request->getSamplesPerCapture());
-                    reply->setTriggerPositionRangeMax(request->getSamplesPerCapture() - 1);
-                    reply->setTriggerPosition(request->getTriggerPosition());
+                [](const CaptureTarget &, const CaptureRangesRequest &request, AskForRanges *ask) {
+                    CaptureRangesReply reply;
+                    reply.setSuccess(true);
+                    reply.setNrOfCaptures(request.getNrOfCaptures());
+                    reply.setSamplesPerCapture(request.getSamplesPerCapture());
+                    reply.setTriggerPositionRangeMax(request.getSamplesPerCapture() - 1);
+                    reply.setTriggerPosition(request.getTriggerPosition());
+                    *ask = [reply] { return reply; };
                 });
         p.page.SessionConnected(true);
         p.Panel().SetTransferMode(1);
         Retype(p.Field("samplesPerSegmentStreaming_lineEdit"), "5000000000\r");
         QCOMPARE(p.project.Control(0).SamplesPerSegment(), 5'000'000'000);
+        QVERIFY(p.Panel().WaitForRanges());
         QCOMPARE(p.Panel().findChild<QLabel *>("triggerPositionRange_label")->text(), "0  to  4,999,999,999");
         QTest::keyClick(p.Panel().findChild<QSlider *>(), Qt::Key_End);
         QVERIFY(p.project.Control(0).TriggerPosition() > 4'999'999'990);

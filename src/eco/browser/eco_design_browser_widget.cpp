@@ -1,7 +1,6 @@
 #include "eco/browser/eco_design_browser_widget.h"
 
 #include "eco/browser/eco_jobs.h"
-#include "foundation/hand_over.h"
 #include "foundation/widgets/look.h"
 #include "vendortool/links/vivado_intf.h"
 
@@ -64,12 +63,14 @@ void EcoDesignBrowserWidget::ShowTreeWidget()
 void EcoDesignBrowserWidget::showEvent(QShowEvent *event)
 {
     QStackedWidget::showEvent(event);
-    jobs.Add([this] {
-        bool open = false;
-        if (vivadoIntf && vivadoIntf->IsLinked())
-            RunBesideGuiThread([&] { open = vivadoIntf->IsImplementationOpen(false); }, WaitEvents::All);
-        if (open != ShowsDesign())
-            emit BackgroundRefreshDone(open);
+    designOpen.Ask([this, link = vivadoIntf] {
+        const bool open = link && link->IsLinked() && link->IsImplementationOpen(false);
+        return [this, open] {
+            jobs.Add([this, open] {
+                if (open != ShowsDesign())
+                    emit BackgroundRefreshDone(open);
+            });
+        };
     });
 }
 
@@ -107,9 +108,9 @@ bool EcoDesignBrowserWidget::Read(const std::function<ZemRes()> &query)
     const int treeNumber = model->TreeNumber();
     ZemRes result;
     emit Busy(true);
-    RunBesideGuiThread([&] { result = query(); }, WaitEvents::All);
+    const bool answered = vivadoIntf->DoJob([&] { result = query(); });
     emit Busy(false);
-    if (treeNumber != model->TreeNumber())
+    if (!answered || treeNumber != model->TreeNumber())
         return false;
     ReportErrors(result, [this](auto... line) { emit Log(line...); });
     return !result.HasError();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "eco/browser/eco_design_browser_model.h"
+#include "foundation/widgets/own_question.h"
 
 #include <QStackedWidget>
 
@@ -37,6 +38,7 @@ signals:
 
 protected:
     void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *) override { designOpen.LetGo(); }
 
 private:
     void Expanded(const QModelIndex &filtered);
@@ -45,6 +47,7 @@ private:
 
     EcoJobs &jobs;
     VivadoIntf *vivadoIntf = nullptr;
+    OwnQuestion designOpen;
 
     // Children of the panel.
     EcoDesignBrowserModel *model;

@@ -6,6 +6,7 @@
 #include "eco/flow/record_probes.h"
 #include "eco/state/eco_error.h"
 #include "foundation/hand_over.h"
+#include "vendortool/links/vivado_intf.h"
 
 #include <QElapsedTimer>
 #include <QTime>
@@ -31,19 +32,21 @@ ZemRes Eco::UpdateRefFromNetlist()
     EcoCore core(*cfg, *vivadoIntf);
     QList<QStringList> nets;
     ZemRes result;
-    RunBesideGuiThread(
-        [&] {
-            for (const auto &[cu, dg] : groups) {
-                QStringList groupNets;
-                result = NetlistGetProbedNets(core, expected, cu, dg, groupNets);
-                if (result.HasError())
-                    return;
-                nets += groupNets;
-            }
-        },
-        WaitEvents::All);
+    const bool answered = vivadoIntf->DoJob([&] {
+        for (const auto &[cu, dg] : groups) {
+            QStringList groupNets;
+            result = NetlistGetProbedNets(core, expected, cu, dg, groupNets);
+            if (result.HasError())
+                return;
+            nets += groupNets;
+        }
+    });
     if (!ecoRef.getIsInitialised())
         return {};
+    if (!answered) {
+        lastRefresh = CatalogueError(0x80010412); // for who runs the ECO all the same
+        return {};
+    }
 
     for (qsizetype i = 0; i < nets.size(); ++i) {
         const auto [cu, dg] = groups[i];
@@ -66,8 +69,8 @@ ZemRes Eco::CheckIpEcoCompatibility()
     EcoFlow flow(*cfg, ecoRef, ecoItems, *vivadoIntf, placeNeeded);
     connect(&flow, &EcoFlow::Log, this, &Eco::Log);
     ZemRes result;
-    RunBesideGuiThread([&] { result = flow.CheckEcoCompatible(); }, WaitEvents::All);
-    return ecoRef.getIsInitialised() ? HandleErrors(result) : ZemRes();
+    const bool answered = vivadoIntf->DoJob([&] { result = flow.CheckEcoCompatible(); });
+    return answered && ecoRef.getIsInitialised() ? HandleErrors(result) : ZemRes();
 }
 
 ZemRes Eco::CheckRefIsRead() { return HandleErrors(lastRefresh); }

@@ -128,12 +128,13 @@ bool EcoUi::ValidVivadoLink()
 {
     if (!vivadoIntf || !vivadoIntf->LinkIsUp(true))
         return false;
-    if (vivadoIntf->IsImplementationOpen(false))
-        return true;
-    if (vivadoIntf->IsLinked()) // else the link has told why
+    bool open = false;
+    if (!vivadoIntf->DoJob([&] { open = vivadoIntf->IsImplementationOpen(false); }))
+        return false;
+    if (!open && vivadoIntf->IsLinked()) // else the link has told why
         ZemMsgBox::critical(this, tr("No implementation run found in Vivado.\n"
                                      "Please open a implemented design or a design checkpoint."));
-    return false;
+    return open;
 }
 
 /// After a No, the engine's checks stop the run.

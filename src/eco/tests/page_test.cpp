@@ -400,8 +400,7 @@ private slots:
         QVERIFY(s.errors.contains("is not connected to Vivado") && s.Result().startsWith("u_core/tx_last"));
         s.page.hide();
         s.page.show();
-        s.WaitForJobs();
-        QVERIFY(!s.tree.isVisible());
+        EVENTUALLY(!s.tree.isVisible());
     }
 
     void ProjectGoesDuringAJob_data()

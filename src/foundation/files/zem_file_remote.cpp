@@ -1,5 +1,7 @@
 #include "foundation/files/zem_file_remote.h"
 
+#include "foundation/work_stop.h"
+
 ZemFileRemote::~ZemFileRemote() { ZemFileRemote::close(); }
 
 bool ZemFileRemote::setFileName(const QString &newName)
@@ -79,7 +81,8 @@ qint64 ZemFileRemote::writeData(const char *data, qint64 size)
 bool ZemFileRemote::HandleErrors(ZemRes result) const
 {
     ReportErrors(result, [this](const QString &text, ZemLog::MessageType type, bool msgBox) {
-        emit Log(text, type, msgBox);
+        if (!WorkStop().stop_requested()) // or the user has ended the call
+            emit Log(text, type, msgBox);
     });
     return !result.HasError();
 }

@@ -1,8 +1,9 @@
 #include "foundation/widgets/zem_progress_dialog.h"
 
+#include <QApplication>
 #include <QBoxLayout>
-#include <QCoreApplication>
 #include <QLabel>
+#include <QMessageBox>
 #include <QProgressBar>
 #include <QPushButton>
 
@@ -81,6 +82,8 @@ void ZemProgressDialog::on_cancel_pushButton_clicked()
 
 void ZemProgressDialog::ShowDialog()
 {
+    if (qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+        return showTimer.start(showDelay); // it would cover the message
     const QMargins margins = layout()->contentsMargins();
     resize(margins.left() + label->sizeHint().width() + margins.right(), height());
     QDialog::show();

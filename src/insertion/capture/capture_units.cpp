@@ -8,6 +8,7 @@
 #include "insertion/capture/generated_probes.h"
 #include "insertion/capture/ip_tree.h"
 #include "insertion/probes/data_group.h"
+#include "vendortool/links/vivado_intf.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -208,7 +209,9 @@ void CaptureUnits::on_readBdAttributes_pushButton_clicked()
     if (!vivadoIntf)
         return;
     AttributeFlow flow(vivadoIntf);
-    ZemRes result = flow.ReadAttributes();
+    ZemRes result;
+    if (!vivadoIntf->DoJob([&] { result = flow.ReadAttributes(); }))
+        return;
     ReportErrors(result,
                  [this](const QString &text, auto type, bool msgBox) { emit Log(text, type, msgBox); });
     AttributeFlowDialog(window()).Run(flow.getAttributeTree());

@@ -21,6 +21,7 @@ LinkCfg::~LinkCfg() = default;
 
 void LinkCfg::SetCfg(MainAppCfgDB *project, bool defaultPart)
 {
+    designsClock.LetGo();
     cfg = project;
     link = cfg->CoreInsertion()->LinkSettings();
     const QSignalBlocker quiet(form->search);

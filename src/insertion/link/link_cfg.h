@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/widgets/own_question.h"
 #include "insertion/link/clocking.h"
 #include "insertion/link/link_offer.h"
 
@@ -32,7 +33,7 @@ public:
     void SetCfg(MainAppCfgDB *project, bool defaultPart);
     void UpdateCfg();
     /// During a run the page asks the vendor tool nothing.
-    void SetRunActive(bool active) { runActive = active; }
+    void SetRunActive(bool active);
     void Select() { emit RequestSelect(); }
 
     // The part.
@@ -123,7 +124,6 @@ private:
     bool showing = false;            // what the widgets signal meanwhile is no choice
 
     QTimer analysis; // starts it from the event loop
-    bool analysing = false;
-    bool analyseAgain = false;
+    OwnQuestion designsClock;
     bool runActive = false;
 };

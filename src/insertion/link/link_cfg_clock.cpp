@@ -19,39 +19,45 @@ qsizetype IndexOfRate(const QList<double> &gigabits, quint64 rate)
     return -1;
 }
 
-/// Works on copies: the project may change or go while the tool answers.
-void CompareWithDesign(LinkCfg &page, VivadoIntf &tool, const CfgDBLinkSettings link,
-                       const CfgDBRunInsertion run)
+struct LogLine {
+    QString text;
+    quint32 type;
+    bool msgBox;
+};
+
+QList<LogLine> CompareWithDesign(VivadoIntf &tool, const CfgDBLinkSettings &link, const CfgDBRunInsertion &run)
 {
+    QList<LogLine> lines;
     RefClockSharing sharing(&link, &run, FpgaDb::GetInstance(), &tool);
-    QObject::connect(&sharing, &RefClockSharing::Log, &page, &LinkCfg::Log);
+    QObject::connect(&sharing, &RefClockSharing::Log,
+                     [&](const QString &text, quint32 type, bool msgBox) { lines += {text, type, msgBox}; });
     const double hertz = link.RefClockSettings()->Frequency();
     const QString pin = sharing.RefClockPin();
     if (pin.isEmpty() || !(hertz > 0) || !tool.IsSynthesisOpen(true))
-        return;
+        return lines;
 
     QString port, clock, period;
     if (sharing.RefClockPortFromRefClockPin(pin, port) != 0 || port == "-")
-        return;
-    emit page.Log(LinkCfg::tr("\nReference clock pin %1 (%2) already used in target design.").arg(pin, port),
-                  LogMessage::Info, false);
+        return lines;
+    lines += {LinkCfg::tr("\nReference clock pin %1 (%2) already used in target design.").arg(pin, port),
+              LogMessage::Info, false};
     if (sharing.RefClockBufFromRefClockPin(pin, clock) != 0 || clock.isEmpty() || clock == "-" ||
         sharing.RefClockPeriodFromRefClockBuf(clock, period) != 0)
-        return;
+        return lines;
 
     const double constrained = period.toDouble(); // in nanoseconds
     const double chosen = 1e9 / hertz;
     const auto withPeriods = [&](const char *text) {
         return LinkCfg::tr(text).arg(constrained, 0, 'f', 3).arg(chosen, 0, 'f', 3);
     };
-    emit page.Log(withPeriods("Detected clock period in timing constraint is %1ns, user defined reference "
-                              "clock period is %2ns."),
-                  LogMessage::Info, false);
+    lines += {withPeriods("Detected clock period in timing constraint is %1ns, user defined reference "
+                          "clock period is %2ns."),
+              LogMessage::Info, false};
     if (std::abs(constrained * 1000 - chosen * 1000) > 1)
-        emit page.Log(
-            withPeriods("Detected clock period in timing constraint is %1ns does not match the user "
-                        "defined reference clock period of %2ns."),
-            LogMessage::Error, true);
+        lines += {withPeriods("Detected clock period in timing constraint is %1ns does not match the user "
+                              "defined reference clock period of %2ns."),
+                  LogMessage::Error, true};
+    return lines;
 }
 } // namespace
 
@@ -111,12 +117,21 @@ void LinkCfg::ShowClock()
 
 void LinkCfg::AnalyseRefClockSource()
 {
-    analyseAgain = true;
-    if (std::exchange(analysing, true))
+    if (runActive || !vivadoIntf || !vivadoIntf->IsLinked())
         return;
-    while (std::exchange(analyseAgain, false) && !runActive && vivadoIntf && vivadoIntf->IsLinked())
-        CompareWithDesign(*this, *vivadoIntf, *link, *cfg->CoreInsertion()->RunInsertion());
-    analysing = false;
+    designsClock.Ask([this, tool = vivadoIntf, link = *link, run = *cfg->CoreInsertion()->RunInsertion()] {
+        return [this, lines = CompareWithDesign(*tool, link, run)] {
+            for (const LogLine &line : lines)
+                emit Log(line.text, line.type, line.msgBox);
+        };
+    });
+}
+
+void LinkCfg::SetRunActive(bool active)
+{
+    runActive = active;
+    if (active)
+        designsClock.LetGo();
 }
 
 QString LinkCfg::GetClkTransceiverBank() const { return form->clockBank->currentText(); }

@@ -99,7 +99,7 @@ void NetConnectionsDialog::AskDesign(const std::function<void()> &work)
 
 void NetConnectionsDialog::ReportHierarchyError(int result)
 {
-    if (result != 0 && returnCode == Open)
+    if (result != 0 && result != LinkCode::givenUp && returnCode == Open)
         emit Log(tr("Failed to read the design hierarchy.\n%1").arg(link->GetLastErrorMessage()),
                  ZemLog::Error, true);
 }

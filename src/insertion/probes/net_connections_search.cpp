@@ -1,4 +1,3 @@
-#include "foundation/hand_over.h"
 #include "foundation/logging/zem_log.h"
 #include "insertion/netlist/netlist_explorer.h"
 #include "insertion/probes/design_hierarchy_tree.h"
@@ -105,7 +104,8 @@ void NetConnectionsDialog::UpdateOnce(bool searchNow)
                                 tr("or click on the 'Search' button to update.")});
     SetStatus(tr("Updating list..."));
     NetSearch netSearch{*explorer, *cell, mode == ClockMode, filter, filterText->text()};
-    RunBesideGuiThread([&] { netSearch.Run(); });
+    if (!link->DoJob([&] { netSearch.Run(); }))
+        netSearch.error.clear();
     found->ShowNets(cell->PathPrefix(), netSearch.names);
     if (!netSearch.error.isEmpty() && returnCode == Open)
         emit Log(netSearch.error, ZemLog::Error, true);

@@ -4,7 +4,6 @@
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/ignoring_wheel.h"
 #include "insertion/form_parts.h"
-#include "insertion/progress/job_form_parts.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
 
@@ -13,8 +12,6 @@
 #include <QEvent>
 #include <QGridLayout>
 #include <QProgressBar>
-#include <QProgressDialog>
-#include <QTimer>
 
 InsertionProgressImpl::InsertionProgressImpl(const QString &title, QWidget *parent)
     : InsertionProgressItem(title, parent), implement(Named<QCheckBox>("implement_checkBox", this)),
@@ -68,16 +65,10 @@ int InsertionProgressImpl::GetVivadoImplementations()
 {
     if (!vivadoIntf || !vivadoIntf->LinkIsUp(true))
         return 0;
-    // Only for a tool that takes its time: a window that comes and goes would close the opening list.
-    std::unique_ptr<QProgressDialog> busy;
-    QTimer delay;
-    delay.setSingleShot(true);
-    delay.callOnTimeout([&] { busy = ShowBusyDialog(tr("Retrieving implementations..."), this); });
-    delay.start(500);
     QString reply;
     const int code = vivadoIntf->SendCmd("get_runs -filter {IS_IMPLEMENTATION==1}", &reply);
-    delay.stop();
-    busy.reset();
+    if (code == LinkCode::givenUp)
+        return code;
     if (code != 0) {
         emit Log(tr("Failed to retrieve implementation.\n\n") + vivadoIntf->GetLastErrorMessage(),
                  LogMessage::Error, true);

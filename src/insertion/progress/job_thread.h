@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/gui_thread_work.h"
-#include "foundation/hand_over.h"
 #include "foundation/post_work.h"
+#include "foundation/widgets/job_wait.h"
 
 #include <QThread>
 
@@ -35,15 +35,13 @@ public:
         thread->start();
     }
 
-    /// Delivers events meanwhile. False at once while the job asks the user something, since the box can't
-    /// return before the caller has.
-    bool Wait() const
+    /// Waits as for any job. False after "Abort", which cancels it, and at once while the job asks the user
+    /// something, since the box can't return before the caller has.
+    bool Wait(const QString &name, const std::function<void()> &cancel) const
     {
         if (GuiThreadWorksFor(thread.get()))
             return false;
-        if (thread)
-            HandOver(over).Wait();
-        return true;
+        return !thread || WaitForJob(name, HandOver(over), cancel);
     }
 
     /// For a page that goes, once it has cancelled the job: waits for what the job is doing, and delivers

@@ -107,5 +107,9 @@ int GenerateWrapper::StartGeneration(bool wait)
     }
     if (!wait)
         return 0;
-    return job.Wait() ? int(result) : -1;
+    const auto cancel = [this] {
+        if (worker)
+            worker->Cancel();
+    };
+    return job.Wait(tr("the IP wrapper"), cancel) ? result.load() : -1;
 }

@@ -1,9 +1,10 @@
 #pragma once
 
-/// What the links to the vendor tool answer besides 0. All but the first two have a text in ReturnMessages.
+/// What the links to the vendor tool answer besides 0. All but the first three have a text in ReturnMessages.
 struct LinkCode {
     static constexpr int errorReply = -1;   // the reply begins with "ERROR:"
     static constexpr int warningReply = -2; // the reply begins with "WARNING:"
+    static constexpr int givenUp = -3;      // by the engineer, who has been told
 
     static constexpr int noExecutable = int(0x80010401);
     static constexpr int notStarted = int(0x80010402);

@@ -1,6 +1,5 @@
 #include "vendortool/links/link_dialogs.h"
 
-#include "foundation/widgets/circular_progress_indicator.h"
 #include "vendortool/vivado_timeouts.h"
 
 #include <QComboBox>
@@ -10,30 +9,21 @@
 #include <QLabel>
 #include <QPushButton>
 
-static constexpr int pictureSize = 32;
-
-/// As in a message box: the picture on the left, and rows beside it that begin with these two texts.
-static QGridLayout *BoxLayout(QDialog *dialog, QWidget *picture, const QString &headline, const QString &text)
-{
-    auto *grid = new QGridLayout(dialog);
-    grid->setSizeConstraint(QLayout::SetFixedSize);
-    grid->setHorizontalSpacing(16);
-    grid->setVerticalSpacing(10);
-    picture->setFixedSize(pictureSize, pictureSize);
-    grid->addWidget(picture, 0, 0, 2, 1, Qt::AlignTop);
-    grid->addWidget(new QLabel("<b>" + headline + "</b>", dialog), 0, 1);
-    grid->addWidget(new QLabel(text, dialog), 1, 1);
-    return grid;
-}
-
 VivadoTimeoutDialog::VivadoTimeoutDialog(QWidget *parent) : QDialog(parent), timeouts(new QComboBox(this))
 {
     setWindowTitle(tr("Vivado Timeout"));
     auto *picture = new QLabel(this);
-    picture->setPixmap(QIcon(":/styles/warning.png").pixmap(pictureSize));
-    QGridLayout *grid = BoxLayout(this, picture, tr("Vivado hasn't answered in time."),
-                                  tr("It may still be working on the command.\n"
-                                     "Retry waits on for the answer; nothing is sent again."));
+    picture->setPixmap(QIcon(":/styles/warning.png").pixmap(32));
+    auto *grid = new QGridLayout(this);
+    grid->setSizeConstraint(QLayout::SetFixedSize);
+    grid->setHorizontalSpacing(16);
+    grid->setVerticalSpacing(10);
+    grid->addWidget(picture, 0, 0, 2, 1, Qt::AlignTop);
+    grid->addWidget(new QLabel("<b>" + tr("Vivado hasn't answered in time.") + "</b>", this), 0, 1);
+    grid->addWidget(new QLabel(tr("It may still be working on the command.\n"
+                                  "Retry waits on for the answer; nothing is sent again."),
+                               this),
+                    1, 1);
 
     for (const VivadoTimeout &timeout : vivadoTimeouts)
         timeouts->addItem(timeout.name, timeout.milliseconds);
@@ -65,19 +55,4 @@ int VivadoTimeoutDialog::StringToTimout(const QString &name)
             return timeout.milliseconds;
     }
     return 0;
-}
-
-VivadoWaitingDialog::VivadoWaitingDialog(QWidget *parent) : QDialog(parent)
-{
-    setWindowTitle(tr("Linking to Vivado"));
-    auto *spinner = new CircularProgressIndicator(this);
-    spinner->setColor(palette().color(QPalette::WindowText));
-    spinner->startAnimation();
-    QGridLayout *grid = BoxLayout(this, spinner, tr("Waiting for Vivado..."),
-                                  tr("The link comes up as soon as Vivado answers.\n"
-                                     "It doesn't while it is busy with a command."));
-
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Abort, this);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    grid->addWidget(buttons, 2, 0, 1, 2);
 }

@@ -21,12 +21,3 @@ public:
 private:
     QComboBox *timeouts;
 };
-
-/// Stands while the link is being re-established. Rejected means Abort.
-class VivadoWaitingDialog : public QDialog
-{
-    Q_OBJECT
-
-public:
-    explicit VivadoWaitingDialog(QWidget *parent = nullptr);
-};

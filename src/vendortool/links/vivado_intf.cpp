@@ -5,20 +5,24 @@
 #include "foundation/post_work.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_persistent_settings.h"
+#include "foundation/widgets/job_wait.h"
 #include "foundation/widgets/zem_msg_box.h"
-#include "vendortool/links/input_block.h"
+#include "foundation/work_stop.h"
 #include "vendortool/links/link_dialogs.h"
 #include "vendortool/links/live_connection.h"
 #include "vendortool/links/tcl_text.h"
 
 #include <future>
+#include <QApplication>
 #include <QNetworkInterface>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 
 namespace
 {
 
+constexpr char peer[] = "Vivado";
 constexpr char noDesign[] = "NO_DESIGN";
 constexpr char firstClockBufferStatus[] = R"(apply {{} {
     if {[catch {current_design -quiet} design] || $design eq ""} { return NO_DESIGN }
@@ -36,18 +40,6 @@ bool IsThisMachine(const QString &name)
 bool CanShowDialogs()
 {
     return ZemMsgBox::getShowDialogs() && qobject_cast<QApplication *>(QCoreApplication::instance());
-}
-
-/// After a short wait the engineer's clicks and keys still count. During a long one they are dropped, since
-/// only then can the window be closed.
-bool WaitFor(const HandOver &answered, std::chrono::milliseconds limit)
-{
-    if (!InGuiThread() || !qobject_cast<QApplication *>(QCoreApplication::instance()) || limit <= 1s)
-        return answered.WaitFor(limit);
-    if (answered.WaitFor(1s))
-        return true;
-    const InputBlock block;
-    return answered.WaitFor(limit == limit.max() ? limit : limit - 1s, WaitEvents::All);
 }
 
 /// Delivers no events meanwhile: the link's thread never waits, so it comes at once.
@@ -107,7 +99,7 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
             connection->Open(port);
         connection->TellWhenSettled(settled);
     });
-    if (!settled.WaitFor(3s))
+    if (!settled.WaitFor(1s))
         emit UserFeedback::GetInstance()->ShowLogMessage(
             tr("Vivado is busy. The link comes up when it answers."));
     emit ConnectAck(connection->CurrentState() != LiveConnection::Down);
@@ -116,49 +108,76 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
 
 void VivadoIntf::Close() { CallInLinkThread(connection, &LiveConnection::Close); }
 
+bool VivadoIntf::DoJob(const std::function<void()> &work)
+{
+    if (!InGuiThread())
+        return ::DoJob(peer, work);
+    if (givenUp)
+        return false;
+    givenUp = !::DoJob(peer, work);
+    if (!givenUp)
+        return true;
+    QTimer::singleShot(0, this, [this] { givenUp = false; });
+    return false;
+}
+
 int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
 {
     const auto sent = std::make_shared<LiveCommand>();
     sent->text = command;
     sent->awaited = reply;
-    int code = IsLinked() ? 0 : LinkCode::disconnected;
-    if (code == 0)
+    const auto send = [&] {
         PostWork(connection, [connection = connection, sent] { connection->Send(sent); });
-
+    };
+    int code = !IsLinked() ? LinkCode::disconnected : WorkStop().stop_requested() ? LinkCode::givenUp : 0;
     QString answer;
-    if (code == 0 && reply) {
-        if (!WaitForReply(sent->ended, timeout == defaultLimit ? defaultTimeout.load() : timeout)) {
-            sent->givenUp = true;
-            code = LinkCode::timedOut;
-        } else if (!sent->reply) {
+    if (code == 0 && !reply) {
+        send();
+    } else if (code == 0) {
+        const bool waited = DoJob([&] {
+            send();
+            if (!WaitForReply(*sent, timeout == defaultLimit ? defaultTimeout.load() : timeout))
+                code = LinkCode::timedOut;
+        });
+        if (!waited)
+            code = LinkCode::givenUp;
+        sent->givenUp = code != 0;
+        if (code == 0 && !sent->reply)
             code = LinkCode::disconnected;
-        } else {
+        else if (code == 0)
             answer = *sent->reply;
-        }
     }
 
     QString error;
-    if (code != 0) {
+    if (code != 0 && code != LinkCode::givenUp) {
         error = ReturnMessages::GetInstance()->LongMsg(code);
         emit Log(error, LogMessage::Error, false);
     } else if (answer.startsWith("ERROR:") || answer.startsWith("WARNING:")) {
         error = answer;
         code = answer.startsWith('E') ? LinkCode::errorReply : LinkCode::warningReply;
     }
+    if (reply)
+        *reply = answer;
+    if (WorkAskedBy() == AskedBy::Program)
+        return code;
     const std::lock_guard lock(lastMutex);
     lastCommand = command;
     lastError = error;
-    if (reply)
-        *reply = answer;
     return code;
 }
 
-bool VivadoIntf::WaitForReply(const HandOver &answered, int timeout)
+bool VivadoIntf::WaitForReply(LiveCommand &sent, int timeout)
 {
     using std::chrono::milliseconds;
-    while (!WaitFor(answered, timeout > 0 ? milliseconds(timeout) : milliseconds::max())) {
-        if (!AskToWaitOn(answered))
-            return answered.IsDone();
+    const std::stop_callback giveUp(WorkStop(), [&] {
+        sent.givenUp = true;
+        sent.ended.MarkDone();
+    });
+    if (WorkAskedBy() == AskedBy::Program)
+        timeout = noLimit;
+    while (!sent.ended.WaitFor(timeout > 0 ? milliseconds(timeout) : milliseconds::max())) {
+        if (!AskToWaitOn(sent.ended))
+            return sent.ended.IsDone();
         timeout = defaultTimeout;
     }
     return true;
@@ -213,8 +232,8 @@ bool VivadoIntf::IsLinked() const { return connection->CurrentState() == LiveCon
 
 bool VivadoIntf::LinkIsUp(bool warn)
 {
-    if (connection->CurrentState() == LiveConnection::Linking)
-        WaitWhileLinking();
+    if (connection->CurrentState() == LiveConnection::Linking && !WaitWhileLinking())
+        return false;
     if (IsLinked())
         return true;
     if (warn)
@@ -225,30 +244,23 @@ bool VivadoIntf::LinkIsUp(bool warn)
     return false;
 }
 
-void VivadoIntf::WaitWhileLinking()
+bool VivadoIntf::WaitWhileLinking()
 {
-    if (!CanShowDialogs()) {
-        const HandOver settled;
-        PostWork(connection, [connection = connection, settled] { connection->TellWhenSettled(settled); });
-        settled.WaitFor(10s);
-        return;
-    }
-    RunInGuiThread([this] {
-        const auto linking = [this] { return connection->CurrentState() == LiveConnection::Linking; };
-        VivadoWaitingDialog dialog(QApplication::activeWindow());
-        connect(connection, &LiveConnection::StateChanged, &dialog, [&] {
-            if (!linking())
-                dialog.accept();
-        });
-        if (linking() && dialog.exec() == QDialog::Rejected)
-            CallInLinkThread(connection, &LiveConnection::GiveUpLinking);
+    const HandOver settled;
+    PostWork(connection, [connection = connection, settled] { connection->TellWhenSettled(settled); });
+    const bool waited = DoJob([&] {
+        const std::stop_callback giveUp(WorkStop(), [&] { settled.MarkDone(); });
+        settled.WaitFor(CanShowDialogs() ? std::chrono::milliseconds::max() : 10s);
     });
+    if (!waited)
+        PostWork(connection, [connection = connection] { connection->GiveUpLinking(); });
+    return waited;
 }
 
 int VivadoIntf::ClockBufferStatus(QString &status)
 {
     const int code = SendCmd(firstClockBufferStatus, &status);
-    if (code != 0)
+    if (code != 0 && code != LinkCode::givenUp)
         emit Log(tr("Failed to read cell property from Vivado."), LogMessage::Error, true);
     return code;
 }

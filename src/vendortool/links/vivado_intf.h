@@ -9,12 +9,13 @@
 
 class HandOver;
 class LiveConnection;
+struct LiveCommand;
 class MainAppCfgDB;
 
 /// The live Tcl link to the design that the engineer has open in the vendor tool.
 ///
 /// Any thread may send commands; the tool runs them one at a time, in the order of the calls. The GUI thread
-/// stays alive while it waits. Results are 0 or a LinkCode.
+/// waits as for a job. Results are 0 or a LinkCode.
 class VivadoIntf : public QObject
 {
     Q_OBJECT
@@ -26,6 +27,10 @@ public:
     /// The project tells the flow; without one it is the netlist flow.
     explicit VivadoIntf(MainAppCfgDB *project = nullptr, QObject *parent = nullptr);
     ~VivadoIntf() override;
+
+    /// For several questions in a row, which the GUI thread awaits as one job. False after "Abort"; all that the
+    /// same click would still ask is given up then, too.
+    bool DoJob(const std::function<void()> &work);
 
     /// Doesn't wait when no reply is asked for. When the limit, in milliseconds, has passed, the engineer may
     /// choose to wait on. A reply is stored whatever it begins with.
@@ -41,7 +46,7 @@ public:
 
     /// Answers at once and shows nothing.
     bool IsLinked() const;
-    /// Waits, behind a dialog, while the link is being re-established.
+    /// Waits, as for a job, while the link is being re-established. Warns of no link that the engineer gave up.
     bool LinkIsUp(bool warn);
     /// Both leave the tool at the top of the design's hierarchy.
     bool IsSynthesisOpen(bool warn);
@@ -49,7 +54,7 @@ public:
 
 public slots:
     /// Links to the Tcl server of a vendor tool on this machine. Returns 0 when linked; a tool that is busy
-    /// for more than three seconds gets linked later.
+    /// for more than a second gets linked later.
     int Connect(const QStringList &addresses, qint32 port);
     /// Ends the tool's server, the link, and every wait for a reply.
     void Close();
@@ -64,13 +69,14 @@ signals:
     void ConnectAck(bool linked);
 
 private:
-    bool WaitForReply(const HandOver &answered, int timeout);
+    bool WaitForReply(LiveCommand &sent, int timeout);
     bool AskToWaitOn(const HandOver &answered);
-    void WaitWhileLinking();
+    bool WaitWhileLinking();
     int ClockBufferStatus(QString &status);
 
     MainAppCfgDB *project;
     std::atomic<int> defaultTimeout;
+    bool givenUp = false; // until the GUI thread is back in its event loop
     QThread linkThread;
     LiveConnection *connection; // lives and ends in that thread
 

@@ -4,6 +4,7 @@
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
+#include "foundation/widgets/own_question.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "vendortool/links/init_clt.h"
 #include "vendortool/links/link_datagram.h"
@@ -247,6 +248,48 @@ private slots:
         QCOMPARE(questions, 2);
     }
 
+    void WhatIsGivenUpIsNeverSent()
+    {
+        const VivadoStandIn tool(QStringList{});
+        const auto link = tool.Link();
+        QString reply;
+        QCOMPARE(link->SendCmd("error last", &reply), LinkCode::errorReply);
+        OwnQuestion question;
+        question.Ask([&] {
+            link->SendCmd("error own", &reply);
+            return [] {};
+        });
+        QVERIFY(question.WaitForAnswer("Vivado"));
+        QCOMPARE(reply, "ERROR: own");
+        QCOMPARE(link->GetLastErrorMessage(), "ERROR: last");
+
+        link->SendCmd(Held() + "; set runs 1", nullptr);
+        QStringList errors;
+        connect(link.get(), &VivadoIntf::Log, [&](const QString &line) { errors += line; });
+
+        // By the engineer, who is waited for at the first of two questions only.
+        const DialogUser<QDialog> user(&QDialog::reject);
+        QCOMPARE(link->SendCmd("incr runs 10", &reply), LinkCode::givenUp);
+        QVERIFY(!link->IsImplementationOpen(true));
+        // By the program, which has no time-out.
+        link->VivadoLinkTimeoutChanged(20);
+        std::atomic<int> code = 0;
+        question.Ask([&] {
+            QString reply;
+            code = link->SendCmd("incr runs 100", &reply);
+            return [] {};
+        });
+        QTest::qWait(100);
+        QCOMPARE(code, 0);
+        question.LetGo();
+        EVENTUALLY_EQUAL(code, LinkCode::givenUp);
+        link->VivadoLinkTimeoutChanged(0);
+
+        Release();
+        QCOMPARE(Ask(*link, "set runs"), "1");
+        QCOMPARE(errors, QStringList());
+    }
+
     void ClosingEndsEveryWait()
     {
         const VivadoStandIn tool(QStringList{});
@@ -277,9 +320,13 @@ private slots:
         QCOMPARE(link->SendCmd("exec kill -9 [pid]", &reply), LinkCode::disconnected);
         EVENTUALLY(!QFile::exists(LinkKeys::ServerFile(tool.Port())));
         ZemMsgBox::setShowDialogs(true);
-        const DialogUser<VivadoWaitingDialog> user(&QDialog::reject);
         const BoxAnswer box(QMessageBox::Ok);
-        QVERIFY(!link->LinkIsUp(true));
+        {
+            const DialogUser<QDialog> user(&QDialog::reject);
+            QVERIFY(!link->LinkIsUp(true));
+        }
+        QCOMPARE(box.count, 0); // the engineer knows
+        EVENTUALLY(!link->LinkIsUp(true) && box.count == 1);
         QCOMPARE(box.title, "Not Linked to Vivado");
     }
 
@@ -291,7 +338,7 @@ private slots:
         VivadoIntf link;
         QCOMPARE(link.Connect({"localhost"}, tool.Port()), LinkCode::notConnected);
         ZemMsgBox::setShowDialogs(true);
-        const DialogUser<VivadoWaitingDialog> user([&](QDialog &) { Release(); });
+        const DialogUser<QDialog> user([&](QDialog &) { Release(); });
         QVERIFY(link.LinkIsUp(false));
     }
 

@@ -1,5 +1,7 @@
 #include "waveviewer/display/refresh_lock.h"
 
+#include "foundation/vantel_intf.h"
+
 void RefreshLock::lock()
 {
     while (!try_lock()) {
@@ -10,7 +12,10 @@ void RefreshLock::lock()
                 continue;
             before = freed;
         }
-        before.Wait();
+        if (VantelIntf *const asked = InGuiThread() ? appliance.load() : nullptr)
+            asked->WaitFor([before] { before.Wait(); });
+        else
+            before.Wait();
     }
 }
 

@@ -2,8 +2,11 @@
 
 #include "foundation/hand_over.h"
 
+#include <atomic>
 #include <mutex>
 #include <thread>
+
+class VantelIntf;
 
 /// Keeps the refreshes of a panel apart from everything that changes its database or its rows.
 ///
@@ -15,6 +18,10 @@ public:
     void lock();
     bool try_lock();
     void unlock();
+
+    /// Who has the open database; null for a file of this machine. The GUI thread then waits as for each call
+    /// to an appliance, since whoever holds the lock may be in one that hangs.
+    std::atomic<VantelIntf *> appliance = nullptr;
 
 private:
     std::mutex mutex;

@@ -9,6 +9,7 @@
 
 #include <deque>
 #include <QWidget>
+#include <stop_token>
 
 class CapturesBand;
 class ColumnSplitter;
@@ -88,8 +89,8 @@ public:
     /// Takes a result of opening the source; the refresh lock is held. A failure is logged, and stands in the
     /// view's place. Returns the result.
     int NoteOpening(int result);
-    /// Ends the import that is under way, so that the load fails.
-    void GiveUpLoad() { emit LoadGivenUp(); }
+    /// Ends the import or the calls to an appliance that are under way, so that the load fails.
+    void GiveUpLoad();
     /// Lays out the rows as stored beside the database, or one for each signal. To be called with the refresh
     /// lock held.
     void ReadWavesCfg();
@@ -159,6 +160,7 @@ private:
     std::unique_ptr<SdfFile> FindDatabase(const QString &path, int &result);
     std::unique_ptr<SdfFile> FindRemoteDatabase(const QString &path, int &result);
     void ConnectToVantelIfNeeded(const QString &path, const RsdfFile &reference);
+    bool LeftToOther(const std::function<void()> &command);
     int LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request);
     void ShowFailure(int result);
     QString FailureText();
@@ -178,6 +180,9 @@ private:
     WavesCfg wavesCfg{&sdfIntf};
     ViewPort viewPort;
     WaveMarkers markers;
+
+    std::mutex loadMutex;
+    std::stop_source load; // the last one
 
     std::mutex historyMutex;
     std::deque<SampleRange> zoomHistory; // the newest last

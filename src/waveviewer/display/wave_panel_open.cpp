@@ -1,6 +1,7 @@
 #include "waveviewer/display/wave_panel.h"
 
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_stop.h"
 #include "waveviewer/display/track_progress.h"
 #include "waveviewer/display/wait_cursor.h"
 #include "waveviewer/exchange/import_intf.h"
@@ -60,10 +61,25 @@ int WavePanel::LoadFileDialog()
     return path.isEmpty() ? Opened : LoadFile(path);
 }
 
+void WavePanel::GiveUpLoad()
+{
+    {
+        const std::lock_guard lock(loadMutex);
+        load.request_stop();
+    }
+    emit LoadGivenUp();
+}
+
 int WavePanel::LoadFile(const QString &path)
 {
     if (!QFileInfo::exists(path))
         return CannotOpen;
+    std::stop_token givenUp;
+    {
+        const std::lock_guard lock(loadMutex);
+        load = {};
+        givenUp = load.get_token();
+    }
     int result = CannotOpen;
     std::unique_ptr<SdfFile> file = FindDatabase(path, result); // may ask the user, who may close the viewer
     if (!file)
@@ -71,10 +87,10 @@ int WavePanel::LoadFile(const QString &path)
     uiLocker->Lock(UiFeatures::Load);
     const bool remote = dynamic_cast<const SdfFileRemote *>(file.get());
     const QString fileName = file->getFileName();
-    result = LoadSdfFile(std::move(file), RefreshAfterLoad);
+    DoStoppable(givenUp, AskedBy::User, [&] { result = LoadSdfFile(std::move(file), RefreshAfterLoad); });
     if (result == Opened)
         emit DataBaseChanged(remote ? path : fileName, remote);
-    else
+    else if (!givenUp.stop_requested())
         ShowFailure(result);
     return result;
 }
@@ -138,6 +154,16 @@ void WavePanel::ConnectToVantelIfNeeded(const QString &path, const RsdfFile &ref
                  ZemLog::Error);
 }
 
+/// Where the open waves lie on an appliance, the GUI thread leaves the command to another one, and lets the
+/// user give up waiting for it. False when the caller has to carry it out itself.
+bool WavePanel::LeftToOther(const std::function<void()> &command)
+{
+    VantelIntf *const appliance = InGuiThread() ? getRefreshMutex().appliance.load() : nullptr;
+    if (appliance)
+        appliance->WaitFor(command);
+    return appliance;
+}
+
 int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
 {
     const WaitCursor wait;
@@ -146,6 +172,8 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
     RunBesideGuiThread([&] {
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
+        const auto *remote = dynamic_cast<const SdfFileRemote *>(file.get());
+        getRefreshMutex().appliance = remote ? remote->getVantelIntf() : nullptr;
         result = NoteOpening(sdfIntf.SetSource(std::move(file)));
         if (result == Opened)
             ReadWavesCfg();
@@ -225,7 +253,8 @@ int WavePanel::NoteOpening(int result)
             result == CannotOpen && dynamic_cast<const SdfFileLocal *>(sdfIntf.Source()) &&
             !file.open(QIODevice::ReadOnly))
             text += '\n' + file.errorString();
-        emit Log(text, ZemLog::Error);
+        if (!WorkStop().stop_requested()) // else it is logged as given up
+            emit Log(text, ZemLog::Error);
     }
     const std::lock_guard lock(newestMutex);
     failure = text;
@@ -246,6 +275,8 @@ QString WavePanel::FailureText()
 
 int WavePanel::ReloadSdfFile()
 {
+    if (int result = Opened; LeftToOther([&] { result = ReloadSdfFile(); }))
+        return result;
     const SdfFile *source = sdfIntf.Source();
     if (!source)
         return Opened;
@@ -258,6 +289,8 @@ int WavePanel::ReloadSdfFile()
 
 void WavePanel::CloseSdfFile()
 {
+    if (LeftToOther([this] { CloseSdfFile(); }))
+        return;
     if (SdfFileName().isEmpty() && FailureText().isEmpty())
         return;
     uiLocker->Lock(UiFeatures::Close);
@@ -275,6 +308,8 @@ void WavePanel::CloseSdfFile()
 
 void WavePanel::ResetAllSettings()
 {
+    if (LeftToOther([this] { ResetAllSettings(); }))
+        return;
     RunInGuiThread([this] { emit DataBaseCloses(); });
     RunBesideGuiThread([this] {
         const std::lock_guard lock(getRefreshMutex());

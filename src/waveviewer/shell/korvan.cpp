@@ -121,6 +121,8 @@ void Korvan::CloseDataBase()
     wavePanel->CloseSdfFile();
 }
 
+void Korvan::GiveUpLoad() { wavePanel->GiveUpLoad(); }
+
 void Korvan::ExportWaves()
 {
     quint64 first = 0;

@@ -43,6 +43,8 @@ public:
     /// Whether the GUI thread is in the middle of what the user asked of this viewer, so that a wait for a
     /// load would never end.
     bool HoldsGuiThread() const { return queue->HoldsGuiThread(); }
+    /// The load that is under way fails.
+    void GiveUpLoad();
     /// Has an export that runs end soon. That of a script shows no dialog with which to do so.
     void AbortExport();
 

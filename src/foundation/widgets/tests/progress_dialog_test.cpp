@@ -1,6 +1,8 @@
 #include "foundation/tests/standins/waiting.h"
+#include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_progress_dialog.h"
 
+#include <QApplication>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -13,6 +15,7 @@ class ProgressDialogTest : public QObject
 private slots:
     void AppearsAfterTheDelay();
     void StaysAwayFromShortOperations();
+    void NeverCoversAMessage();
     void CancelOnlyAsks();
     void ShowsActivityWithoutAValue();
 };
@@ -39,6 +42,21 @@ void ProgressDialogTest::StaysAwayFromShortOperations()
     dialog.hide();
     QTest::qWait(60);
     QVERIFY(!dialog.isVisible());
+}
+
+void ProgressDialogTest::NeverCoversAMessage()
+{
+    ZemProgressDialog dialog;
+    dialog.setMinimumDuration(20);
+    dialog.setValue(1);
+    bool covered = true;
+    QTimer::singleShot(100, [&] {
+        covered = dialog.isVisible();
+        QApplication::activeModalWidget()->close();
+    });
+    ZemMsgBox::warning(nullptr, "Read me");
+    QVERIFY(!covered);
+    EVENTUALLY(dialog.isVisible());
 }
 
 void ProgressDialogTest::CancelOnlyAsks()

@@ -1,0 +1,189 @@
+#include "foundation/logging/user_feedback.h"
+#include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/waiting.h"
+#include "foundation/widgets/job_wait.h"
+#include "foundation/widgets/own_question.h"
+#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_stop.h"
+
+#include <QElapsedTimer>
+#include <QLabel>
+#include <QSignalSpy>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace
+{
+
+QDialog *WaitingWindow()
+{
+    QWidget *const window = QApplication::activeModalWidget();
+    return window && window->objectName() == "WaitingWindow" ? qobject_cast<QDialog *>(window) : nullptr;
+}
+
+QString Shown()
+{
+    QStringList texts;
+    if (const QDialog *window = WaitingWindow()) {
+        for (const QLabel *label : window->findChildren<QLabel *>())
+            texts += label->text();
+    }
+    return texts.join('\n');
+}
+
+void ClickAbort() { WaitingWindow()->findChild<QPushButton *>()->click(); }
+
+/// As a call to a peer that never answers.
+void Hang()
+{
+    const HandOver stopped;
+    const std::stop_callback callback(WorkStop(), [stopped] { stopped.MarkDone(); });
+    stopped.Wait();
+}
+
+} // namespace
+
+class JobWaitTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void TheWindowLivesAndOffersAbort()
+    {
+        QPushButton behind("Behind");
+        int clicks = 0;
+        connect(&behind, &QPushButton::clicked, [&] { ++clicks; });
+        behind.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&behind));
+        const QSignalSpy reports(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+
+        QElapsedTimer clock;
+        qint64 shownAfter = 0;
+        QString text;
+        QTimer timer;
+        connect(&timer, &QTimer::timeout, [&] {
+            if (Shown().isEmpty())
+                return;
+            if (shownAfter == 0) {
+                shownAfter = clock.elapsed();
+                text = Shown();
+            }
+            QTest::mouseClick(behind.windowHandle(), Qt::LeftButton);
+            for (const Qt::Key typedAhead : {Qt::Key_Space, Qt::Key_Return})
+                QTest::keyClick(WaitingWindow()->windowHandle(), typedAhead);
+            if (clock.elapsed() > 2100) {
+                text += Shown();
+                ClickAbort();
+                clock.start();
+            }
+        });
+        timer.start(10);
+        const GuiPulse pulse;
+        clock.start();
+        int calls = 0;
+        QVERIFY(!DoJob("the <peer>", [&] {
+            for (; calls < 3; ++calls)
+                Hang();
+        }));
+        QVERIFY2(clock.elapsed() < 1000, qPrintable(QString::number(clock.elapsed())));
+        QCOMPARE(calls, 3);
+        QVERIFY2(pulse.Lost() < 500, qPrintable(QString::number(pulse.Lost())));
+        QVERIFY2(shownAfter >= 1000 && shownAfter < 1500, qPrintable(QString::number(shownAfter)));
+        QVERIFY2(text.contains("Waiting for the &lt;peer&gt;...") && text.contains("00:00:02"), qPrintable(text));
+        QCOMPARE(clicks, 0);
+        QCOMPARE(reports.count(), 1);
+        QCOMPARE(reports[0][0].toString(), "Gave up waiting for the <peer>.");
+
+        QVERIFY(!WaitingWindow());
+        QTest::mouseClick(behind.windowHandle(), Qt::LeftButton);
+        QCOMPARE(clicks, 1);
+    }
+
+    void StaysAwayWhileAMessageStands()
+    {
+        QString order;
+        const auto note = [&order](const QString &what) {
+            if (!order.endsWith(what))
+                order += what;
+        };
+        const HandOver done;
+        QTimer watch;
+        int looks = 0;
+        connect(&watch, &QTimer::timeout, [&] {
+            auto *const box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            if (!box)
+                return note(WaitingWindow() ? "w" : "");
+            note("m");
+            if (++looks % 30 == 0)
+                box->button(QMessageBox::Ok)->click();
+        });
+        watch.start(10);
+        // One is there before the window comes, the other comes while it stands.
+        QTimer::singleShot(900, [] { ZemMsgBox::warning(nullptr, "First"); });
+        QTimer::singleShot(1800, [&] {
+            ZemMsgBox::warning(nullptr, "Second");
+            QTimer::singleShot(300, [&] { done.MarkDone(); });
+        });
+        QVERIFY(WaitForJob("peer", done, [] {}));
+        QCOMPARE(order, "mwmw");
+    }
+
+    void ShowsTheInnermostWait()
+    {
+        const HandOver outer, inner;
+        QTimer::singleShot(1100, [&] {
+            QVERIFY(Shown().contains("outer"));
+            QVERIFY(!WaitForJob("inner", inner, [&] { inner.MarkDone(); }));
+            EVENTUALLY(Shown().contains("outer"));
+            ClickAbort();
+        });
+        QTimer watch;
+        connect(&watch, &QTimer::timeout, [] {
+            if (Shown().contains("inner"))
+                ClickAbort();
+        });
+        watch.start(10);
+        QVERIFY(!WaitForJob("outer", outer, [&] { outer.MarkDone(); }));
+    }
+
+    void OnlyTheNewestQuestionIsAnswered()
+    {
+        OwnQuestion question;
+        QStringList taken;
+        const auto ask = [&](const QString &text, bool hangs) {
+            question.Ask([&taken, text, hangs] {
+                if (hangs)
+                    Hang();
+                const bool unasked = WorkAskedBy() == AskedBy::Program;
+                return [&taken, answer = unasked && !InGuiThread() ? text : "wrong"] {
+                    taken += InGuiThread() ? answer : "wrong thread";
+                };
+            });
+        };
+        QVERIFY(question.WaitForAnswer("peer")); // there is none
+        ask("old", true);
+        QTest::qWait(20);
+        ask("new", false);
+        QVERIFY(taken.isEmpty());
+        QVERIFY(question.WaitForAnswer("peer"));
+        QCOMPARE(taken, QStringList{"new"});
+
+        ask("of another project", true);
+        QTimer::singleShot(20, [&] { question.LetGo(); });
+        QVERIFY(!question.WaitForAnswer("peer"));
+
+        ask("replaced", true);
+        QTimer::singleShot(20, [&] { ask("newest", false); });
+        QVERIFY(question.WaitForAnswer("peer"));
+        QCOMPARE(taken, QStringList({"new", "newest"}));
+
+        ask("given up", true);
+        QTimer::singleShot(1200, [] { ClickAbort(); });
+        QVERIFY(!question.WaitForAnswer("peer"));
+        ask("gone", true);
+    }
+};
+
+QTEST_MAIN(JobWaitTest)
+#include "job_wait_test.moc"
