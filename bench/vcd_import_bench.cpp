@@ -1,6 +1,6 @@
 // The import of value change dumps of about 180 MB, beside the converter of Debian's package gtkwave: the
-// median of fresh processes on both sides. Wanted on 8 cores: at least 5 times its speed, better 10 times, in
-// less than 1 GB of memory.
+// median of fresh processes on both sides. Wanted on 8 cores for each shape of dump: at least 5 times its
+// speed, better 10 times, in less than 1 GB of memory.
 
 #include <algorithm>
 #include <chrono>
@@ -43,13 +43,12 @@ Cost Median(std::vector<Cost> costs)
     return costs.front().seconds > 0 ? costs[costs.size() / 2] : Cost();
 }
 
-bool Compare(int signalCount, int spacing)
+bool Compare(const char *shape)
 {
     const QTemporaryDir folder;
     const QString dump = folder.filePath("dump.vcd");
     const QString output = folder.filePath("output");
-    Run({"python3", SOURCE_FOLDER "/make_vcd.py", dump, QString::number(signalCount),
-         QString::number(spacing)});
+    Run({"python3", SOURCE_FOLDER "/make_vcd.py", dump, shape});
 
     std::vector<Cost> ourRuns;
     std::vector<Cost> theirRuns;
@@ -61,11 +60,16 @@ bool Compare(int signalCount, int spacing)
     }
     const Cost ours = Median(ourRuns);
     const Cost theirs = Median(theirRuns);
-    std::printf("%d signals, steps of %d: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n",
-                signalCount, spacing, ours.seconds, ours.megabytes, theirs.seconds,
-                theirs.seconds / ours.seconds);
+    std::printf("%s: %.2f s with %ld MB of memory, vcd2fst: %.2f s, ratio %.1f\n", shape, ours.seconds,
+                ours.megabytes, theirs.seconds, theirs.seconds / ours.seconds);
     return ours.seconds > 0 && theirs.seconds > 0;
 }
 } // namespace
 
-int main() { return Compare(2000, 1) && Compare(2000, 5) && Compare(100000, 1) ? 0 : 1; }
+int main()
+{
+    bool isWhole = true;
+    for (const char *shape : {"mixed", "few-fast", "many-slow", "processor-ps", "all-fast"})
+        isWhole = Compare(shape) && isWhole;
+    return isWhole ? 0 : 1;
+}

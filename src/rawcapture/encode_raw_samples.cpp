@@ -2,6 +2,7 @@
 
 #include "capturetypes/vs_cmd.h"
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/files/replace_file.h"
 #include "rawcapture/raw_signals.h"
 #include "signaldb/format/capture_info.h"
 #include "signaldb/format/file_info.h"
@@ -35,6 +36,37 @@ ZemRes MakeOutputFolder(const QString &folder)
     return result;
 }
 
+ZemRes NotWritten(const QString &file, const QString &reason)
+{
+    return ZemErrCodes::PlainFailure(ZemErrCodes::OutputFolderCreate,
+                                     QString("Failed to write file %1: %2.").arg(file, reason));
+}
+
+/// What a raw file holds.
+struct RawContent {
+    quint64 captures;
+    quint64 samples;
+    ZemRes warning;
+};
+
+/// Where a capture is cut off, the ones behind it would have their triggers in wrong places. A single one is
+/// shown as far as it goes.
+RawContent FindWholeCaptures(const CaptureConfigVantel &config, quint64 samples, const QString &fileName)
+{
+    const quint64 captures = config.getNrOfCaptures();
+    const quint64 samplesPerCapture = config.getSamplesPerCapture();
+    if (samplesPerCapture == 0 || samples / samplesPerCapture >= captures)
+        return {captures, samples, {}};
+    const quint64 whole = samples / samplesPerCapture;
+    const QString found = whole > 0 ? QString("%1 of %2 captures").arg(whole).arg(captures)
+                                    : QString("%1 of %2 samples").arg(samples).arg(samplesPerCapture);
+    ZemRes warning;
+    warning.AddErr(QString("Raw samples file %1 is cut off: it holds %2.").arg(fileName, found),
+                   ZemResErr::Warning, true);
+    return whole > 0 ? RawContent{whole, whole * samplesPerCapture, warning}
+                     : RawContent{1, samples, warning};
+}
+
 } // namespace
 
 ZemRes EncodeRawSamples::Encode(quint32 captureUnitUuid, const CaptureConfigVantel *config)
@@ -42,8 +74,14 @@ ZemRes EncodeRawSamples::Encode(quint32 captureUnitUuid, const CaptureConfigVant
     ZemRes result;
     {
         const std::lock_guard lock(running);
-        if (!aborted)
-            result = Convert(*config);
+        output = TemporaryName(config->getSamplesFile());
+        try {
+            if (!aborted)
+                result = Convert(*config);
+        } catch (const std::bad_alloc &) {
+            QFile::remove(output);
+            result = NotWritten(output, SignalDataBaseEncoder::OutOfMemory());
+        }
         percent = 0;
     }
     if (isSignalConnected(QMetaMethod::fromSignal(&EncodeRawSamples::QueueCmdReq))) {
@@ -69,7 +107,6 @@ ZemRes EncodeRawSamples::Convert(const CaptureConfigVantel &config)
     const std::optional<quint32> sampleWidth = RawSampleWidth(config);
     if (!sampleWidth)
         return ZemErrCodes::Failure(ZemErrCodes::RawInfoInvalid);
-    const QString output = TemporaryFile(config.getSamplesFile());
     if (const ZemRes made = MakeOutputFolder(QFileInfo(output).path()); made.HasError())
         return made;
 
@@ -81,9 +118,6 @@ ZemRes EncodeRawSamples::Convert(const CaptureConfigVantel &config)
 
 ZemRes EncodeRawSamples::WriteDatabase(QFile &raw, const CaptureConfigVantel &config, quint32 sampleWidth)
 {
-    const QString output = TemporaryFile(config.getSamplesFile());
-    const ZemRes notWritten = ZemErrCodes::PlainFailure(ZemErrCodes::OutputFolderCreate,
-                                                        QString("Failed to write file %1.").arg(output));
     const SignalDefinitions definitions = DefineRawSignals(config);
     FileInfo fileInfo;
     const CiList noCaptureFacts;
@@ -97,27 +131,32 @@ ZemRes EncodeRawSamples::WriteDatabase(QFile &raw, const CaptureConfigVantel &co
     encoder.SetSignalDefinition(&definitions);
     encoder.SetSampleWidth(std::max(sampleWidth, 2U));
     if (encoder.Init(false) != 0)
-        return notWritten;
+        return NotWritten(output, encoder.FailureReason());
 
-    const ZemRes read = sampleWidth > 0 ? EncodeSamples(raw, encoder, sampleWidth) : ZemRes();
+    const quint64 samplesInFile = sampleWidth > 0 ? quint64(raw.size()) / sampleWidth : 0;
+    const RawContent content = FindWholeCaptures(config, samplesInFile, raw.fileName());
+    const ZemRes read = sampleWidth > 0
+                            ? EncodeSamples(raw, qint64(content.samples * sampleWidth), encoder, sampleWidth)
+                            : ZemRes();
     if (read.HasError() || aborted)
         encoder.Cancel();
     encoder.WaitDone();
     fileInfo.setNrOfSamples(encoder.getSampleCounter());
-    fileInfo.setNrOfCaptures(config.getNrOfCaptures());
+    fileInfo.setNrOfCaptures(content.captures);
     fileInfo.setTriggerPosition(quint64(config.getTriggerPosition()));
     fileInfo.setSamplingFrequency(config.getSamplingFrequency());
     SignalDataBaseCloseActions actions;
     actions.SetDefault();
     const bool written = encoder.CloseOutputFile(actions) == 0; // tells of every write that failed before
-    return read.HasError() || written ? read : notWritten;
+    if (read.HasError())
+        return read;
+    return written ? content.warning : NotWritten(output, encoder.FailureReason());
 }
 
-ZemRes EncodeRawSamples::EncodeSamples(QFile &raw, SignalDataBaseEncoderForSamples &encoder,
+ZemRes EncodeRawSamples::EncodeSamples(QFile &raw, qint64 size, SignalDataBaseEncoderForSamples &encoder,
                                        quint32 sampleWidth)
 {
     std::vector<uchar> block(65536 / sampleWidth * sampleWidth);
-    const qint64 size = raw.size();
     for (qint64 position = 0; position < size && !aborted;) {
         const qint64 wanted = std::min(qint64(block.size()), size - position);
         const qint64 received = raw.read(reinterpret_cast<char *>(block.data()), wanted);

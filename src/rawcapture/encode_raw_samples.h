@@ -19,11 +19,11 @@ class EncodeRawSamples : public QObject
 public:
     using QObject::QObject;
 
-    /// Where the database is written; the caller puts it in the place of the samples file.
-    static QString TemporaryFile(const QString &samplesFile) { return samplesFile + ".tmp"; }
+    /// Where the last Encode has written the database; the caller puts it in the place of the samples file.
+    QString TemporaryFile() const { return output; }
 
     /// Returns when the temporary file is whole. After an error or an abort there is none; an abort is no
-    /// error.
+    /// error. Of raw samples that were cut off, the whole captures are taken, and the result warns.
     ZemRes Encode(quint32 captureUnitUuid, const CaptureConfigVantel *config);
 
     // These may be called from any thread, at any time.
@@ -45,8 +45,10 @@ signals:
 private:
     ZemRes Convert(const CaptureConfigVantel &config);
     ZemRes WriteDatabase(QFile &raw, const CaptureConfigVantel &config, quint32 sampleWidth);
-    ZemRes EncodeSamples(QFile &raw, SignalDataBaseEncoderForSamples &encoder, quint32 sampleWidth);
+    ZemRes EncodeSamples(QFile &raw, qint64 size, SignalDataBaseEncoderForSamples &encoder,
+                         quint32 sampleWidth);
 
+    QString output;
     std::mutex running;
     std::atomic<bool> aborted = false;
     std::atomic<quint8> percent = 0;

@@ -90,12 +90,16 @@ QString SignalDataBaseDecoder::ReadError() const
 {
     if (!unreadable)
         return {};
-    return tr("File '%1' is damaged or out of reach: the values of %2 at sample %3 can't be read.")
-        .arg(FileName(), GetSignalInfo(unreadable->signalId)->getName(), QString::number(unreadable->first));
+    const QString text =
+        fileReader.getFileMapToMemory()->IsShortened()
+            ? tr("File '%1' has changed since it was opened: the values of %2 at sample %3 can't be read.")
+            : tr("File '%1' is damaged or out of reach: the values of %2 at sample %3 can't be read.");
+    return text.arg(FileName(), GetSignalInfo(unreadable->signalId)->getName(),
+                    QString::number(unreadable->first));
 }
 
-SignalsDb::Block SignalDataBaseDecoder::AddBlock(const FileIndexItem *item, quint32 signalId,
-                                                 quint8 foldingLevel, const uchar *bytes, qint64 length)
+BlockDecoderCfg SignalDataBaseDecoder::Describe(const FileIndexItem *item, quint32 signalId,
+                                                quint8 foldingLevel, const uchar *bytes, qint64 length) const
 {
     BlockDecoderCfg cfg;
     cfg.buf = bytes;
@@ -104,10 +108,39 @@ SignalsDb::Block SignalDataBaseDecoder::AddBlock(const FileIndexItem *item, quin
     cfg.signalWidth = GetSignalInfo(signalId)->getWidthInBits();
     cfg.foldingLevel = foldingLevel;
     cfg.timestamp = item->getTimestamp();
-    SignalsDb::Block block = DecodeBlock(cfg);
+    return cfg;
+}
+
+SignalsDb::Block SignalDataBaseDecoder::AddBlock(const FileIndexItem *item, quint32 signalId,
+                                                 quint8 foldingLevel, const uchar *bytes, qint64 length)
+{
+    SignalsDb::Block block = DecodeBlock(Describe(item, signalId, foldingLevel, bytes, length));
     if (block)
         signalsDb.AddBlock(item, block);
     return block;
+}
+
+std::vector<StoredBlock> SignalDataBaseDecoder::ReadBlocks(quint32 signalId,
+                                                           const QList<const FileIndexItem *> &items)
+{
+    std::vector<StoredBlock> blocks;
+    std::vector<MapBurstItem> regions;
+    for (const FileIndexItem *item : items) {
+        size_t length = item->getSize();
+        auto bytes = NewEncoderBuffer<uchar>(length);
+        regions.emplace_back(qint64(item->getOffset()), item->getSize(), bytes.get());
+        const BlockDecoderCfg cfg = Describe(item, signalId, 0, bytes.get(), item->getSize());
+        blocks.push_back({std::move(bytes), cfg});
+    }
+    FileMapToMemory *fileMap = fileReader.getFileMapToMemory();
+    const bool isBurst = fileMap->IsRemote() && !regions.empty() && fileMap->MapBurst(regions);
+    for (size_t i = 0; i < blocks.size() && !isBurst; ++i) {
+        const bool isRead = !fileMap->IsRemote() && fileMap->Map(regions[i].offset, regions[i].size) == 0;
+        if (isRead)
+            std::copy_n(fileMap->getMap(), fileMap->getRemaining(), blocks[i].bytes.get());
+        blocks[i].cfg.length = isRead ? quint64(fileMap->getRemaining()) : 0;
+    }
+    return blocks;
 }
 
 bool SignalDataBaseDecoder::EnterBlock(const FileIndexItem *item)

@@ -69,6 +69,10 @@ public:
         return fileIndex.GetFileIndexItems(window);
     }
 
+    /// What the file holds of these blocks of stored values: the way to decode many in several threads. One
+    /// that can't be fetched is empty, which isn't one that can be decoded.
+    std::vector<StoredBlock> ReadBlocks(quint32 signalId, const QList<const FileIndexItem *> &blocks);
+
     /// Fetches all blocks in these windows from the appliance in one go, so that reading their values takes
     /// no further calls. Does nothing for a local file. False when it failed.
     bool PreloadData(const QList<PreloadDataCriteria> &windows);
@@ -97,6 +101,8 @@ private:
     /// Null when the block can't be read.
     SignalsDb::Block LoadBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel);
     void NoteUnreadable(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel);
+    BlockDecoderCfg Describe(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel,
+                             const uchar *bytes, qint64 length) const;
     /// A block from its stored bytes, when it isn't loaded.
     SignalsDb::Block AddBlock(const FileIndexItem *item, quint32 signalId, quint8 foldingLevel,
                               const uchar *bytes, qint64 length);

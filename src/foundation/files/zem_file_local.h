@@ -2,6 +2,7 @@
 
 #include "foundation/files/zem_file.h"
 
+#include <memory>
 #include <QFile>
 
 /// A file of the local disk.
@@ -12,7 +13,7 @@ public:
     bool setFileName(const QString &name) override;
     bool open(QIODeviceBase::OpenMode mode) override { return QFile::open(mode); }
     qint64 size() const override { return QFile::size(); }
-    void close() override;
+    void close() override { QFile::close(); }
     bool exists() override { return QFile::exists(); }
     bool remove() override { return QFile::remove(); }
     qint64 read(char *data, qint64 maxSize) override { return QFile::read(data, maxSize); }
@@ -21,5 +22,6 @@ public:
     uchar *map(qint64 offset, qint64 size) override;
 
 private:
-    uchar *mapped = nullptr;
+    std::unique_ptr<uchar[]> mapBuffer; // kept from one map() to the next
+    qint64 mapCapacity = 0;
 };

@@ -22,6 +22,8 @@ private slots:
     void Converts_data();
     void Converts();
     void KeepsSamplesAcrossBlocks();
+    void TakesTheWholeCaptures_data();
+    void TakesTheWholeCaptures();
     void ReplaysBusEdits_data();
     void ReplaysBusEdits();
     void AbortsAtAnyTime();
@@ -29,7 +31,11 @@ private slots:
 private:
     CaptureConfigVantel Capture(const Signals &signalList, const QByteArray &samples,
                                 quint32 padding = 0) const;
-    QString Output() const { return folder->filePath("c.1.sdf.tmp"); }
+    /// The temporary file; each conversion has one of its own.
+    QString Output() const
+    {
+        return folder->filePath(QDir(folder->path()).entryList({"c.1.sdf.*.tmp"}).value(0, "none"));
+    }
     /// The values, or the code of the failure.
     QByteArray Converted(const CaptureConfigVantel &config) const;
 
@@ -119,6 +125,37 @@ void RawCaptureTest::KeepsSamplesAcrossBlocks()
     samples[6 * 10'922 + 5] = samples[6 * 24'999 + 5] = '\x80';
     QVERIFY(
         Converted(Capture({{"low", 47}, {"top", 1}}, samples)).endsWith("top: 0=0 10922=1 10923=0 24999=1"));
+}
+
+void RawCaptureTest::TakesTheWholeCaptures_data()
+{
+    QTest::addColumn<int>("samples"); // of 5 captures of 256
+    QTest::addColumn<quint64>("captures");
+    QTest::addColumn<quint64>("shownSamples");
+    QTest::addColumn<QString>("warning");
+    QTest::newRow("whole") << 1280 << 5ULL << 1280ULL << "";
+    QTest::newRow("within the third") << 750 << 2ULL << 512ULL << "cut off: it holds 2 of 5 captures.";
+    QTest::newRow("between two") << 1024 << 4ULL << 1024ULL << "cut off: it holds 4 of 5 captures.";
+    QTest::newRow("within the first") << 100 << 1ULL << 100ULL << "cut off: it holds 100 of 256 samples.";
+}
+
+void RawCaptureTest::TakesTheWholeCaptures()
+{
+    QFETCH(int, samples);
+    QFETCH(QString, warning);
+    CaptureConfigVantel config = Capture({{"a", 16}}, QByteArray(2 * samples, 'x'));
+    config.setNrOfCaptures(5);
+    config.setSamplesPerCapture(256);
+    ZemRes result = EncodeRawSamples().Encode(0, &config);
+    QVERIFY(!result.HasError());
+    QCOMPARE(result.getErrMsgs(true).section(" is ", 1), warning);
+
+    SignalDataBaseDecoder decoder;
+    SdfFileLocal file;
+    file.setFileName(Output());
+    QCOMPARE(decoder.Open(&file), 0);
+    QTEST(decoder.GetFileInfo()->getNrOfCaptures(), "captures");
+    QTEST(decoder.GetFileInfo()->getNrOfSamples(), "shownSamples");
 }
 
 void RawCaptureTest::ReplaysBusEdits_data()

@@ -1,7 +1,5 @@
 #include "signaldb/decoder/block_decoder.h"
 
-#include "signaldb/format/dyn_int.h"
-
 #include <algorithm>
 #include <cstring>
 
@@ -38,28 +36,16 @@ std::unique_ptr<DecodedBlockMemory> DecodeBlock(const BlockDecoderCfg &block)
         return nullptr; // before any memory is asked for
 
     auto memory = std::make_unique<DecodedBlockMemory>(valueLength, block.nrOfSamples);
-    quint64 latest = block.timestamp;
-    const uchar *from = block.buf;
-    const uchar *const end = block.buf + block.length;
-    for (quint32 i = 0; i < block.nrOfSamples; ++i) {
-        quint64 time;
-        const int timeLength = DynInt::Decode(from, end - from, sizeof time, time);
-        if (timeLength == 0 || end - from - timeLength < qint64(valueLength))
-            return nullptr;
-        from += timeLength;
-        if (block.timestamp + time < latest)
-            return nullptr; // times ascend, so this one or one before it is damaged
-        latest = block.timestamp + time;
-        *memory->Time(i) = latest;
-
-        uchar *value = memory->Value(i);
-        if (end - from >= qint64(valueLength + copyStep)) {
+    quint32 i = 0;
+    const bool isWhole = VisitBlock(block, [&](quint64 time, const uchar *from) {
+        *memory->Time(i) = time;
+        uchar *value = memory->Value(i++);
+        if (block.buf + block.length - from >= qint64(valueLength + copyStep)) {
             for (quint32 copied = 0; copied < valueLength; copied += copyStep)
                 std::memcpy(value + copied, from + copied, copyStep);
         } else {
             std::memcpy(value, from, valueLength);
         }
-        from += valueLength;
-    }
-    return memory;
+    });
+    return isWhole ? std::move(memory) : nullptr;
 }

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "signaldb/encoder/encoder_memory.h"
+#include "signaldb/format/dyn_int.h"
+
 #include <memory>
-#include <QtGlobal>
 
 /// One stored block as the index describes it, and its bytes.
 struct BlockDecoderCfg {
@@ -11,6 +13,12 @@ struct BlockDecoderCfg {
     quint32 signalWidth = 0; // in bits
     quint32 foldingLevel = 0;
     quint64 timestamp = 0; // of the first entry
+};
+
+/// The same for a block that is decoded later, perhaps in another thread.
+struct StoredBlock {
+    EncoderBuffer<uchar> bytes;
+    BlockDecoderCfg cfg;
 };
 
 /// The entries of one block: their times, ascending, and the bytes of their values.
@@ -45,6 +53,30 @@ private:
 
 /// The bytes of one stored value.
 quint32 EncodedSignalWidth(quint32 foldingLevel, quint32 widthInBits);
+
+/// Calls the visitor with the time and the bytes of each value. False when the bytes don't hold what the
+/// index promises, which may show behind the values that the visitor has seen.
+template <class Visitor>
+bool VisitBlock(const BlockDecoderCfg &block, Visitor visit)
+{
+    const quint32 valueLength = EncodedSignalWidth(block.foldingLevel, block.signalWidth);
+    quint64 latest = block.timestamp;
+    const uchar *from = block.buf;
+    const uchar *const end = block.buf + block.length;
+    for (quint32 i = 0; i < block.nrOfSamples; ++i) {
+        quint64 time;
+        const int timeLength = DynInt::Decode(from, end - from, sizeof time, time);
+        if (timeLength == 0 || end - from - timeLength < qint64(valueLength))
+            return false;
+        from += timeLength;
+        if (block.timestamp + time < latest)
+            return false; // times ascend, so this one or one before it is damaged
+        latest = block.timestamp + time;
+        visit(latest, from);
+        from += valueLength;
+    }
+    return true;
+}
 
 /// Null when the bytes don't hold what the index promises. May be called from several threads at once.
 std::unique_ptr<DecodedBlockMemory> DecodeBlock(const BlockDecoderCfg &block);

@@ -12,7 +12,7 @@ namespace
 #ifdef __SANITIZE_ADDRESS__
 constexpr size_t smallestPooled = ~size_t(0); // it watches the ordinary heap only
 #else
-constexpr size_t smallestPooled = 1 << 10;
+constexpr size_t smallestPooled = 1 << 8;
 #endif
 constexpr size_t hugePage = 2 << 20;
 constexpr size_t chunkLength = 4 * hugePage;

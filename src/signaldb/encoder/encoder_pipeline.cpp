@@ -6,14 +6,6 @@
 
 #include <QThread>
 
-namespace
-{
-/// All signals together hold back no more than this before they write.
-constexpr size_t blockMemory = 256 << 20;
-constexpr size_t smallestBlock = 4 << 10;
-constexpr size_t largestBlock = 1 << 20;
-} // namespace
-
 int IdealThreadCount()
 {
     const int count = QThread::idealThreadCount();
@@ -21,22 +13,37 @@ int IdealThreadCount()
 }
 
 EncoderPipeline::EncoderPipeline(const SignalDefinitions &signalDefinitions, FileEncoder *fileEncoder)
-    : fileEncoder(fileEncoder)
+    : fileEncoder(fileEncoder), blockMemory(std::max(signalDefinitions.getAllSignals().size(), size_t(1)))
 {
-    const size_t signalCount = std::max(signalDefinitions.getAllSignals().size(), size_t(1));
-    const size_t maxBlockLength = std::clamp(blockMemory / signalCount, smallestBlock, largestBlock);
+    size_t shortestPiece = 0; // in which each signal changes once
     for (const auto &[id, definition] : signalDefinitions.getAllSignals()) {
         const bool isShared = definition.getSharedId() != 0;
         signalStores.push_back(isShared ? nullptr
-                                        : StoreAndFold::New(&definition, fileEncoder, maxBlockLength));
+                                        : StoreAndFold::New(&definition, fileEncoder, &blockMemory));
+        shortestPiece += AllSignalsList::ChangeLength(quint32(definition.getWidthInBits()));
     }
 
-    const int threadCount = IdealThreadCount();
-    for (int i = 0; i < 2 * threadCount; ++i)
-        pieces.push_back({nullptr, AllSignalsList(signalCount)});
+    constexpr size_t memoryForChanges = 128 << 20;
+    const size_t threadCount = size_t(IdealThreadCount());
+    const size_t mostPieces = memoryForChanges / std::max(shortestPiece, EncoderInput::mostChangeBytes);
+    pieces.reserve(std::clamp(mostPieces, size_t(2), 2 * threadCount));
+    while (pieces.size() < pieces.capacity())
+        pieces.push_back({nullptr, AllSignalsList(std::max(signalStores.size(), size_t(1)))});
     groups.resize(pieces.front().changes.GroupCount());
-    for (int i = 0; i < threadCount; ++i)
-        threads.emplace_back(&EncoderPipeline::WorkWhileMemoryLasts, this);
+    StartThreads(threadCount);
+}
+
+/// Where memory is short, fewer do as well.
+void EncoderPipeline::StartThreads(size_t count)
+{
+    threads.reserve(count);
+    try {
+        while (threads.size() < count)
+            threads.emplace_back(&EncoderPipeline::WorkWhileMemoryLasts, this);
+    } catch (const std::exception &) {
+        if (threads.empty())
+            throw std::bad_alloc();
+    }
 }
 
 EncoderPipeline::~EncoderPipeline()
@@ -59,6 +66,11 @@ bool EncoderPipeline::Add(std::unique_ptr<EncoderInput> input)
 
 bool EncoderPipeline::Finish()
 {
+    {
+        std::unique_lock lock(mutex);
+        roomChanged.wait(lock, [this] { return isStopped || done == added; });
+    }
+    fileEncoder->WriteGathered(); // for the signals, which read it again
     {
         const std::lock_guard lock(mutex);
         isFinishing = true;
@@ -88,6 +100,7 @@ void EncoderPipeline::WorkWhileMemoryLasts()
     try {
         Work();
     } catch (const std::bad_alloc &) {
+        hasRunOutOfMemory = true;
         Cancel();
     }
 }
@@ -116,7 +129,7 @@ EncoderPipeline::Group *EncoderPipeline::FindGroupWithWork()
 {
     Group *found = nullptr;
     for (Group &group : groups) {
-        const bool hasWork = group.stored < settled || (isFinishing && settled == added && !group.isFlushed);
+        const bool hasWork = group.stored < settled || (isFinishing && !group.isFlushed);
         if (hasWork && !group.isBusy && (!found || group.stored < found->stored))
             found = &group;
     }
@@ -131,8 +144,11 @@ void EncoderPipeline::Store(Group &group, AllSignalsList::SortMemory &memory,
     const bool isLast = group.stored == end;
     group.isBusy = true;
     lock.unlock();
+    std::vector<AllSignalsList *> changes;
     for (quint64 piece = group.stored; piece < end; ++piece)
-        PieceOf(piece).changes.ForEachSignal(number, memory, [this](size_t signal, const SignalList &list) {
+        changes.push_back(&PieceOf(piece).changes);
+    if (!changes.empty())
+        AllSignalsList::ForEachSignal(changes, number, memory, [this](size_t signal, const SignalList &list) {
             signalStores[signal]->Store(list);
         });
     if (isLast)
@@ -177,6 +193,7 @@ void EncoderPipeline::Search(Piece &piece, std::unique_lock<std::mutex> &lock)
         Piece &next = PieceOf(settled++);
         if (!next.input->Settle(next.changes))
             Stop();
+        next.input.reset();
         next.isSearched = false;
         next.groupsLeft = groups.size();
     }

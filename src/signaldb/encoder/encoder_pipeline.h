@@ -1,6 +1,7 @@
 #pragma once
 
 #include "signaldb/encoder/signal_list.h"
+#include "signaldb/encoder/store_and_fold.h"
 
 #include <condition_variable>
 #include <memory>
@@ -9,7 +10,6 @@
 
 class FileEncoder;
 class SignalDefinitions;
-class StoreAndFold;
 
 /// How many threads an encoder works with.
 int IdealThreadCount();
@@ -19,6 +19,9 @@ class EncoderInput
 {
 public:
     virtual ~EncoderInput() = default;
+
+    /// Longer pieces than those whose changes can take so much memory have a single row, or a single change.
+    static constexpr size_t mostChangeBytes = 4 << 20;
 
     /// Finds the value changes in it. Several pieces are searched at the same time, in any order.
     virtual void FindChanges(AllSignalsList &changes) = 0;
@@ -31,8 +34,8 @@ public:
 /// Keeps all cores busy with turning input into blocks.
 ///
 /// Each piece of input is searched for value changes by one thread. Each group of signals has its changes
-/// stored by one thread at a time, piece after piece. Only a fixed number of pieces is on the way; Add()
-/// waits while there is no room.
+/// stored by one thread at a time, piece after piece. Only so many pieces are on the way as fit into a fixed
+/// amount of memory; Add() waits while there is no room.
 class EncoderPipeline
 {
 public:
@@ -48,6 +51,9 @@ public:
     /// Drops what is on the way. May be called from any thread.
     void Cancel();
 
+    /// Whether that ended the work.
+    bool HasRunOutOfMemory() const { return hasRunOutOfMemory; }
+
 private:
     struct Piece {
         std::unique_ptr<EncoderInput> input;
@@ -61,6 +67,7 @@ private:
         bool isFlushed = false;
     };
 
+    void StartThreads(size_t count);
     void WorkWhileMemoryLasts();
 
     // Called with the mutex locked; those that get the lock open it for the time of the work.
@@ -74,6 +81,8 @@ private:
     void Flush(size_t group);
 
     FileEncoder *fileEncoder;
+    BlockMemory blockMemory;
+    std::atomic<bool> hasRunOutOfMemory = false;
     /// Null for a signal that shares another one's blocks.
     std::vector<std::unique_ptr<StoreAndFold>> signalStores;
 

@@ -1,5 +1,6 @@
 #include "signaldb/encoder/file_encoder.h"
 
+#include "signaldb/encoder/encoded_block.h"
 #include "signaldb/format/append_signals_info.h"
 #include "signaldb/format/capture_info.h"
 #include "signaldb/format/file_header.h"
@@ -9,11 +10,13 @@
 #include "signaldb/format/signal_definition.h"
 
 #include <cerrno>
+#include <QBuffer>
 #include <unistd.h>
+#include <utility>
 
 namespace
 {
-constexpr size_t writeLength = 4 << 20; // many small writes would take twice the time
+constexpr size_t writeLength = 1 << 20; // many small writes would take twice the time
 }
 
 FileEncoder::FileEncoder() = default;
@@ -31,7 +34,10 @@ void FileEncoder::setSignalDefinitions(const SignalDefinitions *definitions)
 
 int FileEncoder::Open(bool append)
 {
-    hasFailed = !(append ? OpenForAppending() : OpenNew());
+    hasFailed = false;
+    failureReason.clear();
+    if (!(append ? OpenForAppending() : OpenNew()))
+        Fail(file.errorString());
     return hasFailed ? -1 : 0;
 }
 
@@ -63,41 +69,112 @@ bool FileEncoder::OpenForAppending()
     return true;
 }
 
-int FileEncoder::AppendSignals(AppendSignalsInfo &block)
+int FileEncoder::AppendSignals(AppendSignalsInfo &info, const EncodedBlock &block)
 {
-    std::vector<uchar> full;
-    qint64 offset;
+    const auto length = size_t(info.length);
+    Gathered full;
     {
         const std::lock_guard lock(mutex);
-        block.offset = quint64(end);
-        end += block.length;
-        fileIndex.AddFileIndexInfo(block);
-        for (const SignalDefinition *signal : sharing.values(block.signal->getId())) {
-            AppendSignalsInfo shared = block;
-            shared.signal = signal;
-            fileIndex.AddFileIndexInfo(shared);
-        }
-        gathered.insert(gathered.end(), block.bytes, block.bytes + block.length);
-        if (gathered.size() < writeLength)
-            return hasFailed ? -1 : 0;
-        full.reserve(gathered.capacity());
-        full.swap(gathered);
-        offset = end - qint64(full.size());
+        if (gathered.length + length > gathered.capacity)
+            full = std::exchange(gathered, NewGathered(length));
+        info.offset = quint64(end);
+        end += info.length;
+        AddToIndex(info);
+        block.ForEachPiece([this](const uchar *bytes, size_t pieceLength) {
+            std::memcpy(gathered.bytes.get() + gathered.length, bytes, pieceLength);
+            gathered.length += pieceLength;
+        });
     }
-    return Write(full, offset) ? 0 : -1; // while others go on gathering
+    if (full.length > 0) { // written while others go on gathering
+        if (!hasFailed)
+            Write(full.bytes.get(), full.length, full.offset);
+        const std::lock_guard lock(mutex);
+        spare.push_back(std::move(full));
+    }
+    return hasFailed ? -1 : 0;
 }
 
-bool FileEncoder::Write(const std::vector<uchar> &bytes, qint64 offset)
+FileEncoder::Gathered FileEncoder::NewGathered(size_t length)
 {
-    for (size_t written = 0; !hasFailed && written < bytes.size();) {
-        const ssize_t count =
-            pwrite(file.handle(), bytes.data() + written, bytes.size() - written, offset + qint64(written));
+    Gathered result;
+    if (length <= writeLength && !spare.empty()) {
+        result = std::move(spare.back());
+        spare.pop_back();
+    } else {
+        result.capacity = std::max(length, writeLength);
+        result.bytes = NewEncoderBuffer<uchar>(result.capacity);
+    }
+    result.length = 0;
+    result.offset = end;
+    return result;
+}
+
+void FileEncoder::NameBlock(const AppendSignalsInfo &info)
+{
+    const std::lock_guard lock(mutex);
+    AddToIndex(info);
+}
+
+void FileEncoder::AddToIndex(const AppendSignalsInfo &info)
+{
+    fileIndex.AddFileIndexInfo(info);
+    for (const SignalDefinition *signal : sharing.values(info.signal->getId())) {
+        AppendSignalsInfo shared = info;
+        shared.signal = signal;
+        fileIndex.AddFileIndexInfo(shared);
+    }
+}
+
+bool FileEncoder::WriteGathered()
+{
+    const std::lock_guard lock(mutex);
+    const bool isWritten = !hasFailed && Write(gathered.bytes.get(), gathered.length, gathered.offset);
+    gathered.offset = end;
+    gathered.length = 0;
+    return isWritten;
+}
+
+bool FileEncoder::Write(const void *bytes, size_t length, qint64 offset)
+{
+    for (size_t written = 0; written < length;) {
+        const ssize_t count = pwrite(file.handle(), static_cast<const char *>(bytes) + written,
+                                     length - written, offset + qint64(written));
         if (count > 0)
             written += size_t(count);
         else if (count == 0 || errno != EINTR)
-            hasFailed = true;
+            return Fail(qt_error_string(errno));
     }
-    return !hasFailed;
+    return true;
+}
+
+bool FileEncoder::Read(quint64 offset, uchar *to, size_t length)
+{
+    while (length > 0) {
+        const ssize_t count = pread(file.handle(), to, length, off_t(offset));
+        if (count > 0) {
+            to += count;
+            offset += quint64(count);
+            length -= size_t(count);
+        } else if (count == 0 || errno != EINTR) {
+            return Fail(qt_error_string(count == 0 ? EIO : errno)); // somebody has shortened the file
+        }
+    }
+    return true;
+}
+
+bool FileEncoder::Fail(const QString &reason)
+{
+    const std::lock_guard lock(reasonMutex);
+    if (!hasFailed)
+        failureReason = reason;
+    hasFailed = true;
+    return false;
+}
+
+QString FileEncoder::FailureReason() const
+{
+    const std::lock_guard lock(reasonMutex);
+    return failureReason;
 }
 
 int FileEncoder::Close(const SignalDataBaseCloseActions &actions)
@@ -105,6 +182,7 @@ int FileEncoder::Close(const SignalDataBaseCloseActions &actions)
     if (!file.isOpen())
         return -1;
     if (hasFailed || !WriteClosingRecords(actions) || !CloseFile()) {
+        Fail(file.errorString());
         Abandon();
         return -1;
     }
@@ -113,17 +191,19 @@ int FileEncoder::Close(const SignalDataBaseCloseActions &actions)
 
 bool FileEncoder::WriteClosingRecords(const SignalDataBaseCloseActions &actions)
 {
-    if (!Write(gathered, end - qint64(gathered.size())) || !file.seek(end))
+    QByteArray records;
+    QBuffer buffer(&records);
+    buffer.open(QIODevice::WriteOnly);
+    if (actions.getWriteFileIndex() && fileIndex.WriteToFile(&buffer) != 0)
         return false;
-    const auto indexOffset = quint64(file.pos());
-    if (actions.getWriteFileIndex() && fileIndex.WriteToFile(&file) != 0)
+    const auto indexOffset = quint64(end);
+    const auto fileInfoOffset = quint64(end + buffer.pos());
+    if (actions.getWriteFileInfo() && (!fileInfo || FileInfoEncoder(fileInfo).WriteToFile(&buffer) != 0))
         return false;
-    const auto fileInfoOffset = quint64(file.pos());
-    if (actions.getWriteFileInfo() && (!fileInfo || FileInfoEncoder(fileInfo).WriteToFile(&file) != 0))
+    if (actions.getWriteCaptureInfo() && captureInfo)
+        captureInfo->WriteToFile(&buffer); // without a list it writes nothing, and that is no failure
+    if (!WriteGathered() || !WriteAt(end, records))
         return false;
-    if (actions.getWriteCaptureInfo() && captureInfo && captureInfo->WriteToFile(&file) != 0 &&
-        file.error() != QFileDevice::NoError)
-        return false; // without a list it writes nothing, and that is no failure
 
     if (actions.getWriteFileHeader())
         return WriteAt(0, SdfHeader::NewHeader(indexOffset, fileInfoOffset));
@@ -134,7 +214,9 @@ bool FileEncoder::WriteClosingRecords(const SignalDataBaseCloseActions &actions)
             return false;
         // What the new entry names must be on the disk before it: a power failure between the two would cost
         // the whole capture.
-        return fsync(file.handle()) == 0 && WriteAt(endTag, SdfHeader::NewIndexEntry(indexOffset));
+        if (fsync(file.handle()) != 0)
+            return Fail(qt_error_string(errno));
+        return WriteAt(endTag, SdfHeader::NewIndexEntry(indexOffset));
     }
     return true;
 }
@@ -165,5 +247,5 @@ bool FileEncoder::CloseFile()
 
 bool FileEncoder::WriteAt(qint64 offset, const QByteArray &bytes)
 {
-    return file.seek(offset) && file.write(bytes) == bytes.size();
+    return Write(bytes.constData(), size_t(bytes.size()), offset);
 }

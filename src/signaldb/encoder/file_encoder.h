@@ -1,5 +1,6 @@
 #pragma once
 
+#include "signaldb/encoder/encoder_memory.h"
 #include "signaldb/format/file_index_record.h"
 
 #include <atomic>
@@ -9,6 +10,7 @@
 #include <QMultiHash>
 #include <vector>
 
+class EncodedBlock;
 class FileInfo;
 class RuvirCaptureInfo;
 class SdfEditLock;
@@ -36,8 +38,18 @@ public:
 
     /// Appends a block and notes where it lies; 0, or -1 after any failure. May be called from several
     /// threads at once.
-    int AppendSignals(AppendSignalsInfo &block);
+    int AppendSignals(AppendSignalsInfo &info, const EncodedBlock &block);
+    /// Names a block that is in the file already for another folding level, too.
+    void NameBlock(const AppendSignalsInfo &info);
+
+    /// Puts all blocks so far into the file, from where they can then be read.
+    bool WriteGathered();
+    /// May be called from several threads at once.
+    bool Read(quint64 offset, uchar *to, size_t length);
+
     bool HasFailed() const { return hasFailed; }
+    /// What the system says of the first failure.
+    QString FailureReason() const;
 
     /// Writes the closing records; 0, or -1 when anything failed since Open().
     int Close(const SignalDataBaseCloseActions &actions);
@@ -46,19 +58,33 @@ public:
     void Abandon();
 
 private:
+    /// Blocks that follow each other in the file and are written at once.
+    struct Gathered {
+        EncoderBuffer<uchar> bytes;
+        size_t capacity = 0;
+        size_t length = 0;
+        qint64 offset = 0;
+    };
+
     bool OpenNew();
     bool OpenForAppending();
-    bool Write(const std::vector<uchar> &bytes, qint64 offset);
+    Gathered NewGathered(size_t length);
+    void AddToIndex(const AppendSignalsInfo &info);
+    bool Write(const void *bytes, size_t length, qint64 offset);
+    bool Fail(const QString &reason); // gives false
     bool WriteClosingRecords(const SignalDataBaseCloseActions &actions);
     bool WriteAt(qint64 offset, const QByteArray &bytes);
     bool CloseFile();
 
     QFile file;
     std::atomic<bool> hasFailed = false;
+    mutable std::mutex reasonMutex;
+    QString failureReason;
 
     std::mutex mutex;            // guards what follows while blocks come in
     qint64 end = 0;              // where the next block goes
-    std::vector<uchar> gathered; // the last blocks, not written yet
+    Gathered gathered;           // the last blocks
+    std::vector<Gathered> spare; // whose memory serves again
     EncoderFileIndex fileIndex;
     QMultiHash<int, const SignalDefinition *> sharing; // by the id of the signal whose blocks they share
     const FileInfo *fileInfo = nullptr;

@@ -8,10 +8,8 @@ namespace
 {
 constexpr quint32 bitsPerWord = 64;
 
-/// The rows of one piece fit into a core's cache, and so do, roughly, their changes even when all signals
-/// change all the time.
-constexpr quint32 maxPieceLength = 1 << 20;
-constexpr quint32 maxChangesPerPiece = 4 << 20;
+/// The rows of one piece fit into a core's cache.
+constexpr size_t pieceLength = 1 << 20;
 
 quint64 LoadWord(const uchar *from)
 {
@@ -22,7 +20,8 @@ quint64 LoadWord(const uchar *from)
 } // namespace
 
 SampleLayout::SampleLayout(const SignalDefinitions &signalDefinitions, quint32 rowLength)
-    : rowLength(rowLength), usedBits((rowLength + 7) / 8), signalsOfByte(8 * usedBits.size())
+    : rowLength(rowLength), usedBits((rowLength + 7) / 8), changeBytes(usedBits.size()),
+      signalsOfByte(8 * usedBits.size())
 {
     for (const auto &[id, definition] : signalDefinitions.getAllSignals()) {
         const auto first = quint32(definition.getBitOffset());
@@ -34,6 +33,11 @@ SampleLayout::SampleLayout(const SignalDefinitions &signalDefinitions, quint32 r
         }
         const auto signal = quint32(places.size());
         const quint32 words = (width + bitsPerWord - 1) / bitsPerWord;
+        const size_t changeLength = AllSignalsList::ChangeLength(width);
+        for (quint32 word = first / bitsPerWord; word <= (first + width - 1) / bitsPerWord; ++word) {
+            changeBytes[word].all += changeLength;
+            changeBytes[word].heaviest = std::max(changeBytes[word].heaviest, changeLength);
+        }
         places.push_back({first / 8, first % 8, words, ~0ULL >> (words * bitsPerWord - width),
                           first % 8 + width <= bitsPerWord});
         for (quint32 bit = first; bit < first + width; ++bit) {
@@ -63,13 +67,15 @@ void SampleLayout::AddValue(AllSignalsList &changes, quint64 time, quint32 signa
     value[place.words - 1] &= place.highestWordMask;
 }
 
-void SampleLayout::AddChanges(AllSignalsList &changes, quint64 time, const uchar *row,
+bool SampleLayout::AddChanges(AllSignalsList &changes, quint64 time, const uchar *row,
                               const uchar *previousRow, quint32 rowNumber,
                               std::vector<quint32> &lastRows) const
 {
+    bool hasChanged = false;
     for (size_t word = 0; word < usedBits.size(); ++word) {
         const size_t offset = word * sizeof(quint64);
         quint64 changed = (LoadWord(row + offset) ^ LoadWord(previousRow + offset)) & usedBits[word];
+        hasChanged |= changed != 0;
         while (changed != 0) {
             const int byte = std::countr_zero(changed) / 8;
             const auto changedInByte = uchar(changed >> 8 * byte);
@@ -82,31 +88,85 @@ void SampleLayout::AddChanges(AllSignalsList &changes, quint64 time, const uchar
             }
         }
     }
+    return hasChanged;
+}
+
+size_t SampleLayout::MostChangeBytes(const uchar *row, const uchar *previousRow) const
+{
+    size_t bytes = 0;
+    for (size_t word = 0; word < usedBits.size(); ++word) {
+        const size_t offset = word * sizeof(quint64);
+        const quint64 changed = (LoadWord(row + offset) ^ LoadWord(previousRow + offset)) & usedBits[word];
+        if (changed != 0)
+            bytes +=
+                std::min(size_t(std::popcount(changed)) * changeBytes[word].heaviest, changeBytes[word].all);
+    }
+    return bytes;
 }
 
 SampleRows::SampleRows(std::shared_ptr<const SampleLayout> layout, quint64 firstSample,
                        const uchar *previousRow)
     : layout(std::move(layout)), firstSample(firstSample), hasPreviousRow(previousRow)
 {
-    const quint32 rowLength = std::max(this->layout->RowLength(), 1u);
-    const quint32 signalCount = std::max(this->layout->SignalCount(), 1u);
-    capacity = std::max(std::min(maxPieceLength / rowLength, maxChangesPerPiece / signalCount), 1u);
-    memory =
-        std::make_unique_for_overwrite<uchar[]>((size_t(capacity) + 1) * rowLength + SampleLayout::padding);
+    const size_t rowLength = std::max(this->layout->RowLength(), 1u);
+    size_t room = std::max(pieceLength, 2 * rowLength + SampleLayout::padding);
+    memory = NewEncoderBuffer<uchar>(room);
+    capacity = quint32((room - SampleLayout::padding) / rowLength - 1);
     if (previousRow)
         std::memcpy(Row(-1), previousRow, rowLength);
+    else
+        std::memset(Row(-1), 0, rowLength);
 }
 
 quint32 SampleRows::Add(const uchar *newRows, const uchar *newTimes, quint32 newCount)
 {
-    const quint32 taken = std::min(newCount, capacity - count);
-    std::memcpy(Row(count), newRows, size_t(taken) * layout->RowLength());
-    if (newTimes) {
-        times.resize(count + taken);
-        std::memcpy(times.data() + count, newTimes, taken * sizeof(quint64));
+    const quint32 first = count;
+    const quint32 end = first + std::min(newCount, capacity - first);
+    const quint32 portion = quint32(pieceLength / 64 / std::max(layout->RowLength(), 1u) + 1);
+    while (count < end && !isFull) {
+        const quint32 copied = std::min(count + portion, end);
+        std::memcpy(Row(count), newRows + size_t(count - first) * layout->RowLength(),
+                    size_t(copied - count) * layout->RowLength());
+        TakeRows(copied);
     }
-    count += taken;
-    return taken;
+    isFull |= count == capacity;
+    if (newTimes) {
+        times.resize(count);
+        std::memcpy(times.data() + first, newTimes, (count - first) * sizeof(quint64));
+    }
+    return count - first;
+}
+
+/// Those up to the end whose changes still fit.
+void SampleRows::TakeRows(quint32 end)
+{
+    for (; count < end; ++count) {
+        const size_t more = layout->MostChangeBytes(Row(count), Row(qint64(count) - 1));
+        if (count > 0 && changeBytes + more > mostChangeBytes) {
+            isFull = true;
+            return;
+        }
+        changeBytes += more;
+        if (more == 0)
+            count = SkipEqualRows(count, end);
+    }
+}
+
+quint32 SampleRows::SkipEqualRows(quint32 row, quint32 end) const
+{
+    const size_t rowLength = layout->RowLength();
+    const uchar *const from = Row(row);
+    const uchar *at = from + rowLength;
+    constexpr size_t step = 64; // bytes that are compared at once, whatever the length of a row
+    const auto differs = [=](const uchar *bytes) {
+        quint64 difference = 0;
+        for (size_t i = 0; i < step; i += sizeof(quint64))
+            difference |= LoadWord(bytes + i) ^ LoadWord(bytes + i - rowLength);
+        return difference != 0;
+    };
+    while (Row(end) - at >= ptrdiff_t(step) && !differs(at))
+        at += step;
+    return row + quint32(size_t(at - from) / rowLength) - 1;
 }
 
 void SampleRows::FindChanges(AllSignalsList &changes)
@@ -120,6 +180,8 @@ void SampleRows::FindChanges(AllSignalsList &changes)
         row = 1;
     }
     std::vector<quint32> lastRows(layout->SignalCount(), ~0u);
-    for (; row < count; ++row)
-        layout->AddChanges(changes, timeOf(row), Row(row), Row(qint64(row) - 1), row, lastRows);
+    for (; row < count; ++row) {
+        if (!layout->AddChanges(changes, timeOf(row), Row(row), Row(qint64(row) - 1), row, lastRows))
+            row = SkipEqualRows(row, count);
+    }
 }

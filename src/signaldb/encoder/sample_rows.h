@@ -14,6 +14,8 @@ public:
     bool IsValid() const { return isValid; }
     quint32 RowLength() const { return rowLength; }
     quint32 SignalCount() const { return quint32(places.size()); }
+    /// The most that the changes between two rows can take in a list of changes.
+    size_t MostChangeBytes(const uchar *row, const uchar *previousRow) const;
 
     /// Words are read whole, so this many bytes behind a row must be there.
     static constexpr size_t padding = 2 * sizeof(quint64);
@@ -21,9 +23,9 @@ public:
     /// Adds the value that the signal has in the row.
     void AddValue(AllSignalsList &changes, quint64 time, quint32 signal, const uchar *row) const;
 
-    /// Adds the signals whose value differs between two rows. What lastRows holds for a signal is the number
-    /// of the row for which it was last added.
-    void AddChanges(AllSignalsList &changes, quint64 time, const uchar *row, const uchar *previousRow,
+    /// Adds the signals whose value differs between two rows; false when there are none. What lastRows holds
+    /// for a signal is the number of the row for which it was last added.
+    bool AddChanges(AllSignalsList &changes, quint64 time, const uchar *row, const uchar *previousRow,
                     quint32 rowNumber, std::vector<quint32> &lastRows) const;
 
 private:
@@ -44,6 +46,12 @@ private:
     quint32 rowLength;
     std::vector<Place> places;
     std::vector<quint64> usedBits; // of each word of the row: bits that belong to a signal
+    /// What the signals of a word of the row take in a list of changes.
+    struct ChangeBytes {
+        size_t all = 0;
+        size_t heaviest = 0;
+    };
+    std::vector<ChangeBytes> changeBytes;
     std::vector<std::vector<BitsInByte>> signalsOfByte;
 };
 
@@ -57,12 +65,15 @@ public:
 
     /// Takes as many rows as there is room for and returns their number.
     quint32 Add(const uchar *newRows, const uchar *newTimes, quint32 newCount);
-    bool IsFull() const { return count == capacity; }
+    bool IsFull() const { return isFull; }
     const uchar *LastRow() const { return Row(count - 1); }
 
     void FindChanges(AllSignalsList &changes) override;
 
 private:
+    void TakeRows(quint32 end);
+    /// The last row before the end that equals this one, if none between differs.
+    quint32 SkipEqualRows(quint32 row, quint32 end) const;
     /// Row -1 is the one before.
     uchar *Row(qint64 number) const { return memory.get() + size_t(number + 1) * layout->RowLength(); }
 
@@ -71,6 +82,8 @@ private:
     bool hasPreviousRow;
     quint32 capacity;
     quint32 count = 0;
-    std::unique_ptr<uchar[]> memory;
+    bool isFull = false;
+    size_t changeBytes = 0; // that these rows can take in a list of changes
+    EncoderBuffer<uchar> memory;
     std::vector<quint64> times; // empty for numbered rows
 };

@@ -1,5 +1,10 @@
 #include "signaldb/encoder/signal_data_base_encoder.h"
 
+SignalDataBaseEncoder::~SignalDataBaseEncoder()
+{
+    pipeline.reset(); // whose threads write into the file
+}
+
 int SignalDataBaseEncoder::Init(bool append)
 {
     fileEncoder.setSignalDefinitions(signalDefinitions);
@@ -15,6 +20,7 @@ int SignalDataBaseEncoder::Init(bool append)
 int SignalDataBaseEncoder::WaitDone()
 {
     isComplete = pipeline && pipeline->Finish();
+    hasRunOutOfMemory = pipeline && pipeline->HasRunOutOfMemory();
     return isComplete ? 0 : -1;
 }
 
@@ -28,6 +34,11 @@ int SignalDataBaseEncoder::CloseOutputFile(const SignalDataBaseCloseActions &act
         return fileEncoder.Close(actions);
     fileEncoder.Abandon();
     return -1;
+}
+
+QString SignalDataBaseEncoder::FailureReason() const
+{
+    return hasRunOutOfMemory ? OutOfMemory() : fileEncoder.FailureReason();
 }
 
 void SignalDataBaseEncoder::Cancel()

@@ -12,7 +12,7 @@
 class SignalDataBaseEncoder
 {
 public:
-    virtual ~SignalDataBaseEncoder() = default;
+    virtual ~SignalDataBaseEncoder();
 
     void OpenOutputFile(const QString &path) { fileEncoder.setFilePath(path); }
     void SetSignalDefinition(const SignalDefinitions *definitions) { signalDefinitions = definitions; }
@@ -30,6 +30,11 @@ public:
     /// appended to is again what it was.
     int CloseOutputFile(const SignalDataBaseCloseActions &actions);
 
+    /// Why one of these calls failed, as the end of a sentence.
+    QString FailureReason() const;
+    /// What FailureReason() gives when memory runs out. Outside of its own threads that is an exception.
+    static QString OutOfMemory() { return QStringLiteral("the memory ran out"); }
+
     /// Drops what isn't written yet and makes all calls that wait return. May be called from any thread while
     /// the file is open.
     void Cancel();
@@ -41,6 +46,7 @@ protected:
 private:
     FileEncoder fileEncoder;
     bool isComplete = false;
+    bool hasRunOutOfMemory = false;
 
     std::mutex cancelMutex; // guards the making and ending of the pipeline, and what follows
     bool isCancelled = false;

@@ -7,6 +7,7 @@
 #include <cstring>
 #include <memory>
 #include <QtGlobal>
+#include <span>
 #include <vector>
 
 /// Words of 64 bits that are written one after the other. The memory serves again and again.
@@ -23,6 +24,13 @@ public:
         return added;
     }
     void Clear() { length = 0; }
+    /// Frees the memory, too, if it is more than so many words.
+    void Clear(size_t wordsToKeep)
+    {
+        if (capacity > wordsToKeep)
+            *this = {};
+        length = 0;
+    }
 
     bool IsEmpty() const { return length == 0; }
     size_t Length() const { return length; }
@@ -74,6 +82,12 @@ public:
     {
     }
 
+    /// The bytes that one change of a signal takes.
+    static constexpr size_t ChangeLength(quint32 widthInBits)
+    {
+        return sizeof(quint64) * (2 + (size_t(widthInBits) + 63) / 64);
+    }
+
     size_t GroupCount() const { return groups.size(); }
     /// The first signal of the group.
     size_t GroupStart(size_t group) const { return group << groupShift; }
@@ -103,7 +117,6 @@ public:
     void Clear()
     {
         // Very wide signals that change in turn must not each keep the room for a whole piece.
-        constexpr size_t wordsToKeep = 8 << 20;
         size_t kept = 0;
         for (WordBuffer &group : groups) {
             group.Clear();
@@ -119,21 +132,24 @@ public:
         WordBuffer entries;
     };
 
-    /// Calls the visitor with the number and the list of each signal of the group that has changes. It may
-    /// use the lists up.
+    /// Calls the visitor with the number and the list of each signal of the group that has changes in these
+    /// pieces of input, which follow each other. It may use the lists up.
     template <class Visitor>
-    void ForEachSignal(size_t group, SortMemory &memory, Visitor visit)
+    static void ForEachSignal(std::span<AllSignalsList *const> pieces, size_t group, SortMemory &memory,
+                              Visitor visit)
     {
-        const WordBuffer &found = groups[group];
-        const size_t first = GroupStart(group);
-        if (found.IsEmpty())
-            return;
-        if (groupShift == 0) {
-            const auto entryWords = quint32(*found.Words());
-            visit(first, SignalList{found.Words(), found.Length() / entryWords, entryWords});
+        const size_t first = pieces.front()->GroupStart(group);
+        if (pieces.front()->groupShift == 0) {
+            for (const AllSignalsList *piece : pieces) {
+                const WordBuffer &found = piece->groups[group];
+                if (found.IsEmpty())
+                    continue;
+                const auto entryWords = quint32(*found.Words());
+                visit(first, SignalList{found.Words(), found.Length() / entryWords, entryWords});
+            }
             return;
         }
-        Sort(found, first, memory);
+        Sort(pieces, group, memory);
         for (size_t i = 0; i < memory.lists.size(); ++i) {
             if (memory.lists[i].entryCount > 0)
                 visit(first + i, memory.lists[i]);
@@ -142,12 +158,14 @@ public:
 
 private:
     static constexpr size_t maxGroups = 128;
+    static constexpr size_t wordsToKeep = 1 << 20; // in memory that isn't used for the moment
 
-    void Sort(const WordBuffer &found, size_t first, SortMemory &memory) const
+    static void Sort(std::span<AllSignalsList *const> pieces, size_t group, SortMemory &memory)
     {
+        const size_t first = pieces.front()->GroupStart(group);
         std::vector<SignalList> &lists = memory.lists;
-        lists.assign(size_t(1) << groupShift, {});
-        ForEachEntry(found, [&](quint32 signal, quint32 entryWords, const quint64 *) {
+        lists.assign(size_t(1) << pieces.front()->groupShift, {});
+        ForEachEntry(pieces, group, [&](quint32 signal, quint32 entryWords, const quint64 *) {
             lists[signal - first].entryWords = entryWords;
             ++lists[signal - first].entryCount;
         });
@@ -155,27 +173,30 @@ private:
         size_t words = 0;
         for (const SignalList &list : lists)
             words += (1 + list.entryCount) * list.entryWords;
-        memory.entries.Clear();
+        memory.entries.Clear(wordsToKeep);
         quint64 *start = memory.entries.Append(words);
         for (SignalList &list : lists) {
             list.entries = start;
             start += (1 + list.entryCount) * list.entryWords;
             list.entryCount = list.entryCount > 0 ? 1 : 0;
         }
-        ForEachEntry(found, [&](quint32 signal, quint32 entryWords, const quint64 *entry) {
+        ForEachEntry(pieces, group, [&](quint32 signal, quint32 entryWords, const quint64 *entry) {
             SignalList &list = lists[signal - first];
             std::copy_n(entry, entryWords, list.entries + list.entryCount++ * entryWords);
         });
     }
 
     template <class Visitor>
-    static void ForEachEntry(const WordBuffer &group, Visitor visit)
+    static void ForEachEntry(std::span<AllSignalsList *const> pieces, size_t group, Visitor visit)
     {
-        const quint64 *const end = group.Words() + group.Length();
-        for (const quint64 *entry = group.Words(); entry != end;) {
-            const auto entryWords = quint32(*entry >> 32);
-            visit(quint32(*entry), entryWords, entry + 1);
-            entry += 1 + entryWords;
+        for (const AllSignalsList *piece : pieces) {
+            const WordBuffer &found = piece->groups[group];
+            const quint64 *const end = found.Words() + found.Length();
+            for (const quint64 *entry = found.Words(); entry != end;) {
+                const auto entryWords = quint32(*entry >> 32);
+                visit(quint32(*entry), entryWords, entry + 1);
+                entry += 1 + entryWords;
+            }
         }
     }
 

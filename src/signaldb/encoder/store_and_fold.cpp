@@ -4,19 +4,23 @@
 #include "signaldb/encoder/file_encoder.h"
 #include "signaldb/encoder/signal_list.h"
 #include "signaldb/format/append_signals_info.h"
+#include "signaldb/format/file_index_item.h"
 #include "signaldb/format/signal_definition.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 #include <vector>
 
 namespace
 {
 constexpr quint32 fullBlockCount = 65536;
+constexpr size_t fullBlockLength = 1 << 20;
 constexpr quint32 summariesPerBlock = 2048;
 constexpr quint32 maxLevel = 16;
 // Summaries of very wide signals wait in memory at every level: their blocks end early, and the widest get
 // none.
-constexpr size_t longestSummaryBlock = 4 << 20;
+constexpr size_t longestSummaryBlock = 1 << 20;
 constexpr size_t longestSummary = 32 << 10;
 
 /// What the values of a signal did in a window of time.
@@ -52,10 +56,14 @@ public:
     quint64 *Words(Value &value) const { return &value; }
     bool IsSame(const quint64 *one, const quint64 *other) const { return *one == *other; }
     void CopyValue(const quint64 *from, quint64 *to) const { *to = *from; }
-    void Assign(Value &value, const quint64 *words) const { value = *words; }
 
     size_t ValueLength() const { return length; }
     void Write(const quint64 *words, uchar *to) const { std::memcpy(to, words, sizeof *words); }
+    void Read(Value &value, const uchar *from) const
+    {
+        std::memcpy(&value, from, sizeof value);
+        value &= ~0ULL >> (64 - 8 * length);
+    }
 
     size_t SummaryLength() const { return 4 * length; }
     void Write(const Summary<Value> &summary, uchar *to) const
@@ -74,12 +82,6 @@ public:
     }
 
 private:
-    void Read(Value &value, const uchar *from) const
-    {
-        std::memcpy(&value, from, sizeof value);
-        value &= ~0ULL >> (64 - 8 * length);
-    }
-
     size_t length;
 };
 
@@ -87,6 +89,7 @@ class Bit : public Bus
 {
 public:
     using Bus::Bus;
+    using Bus::Read;
     using Bus::Write;
 
     size_t SummaryLength() const { return 1; }
@@ -130,10 +133,14 @@ public:
         return std::equal(one, one + ValueWords(), other);
     }
     void CopyValue(const quint64 *from, quint64 *to) const { std::copy_n(from, ValueWords(), to); }
-    void Assign(Value &value, const quint64 *words) const { value.words.assign(words, words + ValueWords()); }
 
     size_t ValueLength() const { return length; }
     void Write(const quint64 *words, uchar *to) const { std::memcpy(to, words, length); }
+    void Read(Value &value, const uchar *from) const
+    {
+        value.words.assign(ValueWords(), 0);
+        std::memcpy(value.words.data(), from, length);
+    }
 
     size_t SummaryLength() const { return 4 * length; }
     void Write(const Summary<Value> &summary, uchar *to) const
@@ -146,8 +153,7 @@ public:
     void Read(Summary<Value> &summary, const uchar *from) const
     {
         for (Value *part : {&summary.first, &summary.last, &summary.smallest, &summary.largest}) {
-            part->words.assign(ValueWords(), 0);
-            std::memcpy(part->words.data(), from, length);
+            Read(*part, from);
             from += length;
         }
     }
@@ -158,16 +164,17 @@ private:
 
 /// Where the blocks of one signal at one level go.
 struct BlockTarget {
-    void Write(const EncodedBlock &block) const
+    /// Returns what the index says of the block.
+    AppendSignalsInfo Write(const EncodedBlock &block) const
     {
         AppendSignalsInfo info;
-        info.bytes = block.Bytes();
         info.length = qint32(block.Length());
         info.signal = signal;
         info.timestamp = block.FirstTime();
         info.nrOfSamples = block.Count();
         info.foldingLevel = level;
-        fileEncoder->AppendSignals(info); // which remembers a failure
+        fileEncoder->AppendSignals(info, block); // which remembers a failure
+        return info;
     }
 
     FileEncoder *fileEncoder;
@@ -190,6 +197,37 @@ public:
     {
     }
 
+    /// A block of stored values.
+    void FoldValues(const EncodedBlock &values)
+    {
+        Value value;
+        values.ForEach(kind.ValueLength(), [&](quint64 time, const uchar *bytes) {
+            kind.Read(value, bytes);
+            Fold(time, {value, value, value, value});
+        });
+    }
+
+    void Flush()
+    {
+        if (!hasWritten)
+            return;
+        if (isOpen)
+            CloseWindow();
+        if (block.Count() > 0)
+            WriteBlock();
+        if (next)
+            next->Flush();
+    }
+
+private:
+    /// A block of summaries, and how near its windows come to each other and to the one before.
+    struct Written {
+        const EncodedBlock &summaries;
+        quint64 smallestDistance;
+        quint64 lastTime;
+        AppendSignalsInfo info;
+    };
+
     void Fold(quint64 time, const SummaryRef<Value> &values)
     {
         if (isOpen && time - window.time < windowLength) {
@@ -210,44 +248,62 @@ public:
         window.largest = values.largest;
     }
 
-    void Flush()
-    {
-        if (!hasWritten)
-            return;
-        if (isOpen)
-            CloseWindow();
-        if (block.Count() > 0)
-            WriteBlock();
-        if (next)
-            next->Flush();
-    }
-
-private:
     void CloseWindow()
     {
         isOpen = false;
+        if (lastTime)
+            smallestDistance = std::min(smallestDistance, window.time - *lastTime);
+        lastTime = window.time;
         block.Append(
             1, kind.SummaryLength(), [this](size_t) { return window.time; },
             [this](size_t, uchar *to) { kind.Write(window, to); });
-        if (block.Count() == summariesPerBlock || block.Length() >= longestSummaryBlock)
+        if (IsFull(block))
             WriteBlock();
+    }
+
+    static bool IsFull(const EncodedBlock &block)
+    {
+        return block.Count() == summariesPerBlock || block.Length() >= longestSummaryBlock;
     }
 
     void WriteBlock()
     {
-        target.Write(block);
         hasWritten = true;
-        if (target.level < maxLevel) {
-            if (!next)
-                next = std::make_unique<FoldLevel>(
-                    kind, BlockTarget{target.fileEncoder, target.signal, target.level + 1});
+        FoldFurther({block, std::exchange(smallestDistance, ~0ULL), *lastTime, target.Write(block)});
+        block.Clear(block.Capacity());
+    }
+
+    void FoldFurther(const Written &written)
+    {
+        if (target.level == maxLevel)
+            return;
+        if (!next)
+            next = std::make_unique<FoldLevel>(
+                kind, BlockTarget{target.fileEncoder, target.signal, target.level + 1});
+        next->FoldSummaries(written);
+    }
+
+    /// A block of the level below. Where none of its windows falls into another one of this level, it is a
+    /// block of this level, too, and isn't written again.
+    void FoldSummaries(Written below)
+    {
+        if (below.smallestDistance < windowLength || !(hasWritten || IsFull(below.summaries))) {
             Summary<Value> summary;
-            block.ForEach(kind.SummaryLength(), [&](quint64 time, const uchar *bytes) {
+            below.summaries.ForEach(kind.SummaryLength(), [&](quint64 time, const uchar *bytes) {
                 kind.Read(summary, bytes);
-                next->Fold(time, {summary.first, summary.last, summary.smallest, summary.largest});
+                Fold(time, {summary.first, summary.last, summary.smallest, summary.largest});
             });
+            return;
         }
-        block.Clear();
+        if (isOpen)
+            CloseWindow();
+        if (block.Count() > 0)
+            WriteBlock();
+        lastTime = below.lastTime;
+        hasWritten = true;
+        below.info.foldingLevel = target.level;
+        target.fileEncoder->NameBlock(below.info);
+        FoldFurther(below);
     }
 
     const Kind kind;
@@ -257,6 +313,8 @@ private:
     bool isOpen = false;
     bool hasWritten = false;
     EncodedBlock block;
+    std::optional<quint64> lastTime;  // of a closed window
+    quint64 smallestDistance = ~0ULL; // between the block's windows, and to the one before them
     std::unique_ptr<FoldLevel> next;
 };
 
@@ -264,9 +322,9 @@ template <class Kind>
 class StoreAndFoldKind : public StoreAndFold
 {
 public:
-    StoreAndFoldKind(const SignalDefinition *signal, FileEncoder *fileEncoder, size_t fullBlockLength)
-        : kind(signal), target{fileEncoder, signal, 0}, fullBlockLength(fullBlockLength),
-          folded(kind, {fileEncoder, signal, 1}), latest(kind.Zero()), stored(kind.Zero())
+    StoreAndFoldKind(const SignalDefinition *signal, FileEncoder *fileEncoder, BlockMemory *memory)
+        : kind(signal), target{fileEncoder, signal, 0}, memory(memory), latest(kind.Zero()),
+          stored(kind.Zero())
     {
     }
 
@@ -304,11 +362,14 @@ public:
         if (!hasStored || !(latest == stored)) {
             std::vector<quint64> entry(1 + kind.ValueWords(), latestTime);
             kind.CopyValue(kind.Words(latest), entry.data() + 1);
-            StoreChanges(entry.data(), 1, entry.size());
+            Append(entry.data(), 1, entry.size()); // however full the block is
         }
         if (block.Count() > 0)
-            WriteBlock();
-        folded.Flush();
+            target.Write(block);
+        if (MayHaveSummaries())
+            FoldBlocks();
+        memory->left += qint64(block.Capacity());
+        block = {};
     }
 
 private:
@@ -332,32 +393,67 @@ private:
         kind.CopyValue(entries + (count - 1) * entryWords + 1, kind.Words(stored));
         hasStored = true;
 
+        while (count > 0) {
+            const size_t portion = std::min(count, size_t(fullBlockCount - block.Count()));
+            Append(entries, portion, entryWords);
+            if (block.Count() == fullBlockCount || block.Length() >= fullBlockLength ||
+                (block.Length() >= memory->fairLength && memory->left < 0))
+                WriteBlock();
+            entries += portion * entryWords;
+            count -= portion;
+        }
+    }
+
+    void Append(const quint64 *entries, size_t count, size_t entryWords)
+    {
+        const size_t capacity = block.Capacity();
         block.Append(
             count, kind.ValueLength(), [=](size_t i) { return entries[i * entryWords]; },
             [=, this](size_t i, uchar *to) { kind.Write(entries + i * entryWords + 1, to); });
-        if (block.Count() >= fullBlockCount || block.Length() >= fullBlockLength)
-            WriteBlock();
-
-        if (kind.SummaryLength() > longestSummary)
-            return;
-        typename Kind::Value value;
-        for (size_t i = 0; i < count; ++i, entries += entryWords) {
-            kind.Assign(value, entries + 1);
-            folded.Fold(entries[0], {value, value, value, value});
-        }
+        if (block.Capacity() != capacity)
+            memory->left -= qint64(block.Capacity() - capacity);
     }
 
     void WriteBlock()
     {
-        target.Write(block);
-        block.Clear();
+        const AppendSignalsInfo info = target.Write(block);
+        written.emplace_back(info.offset, quint32(info.length), info.timestamp, info.nrOfSamples);
+        const size_t capacity = block.Capacity();
+        block.Clear(memory->left < 0 ? 2 * memory->fairLength : 4 * fullBlockLength);
+        memory->left += qint64(capacity - block.Capacity());
+    }
+
+    bool MayHaveSummaries() const
+    {
+        size_t count = block.Count();
+        for (const FileIndexItem &item : written)
+            count += item.getNrOfSamples();
+        const size_t length = kind.SummaryLength();
+        return length <= longestSummary &&
+               (count >= summariesPerBlock || count * (DynInt::maxLength + length) >= longestSummaryBlock);
+    }
+
+    /// Only now, from the blocks in the file: the summaries of a signal take far more memory while they grow
+    /// than its values, so few signals at a time may have any.
+    void FoldBlocks()
+    {
+        FoldLevel<Kind> folded(kind, {target.fileEncoder, target.signal, 1});
+        EncodedBlock earlier;
+        for (const FileIndexItem &item : written) {
+            uchar *bytes = earlier.Refill(item.getSize(), item.getNrOfSamples(), item.getTimestamp());
+            if (!target.fileEncoder->Read(item.getOffset(), bytes, item.getSize()))
+                return;
+            folded.FoldValues(earlier);
+        }
+        folded.FoldValues(block);
+        folded.Flush();
     }
 
     const Kind kind;
     const BlockTarget target;
-    const size_t fullBlockLength;
+    BlockMemory *const memory;
     EncodedBlock block;
-    FoldLevel<Kind> folded;
+    std::vector<FileIndexItem> written; // the blocks before it
 
     typename Kind::Value latest; // waits, since another value may follow at its time
     quint64 latestTime = 0;
@@ -368,11 +464,11 @@ private:
 } // namespace
 
 std::unique_ptr<StoreAndFold> StoreAndFold::New(const SignalDefinition *signal, FileEncoder *fileEncoder,
-                                                size_t fullBlockLength)
+                                                BlockMemory *memory)
 {
     if (signal->getWidthInBits() == 1)
-        return std::make_unique<StoreAndFoldKind<Bit>>(signal, fileEncoder, fullBlockLength);
+        return std::make_unique<StoreAndFoldKind<Bit>>(signal, fileEncoder, memory);
     if (signal->getWidthInBits() <= 64)
-        return std::make_unique<StoreAndFoldKind<Bus>>(signal, fileEncoder, fullBlockLength);
-    return std::make_unique<StoreAndFoldKind<WideBus>>(signal, fileEncoder, fullBlockLength);
+        return std::make_unique<StoreAndFoldKind<Bus>>(signal, fileEncoder, memory);
+    return std::make_unique<StoreAndFoldKind<WideBus>>(signal, fileEncoder, memory);
 }

@@ -6,7 +6,6 @@ class SignalDefinition;
 
 /// One finished block on its way into the file.
 struct AppendSignalsInfo {
-    const uchar *bytes = nullptr;
     qint32 length = 0;
     const SignalDefinition *signal = nullptr;
     quint64 timestamp = 0; // of the first value

@@ -35,13 +35,16 @@ public:
         bytes.append(reinterpret_cast<const char *>(encoded), Encode(value, encoded));
     }
 
+    /// The bytes that an encoded value takes.
+    static int Length(const uchar *from) { return 1 + (from[0] >> 5); }
+
     /// Reads a value that must fit into so many bytes and lie within the bytes left. Returns the length
     /// consumed, 0 on failure.
     static int Decode(const uchar *from, qsizetype bytesLeft, int widthInBytes, quint64 &value)
     {
         if (bytesLeft < 1)
             return 0;
-        const int length = 1 + (from[0] >> 5);
+        const int length = Length(from);
         if (bytesLeft < length)
             return 0;
         quint64 decoded;

@@ -6,6 +6,7 @@
 #include "signaldb/format/file_map_to_memory.h"
 #include "signaldb/format/signal_info.h"
 
+#include <algorithm>
 #include <limits>
 #include <QIODevice>
 #include <QStringDecoder>
@@ -33,12 +34,9 @@ QString DecodeName(QByteArrayView bytes)
 
 void EncoderFileIndex::AddFileIndexInfo(const AppendSignalsInfo &block)
 {
-    SignalIndices &list = indices[{quint32(block.signal->getId()), block.foldingLevel}];
-    list.valueCount += valuesPerBlock;
-    DynInt::Append(list.values, block.offset);
-    DynInt::Append(list.values, quint32(block.length));
-    DynInt::Append(list.values, block.timestamp);
-    DynInt::Append(list.values, block.nrOfSamples);
+    blocks.push_back(
+        {quint32(block.signal->getId()), block.foldingLevel,
+         FileIndexItem(block.offset, quint32(block.length), block.timestamp, block.nrOfSamples)});
 }
 
 int EncoderFileIndex::WriteToFile(QIODevice *file) const
@@ -75,14 +73,27 @@ void EncoderFileIndex::EncodeSignalDefinitions(QByteArray &body) const
     }
 }
 
+/// The blocks of each signal at each folding level in a list of their own, in the order in which they came.
 void EncoderFileIndex::EncodeSignalIndices(QByteArray &body) const
 {
-    for (const auto &[signalAndLevel, list] : indices) {
+    const auto key = [](const Block *block) { return std::pair(block->signalId, block->foldingLevel); };
+    std::vector<const Block *> sorted;
+    sorted.reserve(blocks.size());
+    for (const Block &block : blocks)
+        sorted.push_back(&block);
+    std::ranges::stable_sort(sorted, {}, key);
+    for (auto next = sorted.begin(); next != sorted.end();) {
+        const auto end = std::ranges::upper_bound(next, sorted.end(), key(*next), {}, key);
         body.append(char(SignalIndex));
-        DynInt::Append(body, signalAndLevel.first);
-        DynInt::Append(body, signalAndLevel.second);
-        DynInt::Append(body, list.valueCount);
-        body.append(list.values);
+        DynInt::Append(body, (*next)->signalId);
+        DynInt::Append(body, (*next)->foldingLevel);
+        DynInt::Append(body, valuesPerBlock * quint64(end - next));
+        for (; next != end; ++next) {
+            DynInt::Append(body, (*next)->item.getOffset());
+            DynInt::Append(body, (*next)->item.getSize());
+            DynInt::Append(body, (*next)->item.getTimestamp());
+            DynInt::Append(body, (*next)->item.getNrOfSamples());
+        }
     }
 }
 

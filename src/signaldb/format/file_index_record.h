@@ -3,7 +3,6 @@
 #include "signaldb/format/file_decoder.h"
 #include "signaldb/format/file_index_item.h"
 
-#include <map>
 #include <QByteArray>
 #include <QSet>
 #include <vector>
@@ -28,17 +27,17 @@ public:
     int WriteToFile(QIODevice *file) const;
 
 private:
-    /// The encoded list of the blocks of one signal at one folding level.
-    struct SignalIndices {
-        quint64 valueCount = 0;
-        QByteArray values;
+    struct Block {
+        quint32 signalId;
+        quint32 foldingLevel;
+        FileIndexItem item;
     };
 
     void EncodeSignalDefinitions(QByteArray &body) const;
     void EncodeSignalIndices(QByteArray &body) const;
 
     const SignalDefinitions *signalDefinitions = nullptr;
-    std::map<std::pair<quint32, quint32>, SignalIndices> indices; // by signal id and folding level
+    std::vector<Block> blocks;
 };
 
 /// Reads the records of a file, one for its first writing and one for each bus edit, the oldest first.

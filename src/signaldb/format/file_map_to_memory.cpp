@@ -9,24 +9,17 @@ FileMapToMemory::FileMapToMemory(ZemFile *file)
 {
 }
 
+bool FileMapToMemory::IsShortened() const { return !isRemote && file->size() < fileSize; }
+
 int FileMapToMemory::Map(qint64 newOffset, qint64 size)
 {
     if (newOffset < 0 || newOffset > fileSize)
         return -1;
     size = std::min(size, fileSize - newOffset);
-    map = MapWindow(newOffset, size);
+    map = file->map(newOffset, size);
     offset = newOffset;
     remaining = map ? size : 0;
     return map ? 0 : -1;
-}
-
-const uchar *FileMapToMemory::MapWindow(qint64 windowOffset, qint64 size)
-{
-    if (isRemote)
-        return file->map(windowOffset, size);
-    if (!wholeFile)
-        wholeFile = file->map(0, fileSize);
-    return wholeFile ? wholeFile + windowOffset : nullptr;
 }
 
 int FileMapToMemory::ReadBytes(qint64 count)

@@ -6,10 +6,8 @@
 struct MapBurstItem;
 class ZemFile;
 
-/// A moving window over an open file, through which every record and block is read.
-///
-/// A local file is mapped once, so its windows stay valid until it closes. A window of a file on the
-/// appliance is valid until the next Map().
+/// A moving window over an open file, through which every record and block is read. Its bytes are valid until
+/// the next Map().
 class FileMapToMemory
 {
 public:
@@ -17,6 +15,8 @@ public:
 
     qint64 getFileSize() const { return fileSize; }
     bool IsRemote() const { return isRemote; }
+    /// Whether a local file has been cut off since it was opened.
+    bool IsShortened() const;
 
     /// Moves the window, which the end of the file may shorten. 0, or -1 when the offset lies past the end or
     /// the bytes can't be had.
@@ -35,12 +35,9 @@ public:
     bool MapBurst(const std::vector<MapBurstItem> &regions);
 
 private:
-    const uchar *MapWindow(qint64 windowOffset, qint64 size);
-
     ZemFile *file;
     bool isRemote;
     qint64 fileSize;
-    const uchar *wholeFile = nullptr; // of a local file
     qint64 offset = 0;
     const uchar *map = nullptr;
     qint64 remaining = 0;

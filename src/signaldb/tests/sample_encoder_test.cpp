@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/small_memory.h"
 #include "signaldb/signal_data_base_encoder_for_samples.h"
 #include "signaldb/tests/database_text.h"
 
@@ -15,6 +16,7 @@ private slots:
     void FindsSignalsAnywhereInTheRow();
     void TakesRowsInAnyPortion();
     void TakesTheTimesOfRows();
+    void NeedsLittleMemoryForManyChanges();
     void WritesTheSameFileEveryTime();
     void DropsWhatIsOnItsWayWhenCancelled();
     void RefusesWhatItCannotWrite();
@@ -162,6 +164,30 @@ void SampleEncoderTest::TakesTheTimesOfRows()
     QCOMPARE(encoder.getSampleCounter(), quint64(0));
     QCOMPARE(Finish(encoder), 0);
     QCOMPARE(DatabaseText(path), QByteArrayList{"1: 7=11 100=01 5000000000=00"});
+}
+
+/// 2,048 probes that change in every sample.
+void SampleEncoderTest::NeedsLittleMemoryForManyChanges()
+{
+    if (!canLimitMemory)
+        QSKIP("The memory can't be limited here.");
+    constexpr int probes = 2048;
+    constexpr quint32 rowCount = 20000;
+    definitions.Clear();
+    for (int id = 1; id <= probes; ++id)
+        Define(id, id - 1, 1);
+    std::vector<uchar> rows(rowCount * probes / 8);
+    for (size_t i = 0; i < rows.size(); ++i)
+        rows[i] = i / (probes / 8) % 2 ? 0xff : 0;
+    const int result = RunWithMemory(1 << 30, [&] {
+        SignalDataBaseEncoderForSamples encoder;
+        Start(encoder, probes / 8, path);
+        return encoder.Init(false) == 0 && encoder.AddSamples(rows.data(), rowCount) == 0 &&
+                       Finish(encoder) == 0
+                   ? 0
+                   : 1;
+    });
+    QCOMPARE(result, 0);
 }
 
 void SampleEncoderTest::WritesTheSameFileEveryTime()

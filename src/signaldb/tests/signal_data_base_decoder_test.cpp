@@ -415,6 +415,18 @@ private slots:
         QVERIFY(decoder.Unreadable());
     }
 
+    void SurvivesAFileThatIsShortened()
+    {
+        SignalDataBaseDecoder decoder;
+        QString log;
+        connect(&decoder, &SignalDataBaseDecoder::Log, [&log](const QString &text) { log += text; });
+        QCOMPARE(OpenFile(decoder, TwoBlocks().File()), 0);
+        QVERIFY(QFile::resize(Path(), 100));
+        QVERIFY(!decoder.FindSignalValue({1, 100}));
+        QVERIFY(decoder.Unreadable());
+        QVERIFY(log.contains("has changed since it was opened"));
+    }
+
     void KeepsDecodedBlocksWithinBounds()
     {
         // Blocks of 1 MiB decoded.

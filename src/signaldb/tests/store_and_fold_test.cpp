@@ -84,11 +84,13 @@ private:
         fileEncoder.setFilePath(path);
         QCOMPARE(fileEncoder.Open(false), 0);
 
-        const auto store = StoreAndFold::New(definitions.SignalFromId(1), &fileEncoder, 1 << 20);
+        BlockMemory blockMemory(1);
+        const auto store = StoreAndFold::New(definitions.SignalFromId(1), &fileEncoder, &blockMemory);
         AllSignalsList list(1);
         AllSignalsList::SortMemory memory;
         const auto storeList = [&] {
-            list.ForEachSignal(0, memory, [&](size_t, const SignalList &changes) { store->Store(changes); });
+            AllSignalsList::ForEachSignal({{&list}}, 0, memory,
+                                          [&](size_t, const SignalList &changes) { store->Store(changes); });
             list.Clear();
         };
         for (qsizetype i = 0; i < values.size(); ++i) {
@@ -100,6 +102,7 @@ private:
                 storeList();
         }
         storeList();
+        QVERIFY(fileEncoder.WriteGathered());
         store->Flush();
         SignalDataBaseCloseActions actions;
         actions.SetDefault();
@@ -115,13 +118,17 @@ void StoreAndFoldTest::KeepsEveryChangeAtEveryLevel_data()
     QTest::addColumn<int>("width");
     QTest::addColumn<int>("count"); // of values: more than a block of them has, and fewer
     QTest::addColumn<int>("largestStep");
+    QTest::addColumn<int>("distance"); // added to each step for a while, and then not
     QTest::addColumn<int>("listLength");
+    QTest::newRow("just a block") << 1 << 65536 << 3 << 0 << 777;
     for (const int listLength : {1, 777, 1000000}) {
-        QTest::addRow("a busy bit, lists of %d", listLength) << 1 << 70000 << 3 << listLength;
-        QTest::addRow("a quiet bit, lists of %d", listLength) << 1 << 12000 << 1000 << listLength;
-        QTest::addRow("a busy bus, lists of %d", listLength) << 12 << 12000 << 3 << listLength;
-        QTest::addRow("a quiet bus, lists of %d", listLength) << 64 << 12000 << 1000 << listLength;
-        QTest::addRow("a wide bus, lists of %d", listLength) << 512 << 4000 << 1000 << listLength;
+        QTest::addRow("a busy bit, lists of %d", listLength) << 1 << 70000 << 3 << 0 << listLength;
+        QTest::addRow("a quiet bit, lists of %d", listLength) << 1 << 12000 << 1000 << 0 << listLength;
+        QTest::addRow("a busy bus, lists of %d", listLength) << 12 << 12000 << 3 << 0 << listLength;
+        QTest::addRow("a quiet bus, lists of %d", listLength) << 64 << 12000 << 1000 << 0 << listLength;
+        QTest::addRow("a clock in ps, lists of %d", listLength) << 1 << 16000 << 3 << 5000 << listLength;
+        QTest::addRow("a register in ps, lists of %d", listLength) << 12 << 16000 << 100 << 500 << listLength;
+        QTest::addRow("a wide bus, lists of %d", listLength) << 512 << 4000 << 1000 << 0 << listLength;
     }
 }
 
@@ -130,6 +137,7 @@ void StoreAndFoldTest::KeepsEveryChangeAtEveryLevel()
     QFETCH(const int, width);
     QFETCH(const int, count);
     QFETCH(const int, largestStep);
+    QFETCH(const int, distance);
     QFETCH(const int, listLength);
 
     // Every value comes three times and twice at its time, so that lists begin with repeats.
@@ -152,9 +160,9 @@ void StoreAndFoldTest::KeepsEveryChangeAtEveryLevel()
         values.append({time, digits});
         delivered.append({time, QByteArray(width, i % 3 ? '1' : '0')});
         delivered.append({time, digits});
-        if (i % 5 == 0)
+        if (i % 5 == 1)
             delivered.append({time + 1, digits});
-        time += 2 + random.bounded(largestStep);
+        time += 2 + random.bounded(largestStep) + (i / 5000 % 2 ? distance : 0);
     }
     Write(delivered, width, listLength);
 

@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/small_memory.h"
 #include "signaldb/tests/database_text.h"
 #include "signaldb/vcd/vcd_reader.h"
 
@@ -20,6 +21,8 @@ private slots:
     void ReadsLargeFilesInPieces();
     void FindsTheSameInPiecesOfAnySize();
     void KeepsItsMemoryWithinBounds();
+    void NeedsLittleMemoryForManySignals();
+    void EndsWithADatabaseOrAReason();
     void StopsWhenCancelled();
     void ReportsFilesThatCannotBeUsed();
     void ImportsDumpsOfManySimulators_data();
@@ -39,6 +42,17 @@ private:
             *message = reader.ErrorMessage();
         return result;
     }
+
+    enum Outcome { Database, Reason, Neither };
+    Outcome ImportFile() const
+    {
+        VcdReader reader;
+        reader.SetFileNames(vcdFile, sdfFile);
+        if (reader.Run() == 0)
+            return Database;
+        return reader.ErrorMessage().contains("memory ran out") ? Reason : Neither;
+    }
+    static QByteArray BusyDump(int signalCount, int steps);
 
     QTemporaryDir folder;
     const QString vcdFile = folder.filePath(QStringLiteral("dump.vcd"));
@@ -251,11 +265,12 @@ static QList<QList<quint64>> ReadPieces(const QByteArray &text, const QList<qsiz
             return {{quint64(progress.error), quint64(progress.errorPosition)}};
         start = end;
         for (size_t group = 0; group < changes.GroupCount(); ++group) {
-            changes.ForEachSignal(group, memory, [&](size_t signal, const SignalList &list) {
-                for (size_t i = 2; i < 2 * list.entryCount;
-                     ++i) // each a time and a word, the first one unused
-                    result[qsizetype(signal)].append(list.entries[i]);
-            });
+            AllSignalsList::ForEachSignal({{&changes}}, group, memory,
+                                          [&](size_t signal, const SignalList &list) {
+                                              for (size_t i = 2; i < 2 * list.entryCount;
+                                                   ++i) // each a time and a word, the first one unused
+                                                  result[qsizetype(signal)].append(list.entries[i]);
+                                          });
         }
         changes.Clear();
     }
@@ -313,6 +328,44 @@ void VcdReaderTest::KeepsItsMemoryWithinBounds()
     QVERIFY(message.contains("too wide"));
 }
 
+/// All signals change in every step, and often enough for summaries.
+QByteArray VcdReaderTest::BusyDump(int signalCount, int steps)
+{
+    QByteArray dump;
+    for (int i = 0; i < signalCount; ++i)
+        dump += "$var wire 32 " + QByteArray::number(i, 36) + " s" + QByteArray::number(i) + " $end\n";
+    dump += "$enddefinitions $end\n";
+    for (int step = 0; step < steps; ++step) {
+        dump += '#' + QByteArray::number(1000 * step) + '\n';
+        for (int i = 0; i < signalCount; ++i)
+            dump += (step % 2 ? "b1 " : "b0 ") + QByteArray::number(i, 36) + '\n';
+    }
+    return dump;
+}
+
+void VcdReaderTest::NeedsLittleMemoryForManySignals()
+{
+    if (!canLimitMemory)
+        QSKIP("The memory can't be limited here.");
+    WriteFile(vcdFile, BusyDump(5000, 2100));
+    QCOMPARE(RunWithMemory(1 << 30, [this] { return ImportFile(); }), int(Database));
+}
+
+void VcdReaderTest::EndsWithADatabaseOrAReason()
+{
+    if (!canLimitMemory)
+        QSKIP("The memory can't be limited here.");
+    WriteFile(vcdFile, BusyDump(2000, 300));
+    QSet<int> outcomes;
+    for (qint64 bytes = 512 << 20; bytes > 0; bytes = bytes * 3 / 4 - 1000000) {
+        const int outcome = RunWithMemory(bytes, [this] { return ImportFile(); });
+        QVERIFY2(outcome == Database || outcome == Reason, qPrintable(QString::number(bytes)));
+        QCOMPARE(DatabaseText(sdfFile, 9).size() == 2000, outcome == Database);
+        outcomes.insert(outcome);
+    }
+    QCOMPARE(outcomes.size(), 2);
+}
+
 void VcdReaderTest::StopsWhenCancelled()
 {
     QFile file(vcdFile);
@@ -346,7 +399,8 @@ void VcdReaderTest::ReportsFilesThatCannotBeUsed()
     const QString unwritable = folder.filePath(QStringLiteral("missing/dump.sdf"));
     reader.SetFileNames(vcdFile, unwritable);
     QCOMPARE(reader.Run(), -1);
-    QCOMPARE(reader.ErrorMessage(), QStringLiteral("Failed to write file %1.").arg(unwritable));
+    QCOMPARE(reader.ErrorMessage(),
+             QStringLiteral("Failed to write file %1: No such file or directory.").arg(unwritable));
 
     for (const int room :
          {1000, 1025, 1050}) { // for less than the header area, the block, or the records behind it
@@ -354,7 +408,8 @@ void VcdReaderTest::ReportsFilesThatCannotBeUsed()
         VcdReader late;
         late.SetFileNames(vcdFile, sdfFile);
         QCOMPARE(late.Run(), -1);
-        QCOMPARE(late.ErrorMessage(), QStringLiteral("Failed to write file %1.").arg(sdfFile));
+        QCOMPARE(late.ErrorMessage(),
+                 QStringLiteral("Failed to write file %1: File too large.").arg(sdfFile));
         QFile database(sdfFile);
         QVERIFY(database.open(QIODevice::ReadOnly));
         QCOMPARE(database.read(1), QByteArray(1, 0));

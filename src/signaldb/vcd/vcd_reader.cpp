@@ -1,24 +1,21 @@
 #include "signaldb/vcd/vcd_reader.h"
 
-#include "signaldb/format/file_info.h"
 #include "signaldb/signal_data_base_encoder_for_signals.h"
 #include "signaldb/vcd/vcd_header.h"
 
 #include <algorithm>
+#include <new>
 #include <QFile>
 #include <utility>
 
 namespace
 {
-/// Bytes of the dump that are read as one piece.
-qint64 PieceLength(qint64 signalCount, qint64 heaviestChange)
+/// Bytes of the dump that are read as one piece. In a few bytes a very wide signal can change, or many that
+/// share a code, which takes far more memory than text.
+qint64 PieceLength(qint64 heaviestChange)
 {
-    // The state of each signal that changes has to come into the cache, so many signals want longer pieces.
-    const qint64 length = std::clamp(32 * signalCount, 1LL << 20, 4LL << 20);
-    // In a few bytes a very wide signal can change, or many that share a code, which takes far more memory
-    // than text.
     constexpr qint64 shortestChange = 3;
-    return std::clamp(VcdText::mostWeight / 2 / heaviestChange * shortestChange, shortestChange, length);
+    return std::max(qint64(EncoderInput::mostChangeBytes) / heaviestChange, 1LL) * shortestChange;
 }
 
 /// Each signal keeps two values, whether it ever changes or not.
@@ -69,6 +66,24 @@ void VcdReader::Cancel()
 
 int VcdReader::Run()
 {
+    try {
+        return Convert();
+    } catch (const std::bad_alloc &) {
+        encoder->Cancel();
+        encoder->WaitDone();
+        encoder->CloseOutputFile({});
+        errorMessage = FailedToWrite(SignalDataBaseEncoder::OutOfMemory());
+        return -1;
+    }
+}
+
+QString VcdReader::FailedToWrite(const QString &reason) const
+{
+    return QStringLiteral("Failed to write file %1: %2.").arg(sdfFileName, reason);
+}
+
+int VcdReader::Convert()
+{
     emit ProgressValue(0);
     QFile file(vcdFileName);
     if (!file.open(QIODevice::ReadOnly))
@@ -79,19 +94,17 @@ int VcdReader::Run()
         return -1;
     }
 
-    SignalDefinitions definitions;
-    DefineSignals(header, definitions);
+    DefineSignals(header);
     if (!FitsIntoMemory(definitions)) {
         errorMessage = ErrorText(VcdProgress::Error::Memory).trimmed();
         return -1;
     }
-    FileInfo info;
     encoder->OpenOutputFile(sdfFileName);
     encoder->SetSignalDefinition(&definitions);
     encoder->SetFileInfo(&info);
     bool isRead = true;
     if (encoder->Init(false) == 0)
-        isRead = ReadValues(file, PieceLength(definitions.getSignalCount(), codes.HeaviestChange()));
+        isRead = ReadValues(file, PieceLength(codes.HeaviestChange()));
     if (!isRead) {
         encoder->Cancel();
     } else if (!canceled) {
@@ -112,12 +125,12 @@ int VcdReader::Run()
     else if (!isRead)
         errorMessage = QStringLiteral("Failed to read file %1.").arg(vcdFileName);
     else
-        errorMessage = QStringLiteral("Failed to write file %1.").arg(sdfFileName);
+        errorMessage = FailedToWrite(encoder->FailureReason());
     return -1;
 }
 
 /// Variables that share a code and a width always have the same values, which are stored once.
-void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &definitions)
+void VcdReader::DefineSignals(const VcdHeader &header)
 {
     for (const VcdSignalInfo &variable : header.AllSignals()) {
         SignalDefinition definition;
@@ -147,7 +160,8 @@ void VcdReader::DefineSignals(const VcdHeader &header, SignalDefinitions &defini
 /// False when the file can't be read to its end.
 bool VcdReader::ReadValues(QFile &file, qint64 pieceLength)
 {
-    QByteArray rest; // the beginning of a line
+    constexpr size_t longestLine = 1 << 20; // a longer one is cut at a blank, if it has any
+    QByteArray rest;                        // the beginning of a line
     VcdProgress guess;
     for (bool atEnd = false; !atEnd && !canceled;) {
         const qint64 position = file.pos() - rest.size();
@@ -162,7 +176,9 @@ bool VcdReader::ReadValues(QFile &file, qint64 pieceLength)
         atEnd = count < wanted;
 
         const std::string_view all(text.get(), size_t(rest.size() + count));
-        const size_t lines = all.rfind('\n') + 1;
+        size_t lines = all.rfind('\n') + 1;
+        if (lines == 0 && all.size() > longestLine)
+            lines = all.find_last_of(" \t") + 1;
         const std::string_view piece = all.substr(0, atEnd ? all.size() : lines);
         rest = QByteArray(all.data() + piece.size(), qsizetype(all.size() - piece.size()));
         const VcdProgress start = std::exchange(guess, VcdText::Guess(piece, guess));

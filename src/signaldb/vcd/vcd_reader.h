@@ -1,5 +1,7 @@
 #pragma once
 
+#include "signaldb/format/file_info.h"
+#include "signaldb/format/signal_definition.h"
 #include "signaldb/vcd/vcd_values.h"
 
 #include <atomic>
@@ -7,7 +9,6 @@
 
 class QFile;
 class SignalDataBaseEncoderForSignals;
-class SignalDefinitions;
 class VcdHeader;
 
 /// Turns a value change dump into a signal database. One reader serves one file.
@@ -38,16 +39,20 @@ signals:
     void ProgressBusy(bool busy);
 
 private:
-    void DefineSignals(const VcdHeader &header, SignalDefinitions &definitions);
+    int Convert();
+    void DefineSignals(const VcdHeader &header);
     bool ReadValues(QFile &file, qint64 pieceLength);
     void ShowProgress(const QFile &file);
+    QString FailedToWrite(const QString &reason) const;
     QString DescribeError(VcdProgress::Error error, qint64 position) const;
 
     QString vcdFileName;
     QString sdfFileName;
-    std::unique_ptr<SignalDataBaseEncoderForSignals> encoder;
+    SignalDefinitions definitions;
+    FileInfo info;
     VcdCodes codes;
     VcdProgress progress;
+    std::unique_ptr<SignalDataBaseEncoderForSignals> encoder; // uses what stands before it
     quint8 percentage = 0;
     QString errorMessage;
     std::atomic<bool> canceled = false;

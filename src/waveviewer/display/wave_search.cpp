@@ -1,12 +1,15 @@
 #include "waveviewer/display/wave_search.h"
 
-#include "waveviewer/display/wave_drawing.h"
+#include "waveviewer/display/value_matcher.h"
 #include "waveviewer/model/wave_cfg.h"
 
 #include <algorithm>
+#include <QtConcurrentMap>
 
 namespace
 {
+
+constexpr qsizetype blocksAtOnce = 64; // that a search reads before all cores look through them
 
 /// Where the next wanted value of the signal begins, behind the sample or before it. Between two reads the
 /// database is free: goOn hears which sample the search has reached, and may end it. So does a block that
@@ -50,41 +53,57 @@ std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sam
     return {};
 }
 
-/// Tells which values show the text. Those of narrow signals come again and again, so they are looked at
-/// once.
-class TextMatcher
+/// Whether the summaries of this stretch of time leave room for a value that matches.
+bool MayMatch(SdfIntf *sdfIntf, quint32 signalId, const ValueMatcher &matcher, quint64 first, quint64 last)
 {
-public:
-    explicit TextMatcher(const ValueSearch &search) : search(search), wanted(search.text.toUpper())
-    {
-        if (search.widthInBits <= 16)
-            known.resize(size_t(1) << search.widthInBits);
+    const quint8 highest = sdfIntf->MaxFoldingLevel(signalId);
+    if (highest == 0)
+        return true;
+    quint8 level = 1; // the highest one whose windows are shorter than the stretch
+    while (level < highest && last - first >= 1ULL << 4 * (level + 1))
+        ++level;
+    const QList<ValueRun> runs = sdfIntf->GetValueRuns(signalId, level, first, last);
+    if (sdfIntf->Unreadable())
+        return true;
+    for (const ValueRun &run : runs) {
+        for (quint32 i = 0; i < run.Count(); ++i) {
+            if (matcher.MayMatchIn(run.Values() + size_t(i) * run.ValueLength()))
+                return true;
+        }
     }
+    return false;
+}
 
-    bool Matches(const uchar *value)
-    {
-        if (known.empty())
-            return Shows(value);
-        const size_t number = value[0] | (search.widthInBits > 8 ? value[1] << 8 : 0);
-        Answer &answer = known[number % known.size()];
-        if (answer == Unknown)
-            answer = Shows(value) ? Yes : No;
-        return answer == Yes;
+/// Of the blocks at the place and beyond, the next few that may have a match. The place moves behind them.
+QList<const FileIndexItem *> NextBlocks(SdfIntf *sdfIntf, const ValueSearch &search,
+                                        const ValueMatcher &matcher, qsizetype most, quint64 &place,
+                                        bool &atEnd)
+{
+    constexpr qsizetype mostSkipped = 4096; // before the database is free again
+    const quint32 id = search.signalId;
+    const quint64 end = std::max(sdfIntf->GetNrOfSamples(), place);
+    QList<const FileIndexItem *> blocks =
+        sdfIntf->GetBlockIndex({id, 0, search.forward ? place : 0, search.forward ? end : place});
+    if (!search.forward)
+        std::ranges::reverse(blocks);
+    QList<const FileIndexItem *> found;
+    quint64 before = end; // where the block behind this one begins
+    for (qsizetype i = 0; i < blocks.size(); ++i) {
+        const quint64 first = blocks[i]->getTimestamp();
+        if (found.size() == most || i == mostSkipped) {
+            place = search.forward ? first : before - 1;
+            return found;
+        }
+        const quint64 behind = !search.forward         ? before
+                               : i + 1 < blocks.size() ? blocks[i + 1]->getTimestamp()
+                                                       : end;
+        if (most == 1 || MayMatch(sdfIntf, id, matcher, first, std::max(behind, first + 1) - 1))
+            found.append(blocks[i]);
+        before = first;
     }
-
-private:
-    enum Answer : quint8 { Unknown, Yes, No };
-
-    bool Shows(const uchar *value) const
-    {
-        const QString shown = ValueText(value, search.widthInBits, search.radix).toUpper();
-        return search.wholeText ? shown == wanted : shown.contains(wanted);
-    }
-
-    const ValueSearch &search;
-    const QString wanted;
-    std::vector<Answer> known; // by value
-};
+    atEnd = true;
+    return found;
+}
 
 } // namespace
 
@@ -133,14 +152,49 @@ NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &wa
 std::optional<quint64> ValueSearch::Run(SdfIntf *sdfIntf, quint64 sample, const std::atomic<bool> &cancelled,
                                         std::atomic<quint64> &progress, QString *readError) const
 {
-    if (cancelled)
-        return {};
-    TextMatcher matcher(*this);
-    const auto isWanted = [&](const uchar *value) { return matcher.Matches(value); };
-    const auto goOn = [&](quint64 reached) {
-        progress = std::max(reached, sample) - std::min(reached, sample);
-        return !cancelled;
+    const ValueMatcher matcher(text, wholeText, widthInBits, radix);
+    struct Answer {
+        bool isReadable = true;
+        std::optional<quint64> found = {};
     };
-    QString unheard;
-    return FindValue(sdfIntf, signalId, sample, forward, isWanted, goOn, readError ? *readError : unheard);
+    const auto searchBlock = [&](const StoredBlock &stored) {
+        Answer answer;
+        answer.isReadable = VisitBlock(stored.cfg, [&](quint64 time, const uchar *value) {
+            // Forward the first one counts, backward the last.
+            const bool isBetter = forward ? time > sample && !answer.found : time < sample;
+            if (isBetter && matcher.Matches(value))
+                answer.found = time;
+        });
+        return answer;
+    };
+
+    quint64 place = sample;
+    bool atEnd = false;
+    for (qsizetype most = 1; !atEnd && !cancelled; most = blocksAtOnce) { // mostly the first one has it
+        std::vector<StoredBlock> blocks;
+        {
+            const SdfAccess access(sdfIntf); // between two reads the database is free
+            if (!sdfIntf->GetSignalInfo(signalId))
+                return {};
+            blocks = sdfIntf->ReadBlocks(signalId, NextBlocks(sdfIntf, *this, matcher, most, place, atEnd));
+        }
+        const auto answers =
+            QtConcurrent::blockingMapped<QList<Answer>>(blocks.cbegin(), blocks.cend(), searchBlock);
+        for (qsizetype i = 0; i < answers.size(); ++i) {
+            if (answers[i].isReadable && answers[i].found)
+                return answers[i].found;
+            if (answers[i].isReadable)
+                continue;
+            const SdfAccess access(sdfIntf);
+            if (!sdfIntf->GetSignalInfo(signalId))
+                return {};
+            const quint64 time = blocks[size_t(i)].cfg.timestamp;
+            sdfIntf->GetValueRuns(signalId, 0, time, time, 1); // once more, so that the log hears of it
+            if (readError)
+                *readError = sdfIntf->ReadError();
+            return {};
+        }
+        progress = std::max(place, sample) - std::min(place, sample);
+    }
+    return {};
 }

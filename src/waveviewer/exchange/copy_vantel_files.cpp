@@ -7,11 +7,17 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
-static ZemRes Failure(const QString &text, const QString &path)
+static ZemRes Failure(const QString &text)
 {
     ZemRes result;
-    result.AddErr(-1, text.arg(path), ZemResErr::Error, false, true);
+    result.AddErr(-1, text, ZemResErr::Error, false, true);
     return result;
+}
+
+static ZemRes NotWritten(const QSaveFile &file)
+{
+    return Failure(
+        CopyVantelFiles::tr("Failed to write file %1: %2.").arg(file.fileName(), file.errorString()));
 }
 
 QList<CopyVantelFiles::File> CopyVantelFiles::RawFiles(const QString &database, const QString &folder)
@@ -53,14 +59,14 @@ ZemRes CopyVantelFiles::CopyAll()
     }
     for (const std::unique_ptr<QSaveFile> &copy : copies)
         if (!copy->commit())
-            return Failure(tr("Failed to write file %1."), copy->fileName());
+            return NotWritten(*copy);
     return {};
 }
 
 ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy, int filesBefore)
 {
     if (!copy.open(QIODevice::WriteOnly))
-        return Failure(tr("Failed to open destination file '%1'."), file.destination);
+        return Failure(tr("Failed to open destination file '%1'.").arg(file.destination));
 
     ZemRes result;
     QByteArray content;
@@ -71,7 +77,7 @@ ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy, int filesBefore)
                 return;
             result = InflateBuffer(chunk, content);
             if (!result.HasError() && copy.write(content) != content.size())
-                result = Failure(tr("Failed to write file %1."), file.destination);
+                result = NotWritten(copy);
             // An abort before the stream began stopped nothing.
             stopping = result.HasError() || abortRequested;
             if (stopping)
@@ -79,6 +85,6 @@ ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy, int filesBefore)
             emit Progress(double(100 * filesBefore + progress) / double(files.size()));
         });
     if (!result.HasError() && !copy.flush())
-        result = Failure(tr("Failed to write file %1."), file.destination);
+        result = NotWritten(copy);
     return result += streamed;
 }

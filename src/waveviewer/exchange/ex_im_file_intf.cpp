@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cstdio>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 std::unique_ptr<ExImFileIntf> ExImFileIntf::New(const ExImCfg &cfg)
 {
@@ -23,7 +24,10 @@ ExImFileIntf::~ExImFileIntf()
 
 QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name, ExportFileFormat format)
 {
-    const QString path = folder + '/' + QFileInfo(name).completeBaseName();
+    // Another dot belongs to the name: run.1 and run.2 are two exports.
+    static const QRegularExpression knownSuffix("\\.(csv|vcd|txt|sdf)$",
+                                                QRegularExpression::CaseInsensitiveOption);
+    const QString path = folder + '/' + QFileInfo(name).fileName().remove(knownSuffix);
     const QString suffix = format == ExportFileFormat::Vcd ? "vcd" : "csv";
     return QFileInfo(path).suffix() == suffix ? path : path + '.' + suffix;
 }

@@ -38,8 +38,12 @@ void ExImFileIntfVcd::WriteHeader()
     for (const ExImSignal &signal : cfg.signalList) {
         codes.push_back(MakeCode(codes.size()));
         const QString name = signal.name.simplified().replace(' ', '_'); // readers take one word
-        text += "$var wire " + QByteArray::number(signal.width) + ' ' + codes.back() + ' ' + name.toUtf8() +
-                " $end\n";
+        text += "$var wire " + QByteArray::number(signal.width) + ' ' + codes.back() + ' ' + name.toUtf8();
+        // Else readers take an index at the end of the name for the range. A single bit with a range would
+        // come back as a bus.
+        if (signal.width > 1)
+            text += " [" + QByteArray::number(signal.width - 1) + ":0]";
+        text += " $end\n";
     }
     text += "$upscope $end\n$enddefinitions $end\n\n";
 }

@@ -1,6 +1,7 @@
 #include "waveviewer/exchange/import_intf.h"
 
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_progress_dialog.h"
@@ -130,7 +131,7 @@ int ImportIntf::ImportVantelRawData(const QString &description, QString &databas
     if (encoded.HasError())
         return Report(encoded);
 
-    const QString unfinished = EncodeRawSamples::TemporaryFile(target);
+    const QString unfinished = encoder.TemporaryFile();
     if (encoder.getAborted()) { // perhaps only after the last sample
         QFile::remove(unfinished);
         return -1;
@@ -145,6 +146,8 @@ int ImportIntf::ImportVantelRawData(const QString &description, QString &databas
                             tr("File %1 could not be renamed to %2.").arg(unfinished, target));
         return -11;
     }
+    if (const QString warnings = encoded.getErrMsgs(true); !warnings.isEmpty())
+        ZemMsgBox::warning(nullptr, tr("Import Warning"), warnings);
     database = target;
     return 0;
 }
@@ -160,7 +163,7 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
     if (target.isEmpty())
         return -1;
 
-    const QString unfinished = target + ".tmp";
+    const QString unfinished = TemporaryName(target);
     VcdReader reader;
     reader.SetFileNames(file, unfinished);
     connect(this, &ImportIntf::Cancel, &reader, &VcdReader::Cancel, Qt::DirectConnection);

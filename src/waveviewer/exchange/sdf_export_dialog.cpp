@@ -74,8 +74,9 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     samples->addItems({"All samples", "Visible samples", "Range of captures", "Range of samples"});
     signalChoice->addItems({"All signals", "Visible signals", "Selected signals"});
     radix->addItems({"Binary", "Hexadecimal", "Unsigned", "Signed (two's complement)", "Signed (sign bit)"});
-    range->setValidator(
-        new QRegularExpressionValidator(QRegularExpression(R"(^[0-9]+(?:(?:\s*,\s*|-)[0-9]+)*$)"), range));
+    // Numbers of more digits don't fit into a sample number.
+    range->setValidator(new QRegularExpressionValidator(
+        QRegularExpression(R"(^[0-9]{1,18}(?:(?:\s*,\s*|-)[0-9]{1,18})*$)"), range));
     outputFolder->setObjectName("outputFolder_lineEdit");
     outputFolder->setMinimumWidth(400);
     auto *browse = new QPushButton("...", this);
@@ -121,8 +122,12 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     setTabOrder(outputFolder, browse);
     setTabOrder(cancel, exportButton);
 
-    const auto showRange = [this] { rows->setRowVisible(range, GetSamples() >= ExportRangeType::Captures); };
+    const auto showRange = [this] {
+        rows->setRowVisible(range, GetSamples() >= ExportRangeType::Captures);
+        EnableExport();
+    };
     connect(samples, &QComboBox::currentIndexChanged, this, showRange);
+    connect(range, &QLineEdit::textChanged, this, &SdfExportDialog::EnableExport);
     connect(fileFormat, &QComboBox::currentIndexChanged, this, &SdfExportDialog::EnableChoices);
     connect(browse, &QPushButton::clicked, this, &SdfExportDialog::Browse);
     connect(cancel, &QPushButton::clicked, this, &SdfExportDialog::close);
@@ -171,7 +176,16 @@ void SdfExportDialog::EnableChoices()
         field->setEnabled(enabled);
         rows->labelForField(field)->setEnabled(enabled);
     }
+    EnableExport();
 }
+
+bool SdfExportDialog::HasValidRange() const
+{
+    const bool counts = KindOf(GetFileFormat()).waves && GetSamples() >= ExportRangeType::Captures;
+    return !counts || range->hasAcceptableInput();
+}
+
+void SdfExportDialog::EnableExport() { exportButton->setEnabled(HasValidRange()); }
 
 void SdfExportDialog::showEvent(QShowEvent *event)
 {
@@ -325,6 +339,11 @@ bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalId
         return false;
     if (!sdfIntf->IsInitialised()) {
         ZemMsgBox::information(nullptr, tr("No waves to export."));
+        return false;
+    }
+    if (!HasValidRange()) { // the choices of a script
+        ZemMsgBox::critical(nullptr, tr("Range Error"),
+                            tr("The range \"%1\" isn't valid.").arg(range->text()));
         return false;
     }
     const QPointer<SdfExportDialog> self(this);

@@ -79,6 +79,8 @@ private:
     void StoreSettings() const;
     void FillEmptyFields();
     void EnableChoices();
+    bool HasValidRange() const;
+    void EnableExport();
     void Browse();
 
     /// What the Export button does.

@@ -77,6 +77,15 @@ public:
     /// Whether the last of these two ended at a block that can't be read, and the same for the user.
     std::optional<UnreadableStretch> Unreadable() const { return decoder->Unreadable(); }
     QString ReadError() const { return decoder->ReadError(); }
+    /// The blocks in a window, and what is stored of some of them: the way to look through all values.
+    QList<const FileIndexItem *> GetBlockIndex(const PreloadDataCriteria &window) const
+    {
+        return decoder->GetBlockIndex(window);
+    }
+    std::vector<StoredBlock> ReadBlocks(quint32 signalId, const QList<const FileIndexItem *> &blocks)
+    {
+        return decoder->ReadBlocks(signalId, blocks);
+    }
     /// Fetches all blocks in these windows from the appliance in one go, so that reading them takes no
     /// further calls.
     bool PreloadData(const QList<PreloadDataCriteria> &windows) { return decoder->PreloadData(windows); }

@@ -69,6 +69,7 @@ class ExportTest : public QObject
 private slots:
     void initTestCase() { ZemMsgBox::setShowDialogs(false); }
     void init();
+    void TakesOffKnownSuffixesOnly();
     void ReadsRanges_data();
     void ReadsRanges();
     void WritesValues_data();
@@ -126,6 +127,17 @@ int ExportTest::Export(const ExportCfg &cfg, QByteArray *content)
         *content = Content(cfg.outputFolder + "/run.final" +
                            (cfg.fileFormat == ExportFileFormat::Vcd ? ".vcd" : ".csv"));
     return result;
+}
+
+void ExportTest::TakesOffKnownSuffixesOnly()
+{
+    const std::pair<QString, QString> names[] = {
+        {"run", "run.csv"},        {"run.1", "run.1.csv"}, {"run.2.txt", "run.2.csv"},
+        {"run.CSV", "run.csv"},    {"run.vcd", "run.csv"}, {"run.csv.sdf", "run.csv"},
+        {"in/run.1", "run.1.csv"},
+    };
+    for (const auto &[name, file] : names)
+        QCOMPARE(ExImFileIntf::ExportFileName("/out", name, ExportFileFormat::Csv), "/out/" + file);
 }
 
 void ExportTest::ReadsRanges_data()
@@ -247,9 +259,10 @@ void ExportTest::WritesHeaders()
     QVERIFY(QRegularExpression(R"(^\$date \d{4}/\d+/\d+ \d\d:\d\d:\d\d \$end$)").match(lines[0]).hasMatch());
     QCOMPARE(lines.mid(1, 3), QByteArrayList({"$version ZEMBREL Analyzer $end", "$timescale 1ps $end",
                                               "$scope module DUT $end"}));
-    QCOMPARE(lines.mid(29, 6), QByteArrayList({"$var wire 1 z /top/n25 $end", "$var wire 1 ba /top/n26 $end",
-                                               "$var wire 1 bb /top/n27 $end", "$var wire 2 bc low_bits $end",
-                                               "$upscope $end", "$enddefinitions $end"}));
+    QCOMPARE(lines.mid(29, 6),
+             QByteArrayList({"$var wire 1 z /top/n25 $end", "$var wire 1 ba /top/n26 $end",
+                             "$var wire 1 bb /top/n27 $end", "$var wire 2 bc low_bits [1:0] $end",
+                             "$upscope $end", "$enddefinitions $end"}));
 }
 
 void ExportTest::NamesThePeriod_data()

@@ -24,6 +24,7 @@ private slots:
     void init();
     void Imports_data();
     void Imports();
+    void ImportsTheSameFileTwiceAtOnce();
     void AsksBeforeItOverwrites_data();
     void AsksBeforeItOverwrites();
     void StopsWhenAsked();
@@ -94,6 +95,38 @@ void ImportTest::Imports()
              message.contains('%') ? message.arg(Path(file)) : message);
     QCOMPARE(QDir(folder->path()).entryList({"*.sdf*"}),
              database.isEmpty() ? QStringList() : QStringList(database));
+}
+
+/// As in two viewers. The last one wins.
+void ImportTest::ImportsTheSameFileTwiceAtOnce()
+{
+    QByteArray dump = smallDump;
+    for (int i = 10; i < 200'000; ++i)
+        dump += '#' + QByteArray::number(i) + (i % 2 ? "\n0a\n" : "\n1a\n");
+    WriteFile(Path("run.vcd"), dump);
+    WriteFile(Path("cap.rawi"), "<R Uuid='da9cf284-1b1f-4852-9de5-1849e0804fd0'><Signals><Signal Name='a' "
+                                "Width='9'/></Signals><Capture NrOfCaptures='1'/></R>");
+    WriteFile(Path("cap.rawd"), QByteArray(10'000'000, 'x'));
+    for (const QString name : {"run.vcd", "cap.rawi"}) {
+        int results[] = {-100, -100};
+        std::vector<std::unique_ptr<QThread>> viewers;
+        const HandOver done[2];
+        for (int i : {0, 1}) {
+            viewers.emplace_back(QThread::create([&, i] {
+                QString made;
+                results[i] = ImportIntf().Run(Path(name), made);
+                done[i].MarkDone();
+            }));
+            viewers.back()->start();
+        }
+        for (int i : {0, 1}) {
+            done[i].Wait();
+            viewers[size_t(i)]->wait();
+            QCOMPARE(results[i], 0);
+        }
+        QVERIFY(IsDatabase(name.section('.', 0, 0) + ".sdf"));
+    }
+    QCOMPARE(QDir(folder->path()).entryList({"*.sdf*"}), QStringList({"cap.sdf", "run.sdf"}));
 }
 
 void ImportTest::AsksBeforeItOverwrites_data()
@@ -285,7 +318,7 @@ void ImportTest::WritesReferences()
 
     const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QCOMPARE(reference.WriteFile("/no/folder/a.rsdf"), -1);
-    QCOMPARE(messages[0][0].toString(), "Failed to write file /no/folder/a.rsdf.");
+    QCOMPARE(messages[0][0].toString(), "Failed to write file /no/folder/a.rsdf: No such file or directory.");
     const SmallDisk disk;
     read.setFilePath("/data/other.sdf");
     QCOMPARE(read.WriteFile(path), -1);

@@ -225,7 +225,7 @@ void KorvanTest::ClosesDuringAnImport()
     {
         Korvan korvan;
         korvan.LoadDataBase(folder.filePath("long.vcd"));
-        EVENTUALLY(QFile::exists(folder.filePath("long.sdf.tmp")));
+        EVENTUALLY(!QDir(folder.path()).entryList({"long.sdf.*.tmp"}).isEmpty());
     }
     QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
 }

@@ -23,6 +23,7 @@ private slots:
     void AsksOnlyWhatTheFormatNeeds_data();
     void AsksOnlyWhatTheFormatNeeds();
     void AsksForARange();
+    void ExportsNoWrongRange();
     void LeadsThroughTheFields();
     void RemembersTheChoices();
     void StandsBesideTheDatabase();
@@ -104,6 +105,26 @@ void SdfExportDialogTest::AsksForARange()
     dialog->SetSamples(ExportRangeType::AllSamples);
     QVERIFY(!range->isVisible());
     QCOMPARE(dialog->GetRange(), "1-5, 7 ,9");
+}
+
+void SdfExportDialogTest::ExportsNoWrongRange()
+{
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    const auto *button = dialog->findChild<QPushButton *>("export_pushButton");
+    auto *range = dialog->findChild<QLineEdit *>("range_lineEdit");
+    for (const char *text : {"6-", "", "12345678901234567890"}) {
+        dialog->SetSamples(ExportRangeType::Samples);
+        range->setText(text);
+        QVERIFY(!button->isEnabled());
+        QVERIFY(!dialog->SetRange(text));
+        QVERIFY(!dialog->Export({}));
+        QVERIFY(QDir(folder->path()).entryList({"export*"}).isEmpty());
+        dialog->SetSamples(ExportRangeType::AllSamples);
+        QVERIFY(button->isEnabled()); // it doesn't count now
+    }
+    dialog->SetSamples(ExportRangeType::Samples);
+    range->setText("6-7");
+    QVERIFY(button->isEnabled());
 }
 
 /// From the Export button on, also when the dialog opens again; a name left empty comes back.

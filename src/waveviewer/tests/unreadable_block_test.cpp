@@ -80,8 +80,9 @@ private slots:
             const std::atomic<bool> cancelled = false;
             std::atomic<quint64> progress;
             QString error;
-            const ValueSearch search{clock, 1, RadixHex, "7", true, forward};
-            QVERIFY(!search.Run(&sdfIntf, forward ? 0 : 599'999, cancelled, progress, &error));
+            const ValueSearch search{clock, 1, RadixHex, "1", true, forward};
+            QVERIFY(
+                !search.Run(&sdfIntf, forward ? lost.first - 1 : lost.last + 1, cancelled, progress, &error));
             QVERIFY(error.contains(database));
         }
     }

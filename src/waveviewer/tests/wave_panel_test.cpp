@@ -227,8 +227,9 @@ void WavePanelTest::RefusesOtherFiles_data()
                                     << "Files with a .txt suffix are not supported.";
     QTest::newRow("suffix in capitals") << "a.SDF" << QByteArray("text") << int(WavePanel::CannotOpen)
                                         << "Files with a .SDF suffix are not supported.";
-    QTest::newRow("no database") << "a.sdf" << QByteArray(10'000, 'x') << int(WavePanel::Corrupted)
-                                 << "Database file %1 is corrupted and can't be read.";
+    QTest::newRow("no database")
+        << "a.sdf" << QByteArray(10'000, 'x') << int(WavePanel::Corrupted)
+        << "Database file %1 is corrupted and can't be read.\nIt may also be in use by another program.";
     QTest::newRow("no appliance") << "a.rsdf" << QByteArray("<x/>") << int(WavePanel::NewerVersion)
                                   << "Zembrel Vantel is not connected.";
 }

@@ -20,6 +20,7 @@ private slots:
     void FindsValues_data();
     void FindsValues();
     void CanBeCancelled();
+    void FindsRareValues();
     void FindsNoValueBeforeTheFirst();
 
 private:
@@ -111,6 +112,38 @@ void WaveSearchTest::FindsValues()
     const ValueSearch search = {
         FindWave(wavesCfg, "top/data")->getSignalId(), 4, radix, text, wholeText, forward};
     QTEST(search.Run(&sdfIntf, sample, cancelled, progress).value_or(none), "found");
+}
+
+/// Behind hundreds of thousands of others, which have smaller and larger ones among them.
+void WaveSearchTest::FindsRareValues()
+{
+    QByteArray dump = "$var wire 32 ! v $end\n$var wire 70 \" w $end\n$enddefinitions $end\n";
+    constexpr int last = 400'000;
+    for (int i = 0; i <= last; ++i) {
+        const quint32 value = i % last == 10 || i == last - 10 ? 0xDEADBEEF : quint32(i) << (i % 2 ? 0 : 13);
+        const QByteArray digits = QByteArray::number(value, 2);
+        dump += '#' + QByteArray::number(i) + "\nb" + digits + " !\nb" + digits + " \"\n";
+    }
+    SdfIntf rare;
+    QVERIFY(OpenDump(rare, dump, folder.filePath("rare.sdf")));
+    const std::atomic<bool> cancelled = false;
+    std::atomic<quint64> progress = 0;
+    const auto find = [&](quint32 signal, quint32 radix, const QString &text, bool whole, bool forward) {
+        const ValueSearch search = {signal, signal == 1 ? 32U : 70U, radix, text, whole, forward};
+        return search.Run(&rare, forward ? 11 : last - 11, cancelled, progress).value_or(none);
+    };
+    for (const bool forward : {true, false}) {
+        const quint64 found = forward ? last - 10 : 10;
+        QCOMPARE(find(1, RadixHex, "deadbeef", true, forward), found);
+        QCOMPARE(find(1, RadixHex, "EADBEE", false, forward), found);
+        QCOMPARE(find(1, RadixUnsigned, "3735928559", true, forward), found);
+        QCOMPARE(find(1, RadixTwosComplement, "-559038737", true, forward), found);
+        QCOMPARE(find(1, RadixSigBit, "-1588444911", true, forward), found);
+        QCOMPARE(find(2, RadixHex, "0000000000DEADBEEF", true, forward), found);
+        QCOMPARE(find(2, RadixUnsigned, "3735928559", true, forward), found);
+        QCOMPARE(find(1, RadixHex, "0DEADBEEF", true, forward), none); // never shown with so many digits
+        QCOMPARE(find(1, RadixHex, "FFFFFFFF", true, forward), none);
+    }
 }
 
 void WaveSearchTest::FindsNoValueBeforeTheFirst()

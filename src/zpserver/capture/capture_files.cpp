@@ -136,7 +136,7 @@ ZemRes CaptureFiles::Encode(const Progress &progress)
             encoder.RequestAbort();
     });
     const ZemRes result = encoder.Encode(pattern.unit, &config);
-    QFile database(EncodeRawSamples::TemporaryFile(config.getSamplesFile()));
+    QFile database(encoder.TemporaryFile());
     if (result.HasError() || encoder.getAborted() || database.rename(config.getSamplesFile()))
         return result;
     return NotWritten(database);
