@@ -48,6 +48,7 @@ WelcomePane::WelcomePane(QWidget *parent) : QWidget(parent)
         auto *title = new ClickableLabel(this);
         title->setObjectName(entry.titleName);
         title->setCursor(Qt::PointingHandCursor);
+        title->setTextFormat(Qt::RichText);
         title->setText(QString("<span style=\"font-size: large; text-decoration: underline; color:#87CDDE;\">"
                                "%1</span>")
                            .arg(entry.title));

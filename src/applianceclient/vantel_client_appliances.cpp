@@ -135,7 +135,7 @@ ZemRes VantelClient::CheckVersion(const VtCfgLink *link)
     connect(&check, &VtVantelVersion::Log, this, &VantelClient::Log, Qt::DirectConnection);
     ZemResV<bool> result = check.ValidVantel(link);
     if (!result.getValue() && !result.HasError())
-        result += ZemErrCodes::PlainFailure(ZemErrCodes::VersionMismatch, check.getNotMatchingMsg());
+        result.AddErr(ZemErrCodes::VersionMismatch, check.getNotMatchingMsg(), ZemResErr::Error, true, false);
     return result;
 }
 

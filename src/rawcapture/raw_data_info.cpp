@@ -1,8 +1,8 @@
 #include "rawcapture/raw_data_info.h"
 
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/text/xml_element.h"
 
-#include <QDomDocument>
 #include <QFile>
 #include <QUuid>
 
@@ -13,42 +13,36 @@ ZemRes RawDataInfo::ReadFile(const QString &fileName)
     if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
         return ZemErrCodes::Failure(ZemErrCodes::RawInfoRead);
 
-    QDomDocument document;
-    QString fault;
-    int line = 0;
-    int column = 0;
-    if (!document.setContent(&file, &fault, &line, &column))
-        return ZemErrCodes::PlainFailure(
-            ZemErrCodes::RawInfoRead, QString("Raw data info file error:\n\n%1\n\nLine : %2\nColumn : %3\n")
-                                          .arg(fault, QString::number(line), QString::number(column)));
-
-    const QDomElement root = document.documentElement();
-    if (QUuid::fromString(root.attribute("Uuid")) != QUuid(formatId))
+    QString problem;
+    const XmlElement root = XmlElement::Root(file.readAll(), &problem);
+    if (!problem.isEmpty())
+        return ZemErrCodes::PlainFailure(ZemErrCodes::RawInfoRead, "Raw data info file error:\n\n" + problem);
+    if (QUuid::fromString(root.Attribute("Uuid")) != QUuid(formatId))
         return ZemErrCodes::Failure(ZemErrCodes::RawInfoInvalid);
-    for (QDomElement part = root.firstChildElement(); !part.isNull(); part = part.nextSiblingElement()) {
-        if (part.tagName() == "Signals")
+    for (const XmlElement &part : root.Children()) {
+        if (part.Name() == "Signals")
             ReadSignals(part);
-        else if (part.tagName() == "Capture")
+        else if (part.Name() == "Capture")
             ReadCapture(part);
     }
     return {};
 }
 
-void RawDataInfo::ReadSignals(const QDomElement &list)
+void RawDataInfo::ReadSignals(const XmlElement &list)
 {
-    for (QDomElement signal = list.firstChildElement("Signal"); !signal.isNull();
-         signal = signal.nextSiblingElement("Signal"))
-        signalList.append({signal.attribute("Name"), signal.attribute("Width").toUInt(), false});
+    for (const XmlElement &signal : list.Children())
+        if (signal.Name() == "Signal")
+            signalList.append({signal.Attribute("Name"), signal.Attribute("Width").toUInt(), false});
 }
 
-void RawDataInfo::ReadCapture(const QDomElement &capture)
+void RawDataInfo::ReadCapture(const XmlElement &capture)
 {
-    nrOfCaptures = capture.attribute("NrOfCaptures").toULongLong();
-    samplesPerCapture = capture.attribute("SamplesPerCapture").toULongLong();
-    triggerPosition = capture.attribute("TriggerPosition").toULongLong();
-    signalPadding = capture.attribute("SignalPadding").toULongLong();
-    samplingFrequency = capture.attribute("SamplingFrequency").toULongLong();
-    crossTriggerFrequency = capture.attribute("CrossTriggerFrequency").toULongLong();
+    nrOfCaptures = capture.Attribute("NrOfCaptures").toULongLong();
+    samplesPerCapture = capture.Attribute("SamplesPerCapture").toULongLong();
+    triggerPosition = capture.Attribute("TriggerPosition").toULongLong();
+    signalPadding = capture.Attribute("SignalPadding").toULongLong();
+    samplingFrequency = capture.Attribute("SamplingFrequency").toULongLong();
+    crossTriggerFrequency = capture.Attribute("CrossTriggerFrequency").toULongLong();
 }
 
 CaptureConfigVantel RawDataInfo::MakeVantelConfig(const QString &samplesFile) const

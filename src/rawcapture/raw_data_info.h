@@ -3,7 +3,7 @@
 #include "capturetypes/capture_config_vantel.h"
 #include "foundation/results/zem_res.h"
 
-class QDomElement;
+class XmlElement;
 
 /// The description (.rawi) that lies beside the raw samples (.rawd) of a capture.
 class RawDataInfo
@@ -36,8 +36,8 @@ public:
     CaptureConfigVantel MakeVantelConfig(const QString &samplesFile) const;
 
 private:
-    void ReadSignals(const QDomElement &list);
-    void ReadCapture(const QDomElement &capture);
+    void ReadSignals(const XmlElement &list);
+    void ReadCapture(const XmlElement &capture);
 
     QList<CaptureConfigVantel::Signal> signalList;
     quint64 nrOfCaptures = 0;

@@ -66,6 +66,7 @@ NewProjectDialog::NewProjectDialog(MainAppCfgDB *cfg, QWidget *parent)
     for (const ProjectType &type : projectTypes) {
         projectType->addItem(type.name, type.flow);
         auto *hint = new QLabel(type.hint, hints);
+        hint->setTextFormat(Qt::RichText);
         hint->setAlignment(Qt::AlignTop);
         hint->setWordWrap(true);
         hint->setContentsMargins(0, 0, 0, 10);

@@ -91,7 +91,7 @@ void VersionCheck::WorkerDone(bool showDialog)
         ShowVersionInfoDialog(newVersion);
     else if (newVersion)
         emit Log(QString("New %1 version %2 (Build %3) available for download.")
-                     .arg(appName, published.release.toHtmlEscaped(), published.build.toHtmlEscaped()),
+                     .arg(appName, published.release, published.build),
                  LogMessage::Warning, false);
 }
 

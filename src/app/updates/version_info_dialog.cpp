@@ -26,6 +26,7 @@ VersionInfoDialog::VersionInfoDialog(QWidget *parent)
 {
     setWindowTitle(tr("Software Updates"));
     statusValue->setObjectName("statusValue_label");
+    statusValue->setTextFormat(Qt::RichText);
 
     auto *icon = new QLabel(this);
     icon->setPixmap(QIcon(":/images/ZembrelRuvir-PC-Icon.png").pixmap(64));
@@ -42,6 +43,7 @@ VersionInfoDialog::VersionInfoDialog(QWidget *parent)
 
     auto *here = new ClickableLabel(this);
     here->setObjectName("downloadLink_label");
+    here->setTextFormat(Qt::RichText);
     here->setText("<span style=\"text-decoration: underline; color:#87cdde;\">here</span>");
     here->setCursor(Qt::PointingHandCursor);
     connect(here, &ClickableLabel::Clicked, this, [] { downloadPage.Open(); });

@@ -58,6 +58,13 @@ void LogFileView::Show(const QString &content)
     AppendPiece();
 }
 
+QVariant LogFileView::loadResource(int type, const QUrl &)
+{
+    // With less than a whole picture the text would look for the file itself.
+    static const QImage nothing(1, 1, QImage::Format_ARGB32_Premultiplied);
+    return type == QTextDocument::ImageResource ? QVariant(nothing) : QVariant(QByteArray(""));
+}
+
 void LogFileView::AppendPiece()
 {
     QStringView piece = NextPiece(QStringView(text).sliced(shown), html);

@@ -15,6 +15,10 @@ public:
     void Show(const QString &content);
     bool Filling() const { return nextPiece.isActive(); }
 
+protected:
+    /// A log names no files: it comes from the appliance, and could name any of this machine.
+    QVariant loadResource(int type, const QUrl &name) override;
+
 private:
     void AppendPiece();
 

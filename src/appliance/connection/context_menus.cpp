@@ -25,20 +25,27 @@ VantelConnectionContextMenu::VantelConnectionContextMenu(VtCfgLink *link, bool s
     })->setEnabled(!loggedIn);
 }
 
-bool UsedByThisClient(const VtCfgSession &session)
+bool UsedByThisClient(const VtCfgLink &link, const VtCfgSession &session)
 {
-    return session.getState().getClientUuid() == VtCfgVantel::getVtCfgClient()->getUuid();
+    const QList<VtCfgLink *> logins = link.getCfgVantel()->getLinks();
+    return std::ranges::any_of(logins, [&](const VtCfgLink *login) {
+        return login->getSessionConnected() && login->getSessionId() == session.getUuid();
+    });
 }
 
 SessionContextMenu::SessionContextMenu(VtCfgLink *link, const VtCfgSession *session, QWidget *parent)
     : QMenu(parent), link(link), sessionId(session->getUuid())
 {
     const bool inUse = session->getState().getInUse();
-    const bool ours = UsedByThisClient(*session);
+    const bool ours = UsedByThisClient(*link, *session);
+    // The appliance keeps a session whose connection was lost for the same user to take it up again.
+    const bool kept = inUse && !ours && session->getState().getUser() == link->getUserName() &&
+                      session->getState().getClientUuid() == VtCfgVantel::getVtCfgClient()->getUuid();
     const auto add = [this](const QString &text, bool enabled, auto setFlag) {
         addAction(text, this, [this, setFlag] { Send(setFlag); })->setEnabled(enabled);
     };
-    add(tr("Connect to Session"), !inUse, &VtCmdSessionConnection::setConnect);
+    add(tr("Connect to Session"), !inUse || kept,
+        kept ? &VtCmdSessionConnection::setReconnect : &VtCmdSessionConnection::setConnect);
     add(tr("Connect to Session for IBERT / Eye Scan"), !inUse, &VtCmdSessionConnection::setConnectForIbert);
     add(tr("Disconnect from Session"), inUse && ours, &VtCmdSessionConnection::setDisconnect);
     addSeparator();

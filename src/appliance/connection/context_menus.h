@@ -38,5 +38,5 @@ private:
     quint32 sessionId;
 };
 
-/// Whether this program is the client that uses the session.
-bool UsedByThisClient(const VtCfgSession &session);
+/// Whether a login of this program on the link's appliance holds the session.
+bool UsedByThisClient(const VtCfgLink &link, const VtCfgSession &session);

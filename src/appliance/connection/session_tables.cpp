@@ -24,12 +24,12 @@ static QStringList SlotAndConnector(const VtCfgSession &session)
     return SlotAndConnector(unit ? unit->getConnectorIds().mid(0, 1) : Connectors());
 }
 
-static QString StateText(const VtCfgSession &session)
+static QString StateText(const VtCfgSession &session, bool usedByThisClient)
 {
     const VtCfgSessionState &state = session.getState();
     if (!session.getIsFunctional())
         return session.getStatusMessage();
-    if (UsedByThisClient(session))
+    if (usedByThisClient)
         return SessionTables::tr("User %1 is connected from this client.").arg(state.getUser());
     if (state.getInUse())
         return SessionTables::tr("User %1 connected from client %2.")
@@ -99,12 +99,13 @@ void SessionTables::PopulateSessionsTable()
 
 void SessionTables::SetSessionItem(int row, const VtCfgSession &session)
 {
+    const bool usedByThisClient = UsedByThisClient(*link, session);
     SetTexts(*sessionsTable, row,
              QStringList{QString::number(session.getUuid()), session.getName()} + SlotAndConnector(session));
     SetLamp(*sessionsTable, row, Free,
             session.getIsFunctional() ? GreenIf(!session.getState().getInUse()) : Lamp::Error);
-    SetLamp(*sessionsTable, row, Connected, GreenIf(UsedByThisClient(session)));
-    sessionsTable->SetText(row, State, StateText(session));
+    SetLamp(*sessionsTable, row, Connected, GreenIf(usedByThisClient));
+    sessionsTable->SetText(row, State, StateText(session, usedByThisClient));
     SetGear(*sessionsTable, row);
 }
 

@@ -221,6 +221,7 @@ void IbertWidget::PollIbert()
                        for (int i = 0; i < state->StatesCount() && i < usedLanes.size(); ++i)
                            UpdateIbert(i, *state->StateAt(i));
                        failedPolls = result.HasError() ? failedPolls + 1 : 0;
+                       standstillTold &= result.HasError();
                        if (failedPolls == 2 &&
                            requests.SessionHeld()) // the first may be that of a lost session
                            ShowStandstill(tr("The Vantel doesn't tell the state of IBERT."));
@@ -232,7 +233,7 @@ void IbertWidget::ShowStandstill(const QString &why)
 {
     for (int channel = 0; channel < usedLanes.size(); ++channel)
         SetLamp(*table, channel + 1, Locked, Lamp::Red);
-    emit Log(why, ZemLog::Error, true);
+    emit Log(why, ZemLog::Error, !std::exchange(standstillTold, true));
 }
 
 void IbertWidget::UpdateIbert(int channel, const VsIbertChannelState &state)

@@ -92,8 +92,9 @@ private:
     quint32 txDiffCtrlDefault = 0;
     QList<quint8> usedLanes;
     bool started = false;
-    int failedPolls = 0;  // in a row
-    bool polling = false; // a read is under way
+    int failedPolls = 0;         // in a row
+    bool standstillTold = false; // in a box: a loss shows itself in more than one way
+    bool polling = false;        // a read is under way
     QTimer pollTimer;
     TestRequests requests;
     EyeScanControl eyeScans{requests};

@@ -1,7 +1,7 @@
 #include "appliance/memory/memory_cfg_file.h"
 
 #include "capturetypes/zem_err_codes.h"
-#include "config/storage/xml_element.h"
+#include "foundation/text/xml_element.h"
 
 #include <QSaveFile>
 

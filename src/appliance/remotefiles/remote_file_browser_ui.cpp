@@ -3,6 +3,7 @@
 #include "appliance/form_parts.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/remotefiles/remote_file_dialogs.h"
+#include "applianceclient/transport/downloaded_file.h"
 #include "foundation/widgets/circular_progress_indicator.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -177,6 +178,17 @@ bool RemoteFileBrowserUi::Confirmed(const QString &title, const QString &descrip
     return dialog.getConfirm();
 }
 
+static void FindEmptyFolders(const VtRfmFileItem &folder, QStringList &paths)
+{
+    for (int row = 0; row < folder.childCount(); ++row) {
+        const VtRfmFileItem &item = *folder.child(row);
+        if (item.getFileType() == VtRfmFileItem::Folder && item.getCheckState() == Qt::Checked &&
+            item.childCount() == 0)
+            paths += item.getFilePath();
+        FindEmptyFolders(item, paths);
+    }
+}
+
 bool RemoteFileBrowserUi::CopySelection()
 {
     const QString folder = QFileDialog::getExistingDirectory(this, tr("Select Destination Folder"));
@@ -187,8 +199,14 @@ bool RemoteFileBrowserUi::CopySelection()
                            tr("Destination folder '%1' does not exist.").arg(folder));
         return false;
     }
+    QStringList emptyFolders;
+    FindEmptyFolders(root, emptyFolders);
     bool aborted = false;
-    const ZemRes result = DownloadFiles(Selection(true), folder, true, aborted);
+    ZemRes result = DownloadFiles(Selection(true), folder, true, aborted);
+    for (const QString &path : std::as_const(emptyFolders)) {
+        if (!aborted)
+            result += DownloadedFile::MakeFolder(path, folder);
+    }
     if (!aborted)
         WarnIfFailed(this, result, tr("Not all files were copied. Nothing was deleted on the Vantel."));
     return !result.HasError() && !aborted;

@@ -232,6 +232,7 @@ private slots:
         site.Show(Sessions);
         QVERIFY(site.Select("sessions_tableWidget", "bob"));
         Click(site.panel, "closeGuestConnection_pushButton");
+        EVENTUALLY(guest.log.join('\n').contains("'First' has asked this program to "));
         QVERIFY(!site.Select("sessions_tableWidget", "bob") && site.Select("sessions_tableWidget", "Clone"));
 
         QVERIFY(site.server.Tell("--refuse SessionUpdate:1"));
@@ -266,6 +267,7 @@ private slots:
         Write(site.Home("bob/done/deep/large"), large);
         Write(site.Home("bob/done/HOME/empty"), {});
         Write(site.Home("bob/done/.hidden/.notes"), "notes");
+        QVERIFY(QDir().mkpath(site.Home("bob/done/nothing/in/it")));
         Write(site.Home("bob/growing/old"), "old");
         Write(site.Home("bob/unlisted/unseen"), "unseen");
         Click(site.panel, "refresh_pushButton");
@@ -290,6 +292,7 @@ private slots:
         QCOMPARE(Content(local.filePath("bob/done/deep/large")), large);
         QVERIFY(QFile::exists(local.filePath("bob/done/HOME/empty")));
         QCOMPARE(Content(local.filePath("bob/done/.hidden/.notes")), "notes");
+        QVERIFY(QFile::exists(local.filePath("bob/done/nothing/in/it")));
         QVERIFY(!QFile::exists(site.Home("bob/done")) && !QFile::exists(site.Home("bob/growing/old")));
         QCOMPARE(Content(site.Home("bob/growing/new")) + Content(local.filePath("bob/unlisted/unseen")),
                  "newunseen");

@@ -178,8 +178,17 @@ private slots:
 
     void TellsWhenThePollsFail()
     {
+        QStringList boxes;
         OpenTestWindow site("--refuse IbertState");
+        connect(&*site.window, &LinkDiagnosticsDialog::Log, this,
+                [&](const QString &text, ZemLog::MessageType, bool msgBox) {
+                    if (msgBox)
+                        boxes += text;
+                });
         EVENTUALLY(site.Logged("doesn't tell the state of IBERT"));
+        site.user.LogOut(site.link); // as when the appliance then turns out to be lost
+        EVENTUALLY(site.Logged("IBERT has stopped"));
+        QVERIFY2(boxes.size() == 1, qPrintable(boxes.join('\n')));
     }
 
     void TellsWhenTheApplianceVanishes_data()

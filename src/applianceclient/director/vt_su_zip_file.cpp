@@ -1,9 +1,9 @@
 #include "applianceclient/director/vt_su_zip_file.h"
 
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/text/xml_element.h"
 
 #include <private/qzipreader_p.h>
-#include <QDomDocument>
 #include <QFile>
 
 namespace
@@ -27,16 +27,16 @@ ZemRes VtSuZipFile::Decode(const QString &fileName)
         return failure(ZemErrCodes::UpdateFileUnreadable,
                        QObject::tr("System update file \"%1\" is not readable."));
 
-    QDomDocument index;
-    if (!index.setContent(QZipReader(&file).fileData(indexEntry)))
+    QString problem;
+    const XmlElement root = XmlElement::Root(QZipReader(&file).fileData(indexEntry), &problem);
+    if (!problem.isEmpty())
         return failure(ZemErrCodes::UpdateFileUnreadable,
                        QObject::tr("System update file \"%1\" is corrupted."));
-    const QDomElement root = index.documentElement();
-    if (root.attribute("Id") != packageFormat)
+    if (root.Attribute("Id") != packageFormat)
         return failure(ZemErrCodes::UpdateFileUnreadable,
                        QObject::tr("File \"%1\" is not a valid system update file."));
-    version = root.attribute("Version");
-    type = root.attribute("Type");
-    info = root.attribute("Info");
+    version = root.Attribute("Version");
+    type = root.Attribute("Type");
+    info = root.Attribute("Info");
     return {};
 }

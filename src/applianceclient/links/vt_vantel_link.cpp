@@ -4,9 +4,10 @@
 
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/engine/vt_cmd_handler_vantel.h"
-#include "applianceclient/links/login_store.h"
+#include "applianceclient/links/port_owner.h"
 #include "applianceclient/links/silence_watch.h"
 #include "applianceclient/records/vt_cfg.h"
+#include "applianceclient/records/vt_user_accounts.h"
 #include "applianceclient/transport/vt_grpc_irq_handler.h"
 #include "foundation/system/probe_server.h"
 
@@ -69,6 +70,14 @@ VtVantelLink::Channel VtVantelLink::NewChannel()
     return channel;
 }
 
+ZemRes VtVantelLink::StartChannel(VtGrpcClient &channel) const
+{
+    ZemRes result;
+    if (Address() == QHostAddress(ProbeServer::Address()))
+        result += RefuseForeignServer(Address(), managementPort);
+    return result.HasError() ? result : result += channel.Start(Address(), managementPort);
+}
+
 void VtVantelLink::BeginShutDown(QDeadlineTimer deadline)
 {
     const std::lock_guard lock(mutex);
@@ -92,7 +101,7 @@ ZemRes VtVantelLink::Start()
     cfg->setPassword(account.getPassword());
 
     const Channel channel = NewChannel();
-    result += channel->Start(Address(), managementPort);
+    result += StartChannel(*channel);
     if (result.HasError())
         return result;
     {
@@ -175,13 +184,14 @@ ZemRes VtVantelLink::ConnectUser(VtCfgUser account)
         const std::lock_guard lock(mutex);
         login = account;
     }
-    return result += ChangeLoginStore([&](VtUserAccounts &store) {
-               if (!store.AccountExists(name))
-                   store.Add(account);
-               store.Update(account);
-               store.UpdatePassword(account, account.getPassword());
-               return true;
-           });
+    UpdateLoginStore([&](VtUserAccounts &store) {
+        if (!store.AccountExists(name))
+            store.Add(account);
+        store.Update(account);
+        store.UpdatePassword(account, account.getPassword());
+        return true;
+    });
+    return result;
 }
 
 ZemResV<bool> VtVantelLink::CheckChangedLogin()
@@ -195,7 +205,7 @@ ZemResV<bool> VtVantelLink::CheckChangedLogin()
 
     const Channel trial = NewChannel();
     if (!result.HasError())
-        result += trial->Start(Address(), managementPort);
+        result += StartChannel(*trial);
     if (!result.HasError()) {
         const ZemResV<unsigned> tried =
             trial->ConnectUser(wanted.getUserName(), wanted.getPassword(), Address(), managementPort);
@@ -248,8 +258,15 @@ ZemRes VtVantelLink::StopEvents()
 
 void VtVantelLink::PassEventOn(VtCmd *command)
 {
-    if (command->getType() == VtCmd::VantelConnection)
-        static_cast<VtCmdVantelConnection *>(command)->setCfgLink(cfg);
+    if (command->getType() == VtCmd::VantelConnection) {
+        auto *connection = static_cast<VtCmdVantelConnection *>(command);
+        connection->setCfgLink(cfg);
+        if (connection->getDisconnectUser())
+            emit Log((connection->getCloseClient() ? tr("Vantel '%1' has asked this program to close.")
+                                                   : tr("Vantel '%1' has asked this program to disconnect."))
+                         .arg(cfg->getCfgVantel()->getName()),
+                     ZemLog::Warning);
+    }
     if (isSignalConnected(QMetaMethod::fromSignal(&VtVantelLink::VtCmdSignal)))
         emit VtCmdSignal(command);
     else

@@ -9,6 +9,7 @@
 class VtCfgLink;
 class VtCmdHandlerVantel;
 class VtGrpcIrqHandler;
+class VtUserAccounts;
 
 /// The live connection of one link record: the login on the control channel, the way by which the appliance's
 /// events arrive, and the capture channel of the session that it took. It keeps the record and the login
@@ -84,6 +85,8 @@ signals:
 private:
     /// One that isn't started yet, and that BeginShutDown reaches.
     Channel NewChannel();
+    /// For a login.
+    ZemRes StartChannel(VtGrpcClient &channel) const;
     QHostAddress Address() const;
 
     /// The account that logged in.
@@ -91,6 +94,9 @@ private:
     /// The name and password that the record stands for now.
     ZemRes ReadLogin(VtCfgUser &account) const;
     ZemRes ConnectUser(VtCfgUser account);
+    /// Writes the store unless the change returns false. What the appliance has accepted holds without it, so
+    /// a failure is only worth a warning.
+    void UpdateLoginStore(const std::function<bool(VtUserAccounts &)> &change);
     ZemRes FollowToNewAddress();
 
     ZemRes StartMsgChannel(bool &implemented);

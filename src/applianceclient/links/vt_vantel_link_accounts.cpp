@@ -1,8 +1,23 @@
 // Accounts: what the appliance has taken also goes into its record and into the login store.
 
-#include "applianceclient/links/login_store.h"
 #include "applianceclient/links/vt_vantel_link.h"
 #include "applianceclient/records/vt_cfg.h"
+#include "applianceclient/records/vt_user_accounts.h"
+
+void VtVantelLink::UpdateLoginStore(const std::function<bool(VtUserAccounts &)> &change)
+{
+    ZemRes result;
+    {
+        static std::mutex turn; // or a link of another thread would undo the change
+        const std::lock_guard lock(turn);
+        VtUserAccounts store;
+        result += store.Read();
+        if (change(store))
+            result += store.Store();
+    }
+    if (result.HasError())
+        emit Log(result.getErrMsgs(true), ZemLog::Warning);
+}
 
 ZemRes VtVantelLink::GetUsersInfo(VtCfgVantel *vantel)
 {
@@ -22,31 +37,33 @@ void VtVantelLink::UpdateLinkRoles(VtCfgVantel *vantel)
 
 ZemRes VtVantelLink::AddUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    ZemRes result = Control()->AddUser(user);
+    const ZemRes result = Control()->AddUser(user);
     if (result.HasError())
         return result;
     vantel->AddUser(std::make_unique<VtCfgUser>(*user));
-    return result += ChangeLoginStore([&](VtUserAccounts &store) { return store.Add(*user); });
+    UpdateLoginStore([&](VtUserAccounts &store) { return store.Add(*user); });
+    return result;
 }
 
 ZemRes VtVantelLink::EditUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    ZemRes result = Control()->EditUser(user);
+    const ZemRes result = Control()->EditUser(user);
     if (result.HasError())
         return result;
     vantel->UpdateUser(*user);
-    return result += ChangeLoginStore([&](VtUserAccounts &store) {
-               store.Update(*user);
-               return true;
-           });
+    UpdateLoginStore([&](VtUserAccounts &store) {
+        store.Update(*user);
+        return true;
+    });
+    return result;
 }
 
 ZemRes VtVantelLink::DeleteUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    ZemRes result = Control()->DeleteUser(user);
+    const ZemRes result = Control()->DeleteUser(user);
     if (result.HasError())
         return result;
-    result += ChangeLoginStore([&](VtUserAccounts &store) {
+    UpdateLoginStore([&](VtUserAccounts &store) {
         store.Delete(*user);
         return true;
     });
@@ -56,7 +73,7 @@ ZemRes VtVantelLink::DeleteUser(VtCfgVantel *vantel, const VtCfgUser *user)
 
 ZemRes VtVantelLink::ChangePassword(VtCfgVantel *, const VtCfgUser *user, const QByteArray &password)
 {
-    ZemRes result = Control()->ChangePassword(user, password);
+    const ZemRes result = Control()->ChangePassword(user, password);
     if (result.HasError())
         return result;
     // The link's own next login, as after an address change, needs the new one.
@@ -65,8 +82,9 @@ ZemRes VtVantelLink::ChangePassword(VtCfgVantel *, const VtCfgUser *user, const 
         const std::lock_guard lock(mutex);
         login.setPassword(password);
     }
-    return result += ChangeLoginStore([&](VtUserAccounts &store) {
-               store.UpdatePassword(*user, password);
-               return true;
-           });
+    UpdateLoginStore([&](VtUserAccounts &store) {
+        store.UpdatePassword(*user, password);
+        return true;
+    });
+    return result;
 }

@@ -1,8 +1,8 @@
 // The session that the link takes, with its capture channel and its project.
 
-#include "applianceclient/links/login_store.h"
 #include "applianceclient/links/vt_vantel_link.h"
 #include "applianceclient/records/vt_cfg.h"
+#include "applianceclient/records/vt_user_accounts.h"
 
 namespace
 {
@@ -44,13 +44,10 @@ ZemRes VtVantelLink::OpenSession(const ZemResV<unsigned> &capturePort, const QSt
 
     const Channel channel = NewChannel();
     ZemRes result = channel->Start(Address(), port);
-    if (!result.HasError()) {
-        const VtCfgUser account = Login();
-        result += ChangeLoginStore([&](VtUserAccounts &store) { return store.Add(account); });
-    }
     if (result.HasError())
         return result += Control()->DisconnectSession(sessionUuid, userName, port, false, false);
 
+    UpdateLoginStore([account = Login()](VtUserAccounts &store) { return store.Add(account); });
     StopGrpcCaptureClient();
     const std::lock_guard lock(mutex);
     capture = channel;

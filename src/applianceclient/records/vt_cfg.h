@@ -2,6 +2,8 @@
 
 #include "applianceclient/records/vt_cfg_vantel.h"
 
+#include <QSet>
+
 /// The root of what the client knows about appliances. Lookups give the first match or null.
 ///
 /// Any thread may use the tree, and a pointer to one of its records stays valid as long as the root lives,
@@ -44,12 +46,17 @@ public:
     bool getDeleteVpfFileOnClose() const { return deleteVpfFileOnClose; }
     void setDeleteVpfFileOnClose(bool value) { deleteVpfFileOnClose = value; }
 
-    // The file. Reading and writing give 0 or an error code.
+    // The file. Reading and writing give 0 or an error code. Writing keeps what other programs of this user
+    // have added.
     static QString CfgFile();
     int ReadCfg();
     int WriteCfg() const;
 
 private:
+    QSet<QHostAddress> Addresses() const;
+    bool AddedByOthers(const VtCfgVantel &vantel) const;
+
     Guarded<bool> deleteVpfFileOnClose;
     RecordList<VtCfgVantel> vantels;
+    mutable QSet<QHostAddress> filedAddresses; // what the file had from here when it was last read or written
 };

@@ -6,6 +6,9 @@
 #include "capturetypes/zem_err_codes.h"
 #include "foundation/files/replace_file.h"
 
+#include <algorithm>
+#include <QLockFile>
+
 static QDomElement AppendElement(QDomDocument *document, QDomNode *parent, const QString &name)
 {
     return parent->appendChild(document->createElement(name)).toElement();
@@ -89,35 +92,80 @@ void VtCfgVantel::ReadElements(const QDomElement *element)
 
 QString VtCfg::CfgFile() { return DataFile("VantelClient.cfg"); }
 
+/// The appliances that the file has now, or an error code. A damaged file is set aside before it is replaced.
+static int ReadVantels(std::vector<std::unique_ptr<VtCfgVantel>> &vantels)
+{
+    QFile file(VtCfg::CfgFile());
+    if (!file.open(QIODevice::ReadOnly))
+        return ZemErrCodes::CfgOpenForRead;
+    QDomDocument document;
+    if (!document.setContent(&file)) {
+        SetFileAside(file.fileName());
+        return ZemErrCodes::NetworkCfgRead;
+    }
+    for (const QDomElement &list : ChildElements(document.documentElement(), "Vantels"))
+        for (const QDomElement &element : ChildElements(list, "Vantel"))
+            vantels.emplace_back(std::make_unique<VtCfgVantel>())->ReadElements(&element);
+    return 0;
+}
+
+QSet<QHostAddress> VtCfg::Addresses() const
+{
+    QList<VtCfgNic *> nics;
+    GetNics(nics);
+    QSet<QHostAddress> addresses;
+    for (const VtCfgNic *nic : nics)
+        addresses.insert(nic->getAddress());
+    return addresses;
+}
+
+/// Whether the file has an appliance from another program. One that this program has had, it has removed.
+bool VtCfg::AddedByOthers(const VtCfgVantel &vantel) const
+{
+    const QList<VtCfgNic *> nics = vantel.getNics();
+    const bool known = !vantel.getSerialNr().isEmpty() && GetVantel(vantel.getSerialNr());
+    return !known && !nics.isEmpty() && std::ranges::none_of(nics, [this](const VtCfgNic *nic) {
+        return filedAddresses.contains(nic->getAddress()) || GetVantel(nic->getAddress());
+    });
+}
+
 int VtCfg::WriteCfg() const
 {
     static std::mutex writing; // so that an older state can't overtake a newer one
     const std::lock_guard oneWriter(writing);
+    QLockFile oneProgram(CfgFile() + ".lock");
+    oneProgram.tryLock(2000);
+    std::vector<std::unique_ptr<VtCfgVantel>> filed;
+    ReadVantels(filed);
 
     QDomDocument document("fc02f160-3875-11eb-adc1-0242ac120002");
     QDomElement root = AppendElement(&document, &document, "Root");
     QDomElement list = AppendElement(&document, &root, "Vantels");
+    QSet<QHostAddress> addresses;
     {
         const VtCfgLock lock;
         for (const VtCfgVantel *vantel : vantels.All())
             vantel->StoreElements(&document, &list);
+        for (const auto &vantel : filed)
+            if (AddedByOthers(*vantel))
+                vantel->StoreElements(&document, &list);
+        addresses = Addresses();
     }
-    return ReplaceFile(CfgFile(), document.toByteArray(1)) ? 0 : int(ZemErrCodes::CfgOpenForWrite);
+    if (!ReplaceFile(CfgFile(), document.toByteArray(1)))
+        return ZemErrCodes::CfgOpenForWrite;
+    filedAddresses = addresses;
+    return 0;
 }
 
 int VtCfg::ReadCfg()
 {
-    QFile file(CfgFile());
-    if (!file.open(QIODevice::ReadOnly))
-        return ZemErrCodes::CfgOpenForRead;
-    QDomDocument document;
-    if (!document.setContent(&file))
-        return ZemErrCodes::NetworkCfgRead;
-
+    std::vector<std::unique_ptr<VtCfgVantel>> filed;
+    if (const int result = ReadVantels(filed); result != 0)
+        return result;
     const VtCfgLock lock;
     vantels.DropAll();
-    for (const QDomElement &list : ChildElements(document.documentElement(), "Vantels"))
-        for (const QDomElement &element : ChildElements(list, "Vantel"))
-            vantels.Append(std::make_unique<VtCfgVantel>())->ReadElements(&element);
+    for (auto &vantel : filed)
+        vantels.Append(std::move(vantel));
+    filedAddresses = Addresses();
     return 0;
 }

@@ -3,6 +3,7 @@
 #include "applianceclient/records/child_elements.h"
 #include "applianceclient/records/data_file.h"
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/files/replace_file.h"
 
 #include <cstdio>
 #include <QTemporaryFile>
@@ -60,6 +61,8 @@ ZemRes VtUserAccounts::Store() const
 
     if (const QDomDocument former = ReadDocument(StoreFile()); !former.isNull())
         ReplacePrivateFile(BackupFile(), former);
+    else if (ReadDocument(BackupFile()).isNull())
+        SetFileAside(StoreFile()); // it may still be repaired
     if (!ReplacePrivateFile(StoreFile(), document))
         return ZemErrCodes::Failure(ZemErrCodes::CfgOpenForWrite,
                                     QString("Failed to write file %1.").arg(StoreFile()));

@@ -1,6 +1,7 @@
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/commands/vt_cmd_events.h"
 #include "applianceclient/files/vt_rfm_file_item.h"
+#include "applianceclient/links/port_owner.h"
 #include "applianceclient/links/vt_vantel_link_pool.h"
 #include "applianceclient/records/vt_user_accounts.h"
 #include "applianceclient/tests/standins/link_with_records.h"
@@ -9,13 +10,17 @@
 #include "capturetypes/capture_state.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir_info.h"
+#include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 
 #include <csignal>
 #include <future>
 #include <QTcpServer>
 #include <QTest>
+#include <sys/fsuid.h>
 #include <thread>
+#include <unistd.h>
 
 class LinkTest : public QObject
 {
@@ -26,6 +31,10 @@ private slots:
     void LogsInAgainFromTheStore();
     void TriesAChangedLoginAside();
     void KeepsAccountsInStep();
+    void LogsInWithoutTheStore();
+    void FindsWhoListens_data();
+    void FindsWhoListens();
+    void KeepsTheLoginFromAnotherAccount();
     void GetsEventsEitherWay_data();
     void GetsEventsEitherWay();
     void KeepsTheOrderOfOneMessage();
@@ -192,6 +201,89 @@ void LinkTest::KeepsAccountsInStep()
 
     QCOMPARE(CodesOf(client.link.DeleteUser(vantel, vantel->GetUser("eve"))), "");
     QVERIFY(!vantel->GetUser("eve") && StoredPassword("eve").isEmpty());
+}
+
+void LinkTest::LogsInWithoutTheStore()
+{
+    ZpServerProcess server(accounts);
+    QStringList warnings;
+    Client client(server.getAddress());
+    QObject::connect(&client.link, &VtVantelLink::Log, [&](const QString &text, ZemLog::MessageType type) {
+        if (type == ZemLog::Warning)
+            warnings += text;
+    });
+    const QString file = VtUserAccounts::StoreFile();
+    QFile::remove(file + ".old");
+    ReplaceFile(file, "damaged");
+    QCOMPARE(CodesOf(client.link.Start()), "");
+    QCOMPARE(warnings.size(), 1);
+    QCOMPARE(Content(file + ".old"), "damaged");
+    QCOMPARE(StoredPassword("ann"), ZpServerProcess::Digest("secret"));
+    client.link.Stop();
+
+    QFile::remove(file);
+    const SmallDisk full;
+    QCOMPARE(CodesOf(client.link.Start()), "");
+    QCOMPARE(CodesOf(client.TakeSession(1)), "");
+    QCOMPARE(warnings.size(), 3);
+}
+
+void LinkTest::FindsWhoListens_data()
+{
+    QTest::addColumn<QString>("tcp");
+    QTest::addColumn<QString>("tcp6");
+    QTest::addColumn<int>("account");
+    const QString all6 = QString(32, '0');
+    const QString mapped = "0000000000000000FFFF00000100007F";
+    const auto line = [](const QString &place, int account, const char *state = "0A") {
+        return QString(" 1: %1 00000000:0000 %2 00000000:00000000 00:00000000 00000000 %3 0 77 1 0 100 0 0 "
+                       "10 0\n")
+            .arg(place, state)
+            .arg(account, 5);
+    };
+    const QString here = "0100007F:1388";
+    QTest::newRow("the address") << line(here, 7) << "" << 7;
+    QTest::newRow("all addresses") << line("00000000:1388", 7) << "" << 7;
+    QTest::newRow("all of version 6") << "" << line(all6 + ":1388", 7) << 7;
+    QTest::newRow("as version 6") << "" << line(mapped + ":1388", 7) << 7;
+    QTest::newRow("the address goes first") << line("00000000:1388", 7) + line(here, 8) << "" << 8;
+    QTest::newRow("others") << line("0200007F:1388", 7) + line("0100007F:1389", 7) + line(here, 7, "01")
+                            << line("00000000000000000000000001000000:1388", 7) << -1;
+    QTest::newRow("none") << ""
+                          << "" << -1;
+}
+
+void LinkTest::FindsWhoListens()
+{
+    QFETCH(const QString, tcp);
+    QFETCH(const QString, tcp6);
+    const QTemporaryDir tables;
+    const QString head =
+        "  sl  local_address rem_address   st tx_queue rx_queue tr tm->when retrnsmt   uid\n";
+    WriteFile(tables.filePath("tcp"), (head + tcp).toUtf8());
+    WriteFile(tables.filePath("tcp6"), (head + tcp6).toUtf8());
+    const std::optional<uint> account = ListeningAccount(QHostAddress("127.0.0.1"), 5000, tables.path());
+    QTEST(account ? int(*account) : -1, "account");
+}
+
+void LinkTest::KeepsTheLoginFromAnotherAccount()
+{
+    if (geteuid() != 0)
+        QSKIP("Only root can listen as somebody else.");
+    const QString address = ZpServerProcess::RandomAddress();
+    qputenv(ProbeServer::addressVariable, address.toLatin1());
+    QTcpServer server;
+    setfsuid(65534);
+    const bool listens = server.listen(QHostAddress(address), 5000);
+    setfsuid(0);
+    QVERIFY(listens);
+
+    Client client(address);
+    ZemRes result = client.link.Start();
+    qunsetenv(ProbeServer::addressVariable);
+    const QString text = result.getErrMsgs(false);
+    QVERIFY2(text.contains(address) && text.contains("5000"), qPrintable(text));
+    QVERIFY(!server.waitForNewConnection(200));
 }
 
 void LinkTest::GetsEventsEitherWay_data()

@@ -11,6 +11,7 @@
 #include "foundation/files/sdf_file_manip.h"
 #include "foundation/hand_over.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 
 #include <QAbstractItemModelTester>
 #include <QRandomGenerator>
@@ -119,6 +120,26 @@ private slots:
         ReplaceFile(VtCfg::CfgFile(), "<Root>");
         QCOMPARE(quint32(again.ReadCfg()), 0x80000001);
         QCOMPARE(again.VantelCount(), 1);
+        QCOMPARE(Content(VtCfg::CfgFile() + ".old"), "<Root>");
+    }
+
+    void SharesItsFileWithOtherPrograms()
+    {
+        VtCfg mine, other, later;
+        Load(mine, Vantel("Lab", "7", Nic("eth0", 1, "ann")) + Vantel("Old", "8", Nic("eth0", 2, "ann")));
+        other.ReadCfg();
+        const auto add = [](VtCfg &cfg, const QString &address) {
+            VtCfgVantel *vantel = cfg.AddVantel(std::make_unique<VtCfgVantel>());
+            vantel->AddNic(std::make_unique<VtCfgNic>(vantel), false)->setAddress(QHostAddress(address));
+            QCOMPARE(cfg.WriteCfg(), 0);
+        };
+        add(other, "10.0.0.3");
+        mine.DeleteVantel(mine.GetVantel("8"));
+        add(mine, "10.0.0.4");
+        mine.GetVantel("7")->getNics()[0]->setAddress(QHostAddress("10.0.0.5"));
+        QCOMPARE(mine.WriteCfg(), 0);
+        QCOMPARE(later.ReadCfg(), 0);
+        QCOMPARE(Summary(later), "Lab/7: eth0@5(ann); /: @4; /: @3");
     }
 
     void DropsWhatLosesItsLastLink()

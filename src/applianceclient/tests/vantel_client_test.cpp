@@ -328,7 +328,8 @@ private slots:
         ClientUser user;
         COMPARE_CODES(user.LogIn(user.Add(appliance), "ann", "secret"), "90000009 8003002e");
         QVERIFY(!user.client->Connected());
-        EVENTUALLY(user.log.join(' ').contains("update the Vantel Client software to version 2.10.0"));
+        EVENTUALLY(user.log.join(' ').contains("Failed to connect"));
+        QCOMPARE(user.log.join(' ').count("update the Vantel Client software to version 2.10.0"), 1);
     }
 
     void LeavesOnlyItsOwnSession()

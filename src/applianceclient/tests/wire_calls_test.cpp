@@ -449,34 +449,42 @@ void WireCallsTest::TakesNoMoreThanFits()
 
 void WireCallsTest::DownloadsSafely_data()
 {
+    QTest::addColumn<QString>("file");
     QTest::addColumn<QStringList>("replies");
     QTest::addColumn<Then>("then");
     QTest::addColumn<bool>("keepPath");
     QTest::addColumn<QString>("codes");
     QTest::addColumn<QStringList>("files");
-    const auto row = [](const char *name, const QStringList &replies, const QString &codes,
-                        const QStringList &files = {"log/x=old"}, Then then = End, bool keepPath = true) {
-        QTest::newRow(name) << replies << then << keepPath << codes << files;
-    };
     const QString x = Begin("HOME/x");
-    row("whole", {x, "progress: 50", Whole()}, "", {"log/x=new file"});
-    row("with its path", {Begin("HOME/MYHOME/x"), Whole()}, "", {"log/MYHOME/x=new file", "log/x=old"});
-    row("without its path", {Begin("HOME/../../x"), Whole()}, "", {"log/x=new file"}, End, false);
-    row("out and in again", {Begin("HOME/../log/x"), Whole()}, "", {"log/x=new file"});
-    row("out of the folder", {Begin("HOME/../x"), Whole()}, network);
-    row("into a folder that begins alike", {Begin("HOME/../log2/x"), Whole()}, network);
-    row("the folder above", {Begin("HOME/.."), Whole()}, network, {"log/x=old"}, End, false);
-    row("no name", {Whole()}, network);
-    row("below a file", {Begin("HOME/x/y"), Whole()}, "80050001");
-    row("broken", {x}, network, {"log/x=old"}, Break);
-    row("ended early", {x}, network);
-    row("damaged", {x, R"(fileData: "rubbish")", Whole()}, network, {"log/x=old"}, Hang);
-    row("refused at the end", {x, "endOfFile: true"}, network);
-    row("aborted", {x, "aborted: true"}, "");
+    const auto reply = [](const char *name, const QStringList &replies, const QString &codes,
+                          const QStringList &files = {"log/x=old"}, Then then = End) {
+        QTest::newRow(name) << "HOME/x" << replies << then << true << codes << files;
+    };
+    reply("whole", {x, "progress: 50", Whole()}, "", {"log/x=new file"});
+    reply("under another name", {Begin("HOME/.config/autostart/x.desktop"), Whole()}, "", {"log/x=new file"});
+    reply("no beginning", {Whole()}, network);
+    reply("broken", {x}, network, {"log/x=old"}, Break);
+    reply("ended early", {x}, network);
+    reply("damaged", {x, R"(fileData: "rubbish")", Whole()}, network, {"log/x=old"}, Hang);
+    reply("refused at the end", {x, "endOfFile: true"}, network);
+    reply("aborted", {x, "aborted: true"}, "");
+
+    const auto file = [&](const char *name, const QString &path, const QString &codes,
+                          const QStringList &files = {"log/x=old"}, bool keepPath = true) {
+        QTest::newRow(name) << path << QStringList{x, Whole()} << End << keepPath << codes << files;
+    };
+    file("with its path", "HOME/MYHOME/x", "", {"log/MYHOME/x=new file", "log/x=old"});
+    file("without its path", "HOME/../../x", "", {"log/x=new file"}, false);
+    file("out and in again", "HOME/../log/x", "", {"log/x=new file"});
+    file("out of the folder", "HOME/../x", network);
+    file("into a folder that begins alike", "HOME/../log2/x", network);
+    file("the folder above", "HOME/..", network, {"log/x=old"}, false);
+    file("below a file", "HOME/x/y", "80050001");
 }
 
 void WireCallsTest::DownloadsSafely()
 {
+    QFETCH(QString, file);
     QFETCH(QStringList, replies);
     QFETCH(Then, then);
     QFETCH(bool, keepPath);
@@ -484,7 +492,7 @@ void WireCallsTest::DownloadsSafely()
     WriteFile(folder.filePath("log/x"), "old");
     appliance->On("DownloadFile", replies, then);
     bool aborted = false;
-    QTEST(CodesOf(client->DownloadFile("HOME/x", folder.filePath("log"), keepPath, &aborted)), "codes");
+    QTEST(CodesOf(client->DownloadFile(file, folder.filePath("log"), keepPath, &aborted)), "codes");
     QTEST(FilesIn(folder.path()), "files");
     QCOMPARE(aborted, replies.last() == "aborted: true");
 }

@@ -12,9 +12,8 @@ ZemRes Failure(const QString &text) { return ZemErrCodes::Failure(ZemErrCodes::N
 
 ZemRes NotBegun() { return Failure(QObject::tr("The Vantel sent data without the name of a file.")); }
 
-} // namespace
-
-ZemRes DownloadedFile::Open(const QString &remoteName, const QString &targetFolder, bool keepPath)
+/// Where it belongs below the target folder.
+ZemResV<QString> LocalPath(const QString &remoteName, const QString &targetFolder, bool keepPath)
 {
     QStringList parts = remoteName.split('/');
     const QString name = parts.takeLast();
@@ -25,12 +24,32 @@ ZemRes DownloadedFile::Open(const QString &remoteName, const QString &targetFold
     if (!folder.endsWith('/'))
         folder += '/';
     const QString path = QDir::cleanPath(folder + below);
+    ZemResV<QString> result;
     if (!path.startsWith(folder) || path == folder || path.contains(QChar::Null))
-        return Failure(QObject::tr("The Vantel sent the file %1, which would lie outside the folder %2.")
-                           .arg(remoteName, targetFolder));
+        result += Failure(QObject::tr("The Vantel sent the file %1, which would lie outside the folder %2.")
+                              .arg(remoteName, targetFolder));
+    result.setValue(path);
+    return result;
+}
 
-    QDir().mkpath(QFileInfo(path).path());
-    file = std::make_unique<QSaveFile>(path);
+} // namespace
+
+ZemRes DownloadedFile::MakeFolder(const QString &remoteName, const QString &targetFolder)
+{
+    const ZemResV<QString> path = LocalPath(remoteName, targetFolder, true);
+    if (path.HasError() || QDir().mkpath(path.getValue()))
+        return path;
+    return ZemErrCodes::Failure(ZemErrCodes::OutputFolderCreate,
+                                QObject::tr("Failed to create folder %1.").arg(path.getValue()));
+}
+
+ZemRes DownloadedFile::Open(const QString &remoteName, const QString &targetFolder, bool keepPath)
+{
+    const ZemResV<QString> path = LocalPath(remoteName, targetFolder, keepPath);
+    if (path.HasError())
+        return path;
+    QDir().mkpath(QFileInfo(path.getValue()).path());
+    file = std::make_unique<QSaveFile>(path.getValue());
     return file->open(QIODevice::WriteOnly) ? ZemRes() : WriteFailure();
 }
 

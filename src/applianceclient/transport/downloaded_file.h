@@ -8,7 +8,11 @@
 class DownloadedFile
 {
 public:
-    /// The name is the appliance's, and may not lead out of the target folder.
+    /// For a folder without files, of which nothing is downloaded.
+    static ZemRes MakeFolder(const QString &remoteName, const QString &targetFolder);
+
+    /// The name is the one that was asked for: an answer with another would choose what it writes here. It
+    /// may not lead out of the target folder.
     ZemRes Open(const QString &remoteName, const QString &targetFolder, bool keepPath);
     /// Takes one compressed piece.
     ZemRes Append(QByteArrayView piece);

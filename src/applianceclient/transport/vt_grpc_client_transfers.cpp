@@ -82,7 +82,7 @@ ZemRes VtGrpcClient::DownloadFile(const QString &name, const QString &targetFold
     ZemRes result = Download(*channel, name, last, [&](const DownloadReply &reply) {
         ZemRes stored;
         if (reply.startoffile())
-            stored = file.Open(FromWire(reply.filename()), targetFolder, keepPath);
+            stored = file.Open(name, targetFolder, keepPath);
         if (!stored.HasError() && !reply.filedata().empty())
             stored = file.Append(reply.filedata());
         emit Progress(VtProgress(VtProgress::FileDownload, reply.progress()));

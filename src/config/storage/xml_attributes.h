@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/storage/xml_element.h"
+#include "foundation/text/xml_element.h"
 
 #include <cmath>
 #include <QLocale>

@@ -1,6 +1,6 @@
 #include "capturetypes/netlist_signal.h"
 #include "config/insertion/cfg_db_core_insertion.h"
-#include "config/storage/xml_element.h"
+#include "foundation/text/xml_element.h"
 
 #include <QTest>
 

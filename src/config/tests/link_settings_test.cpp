@@ -1,5 +1,5 @@
 #include "config/link/cfg_db_link_settings.h"
-#include "config/storage/xml_element.h"
+#include "foundation/text/xml_element.h"
 #include "fpga/catalogue/fpga_db.h"
 
 #include <QTest>

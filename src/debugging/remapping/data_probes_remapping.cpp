@@ -27,6 +27,7 @@ DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
     resize(834, 500);
     auto *feedback = Named<QLabel>("userFeedback_label", this);
     feedback->setText(tr("Select one or more probes, to make busses, split busses or rename probes."));
+    feedback->setTextFormat(Qt::RichText);
     feedback->setWordWrap(true);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(tabs, 1);

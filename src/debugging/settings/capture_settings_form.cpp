@@ -70,14 +70,14 @@ void CaptureSettingsForm::AddDataSection()
     AddSection("dataTitle_label", tr("Data"));
     transferMode = Named<IgnoringWheel<QComboBox>>("transferMode_comboBox", contents);
     transferMode->addItems({tr("Burst to Ruvir"), tr("Stream to Ruvir")});
-    rows->addRow(
-        MakeLabel(
-            "transferMode", tr("Transfer mode"),
-            tr("<html><head/><body><p>Select the transfer mode.</p><p>Burst to Ruvir uses single or "
-               "repeated data chunks of size below or equal to the capture unit's FIFO size.</p><p>Stream "
-               "to Ruvir uses single or repeated data chunks of size greater than the CU FIFO. It relies "
-               "on data streaming to the probe.</p></body></html>")),
-        transferMode);
+    rows->addRow(MakeLabel("transferMode", tr("Transfer mode"),
+                           tr("Select the transfer mode.\n\n"
+                              "Burst to Ruvir uses single or repeated data chunks\n"
+                              "of size below or equal to the capture unit's FIFO size.\n\n"
+                              "Stream to Ruvir uses single or repeated data chunks\n"
+                              "of size greater than the CU FIFO. It relies on data\n"
+                              "streaming to the probe.")),
+                 transferMode);
 
     captures = Named<NumberField>("numberOfSegments_lineEdit", contents);
     capturesRange = AddRangedRow(

@@ -23,6 +23,7 @@ About::About(QWidget *parent) : QDialog(parent)
 
     auto *text = new QLabel(QString(aboutText).arg(appName, AppVersion(), AppBuild(), appOrganisation), this);
     text->setObjectName("text_label");
+    text->setTextFormat(Qt::RichText);
     text->setAlignment(Qt::AlignHCenter | Qt::AlignTop);
     text->setWordWrap(true);
     text->setContentsMargins(12, 6, 12, 12);

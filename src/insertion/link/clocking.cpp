@@ -1,7 +1,7 @@
 #include "insertion/link/clocking.h"
 
-#include "config/storage/xml_element.h"
 #include "foundation/results/return_messages.h"
+#include "foundation/text/xml_element.h"
 #include "fpga/catalogue/frequency_units.h"
 
 #include <QCoreApplication>

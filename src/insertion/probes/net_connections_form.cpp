@@ -157,6 +157,7 @@ QLayout *NetConnectionsDialog::BuildMoveButtons()
 QLayout *NetConnectionsDialog::BuildBottomRow()
 {
     nrOfProbesLabel = Named<QLabel>("nrOfProbes_label", this, "-");
+    nrOfProbesLabel->setTextFormat(Qt::RichText);
     progress = Named<CircularProgressIndicator>("progress_widget", this);
     progress->setColor(palette().color(QPalette::WindowText));
     status = Named<QLabel>("status_label", this);

@@ -40,6 +40,8 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
     setWindowIcon(QIcon(":/images/ZembrelRuvir-PC-Icon.png"));
     auto *icon = Named<QLabel>("icon_label", this);
     icon->setPixmap(QIcon(":/images/info.png").pixmap(48));
+    auto *text = Named<QLabel>("text_label", this, MakeText(plan));
+    text->setTextFormat(Qt::RichText);
     auto *never = Named<QCheckBox>("checkBox", this, tr("Don't show again"));
     auto *ok = Named<QPushButton>("ok_pushButton", this, tr("OK"));
     ok->setMinimumWidth(80);
@@ -48,7 +50,7 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
     auto *grid = new QGridLayout(this);
     grid->setSpacing(14);
     grid->addWidget(icon, 0, 0, Qt::AlignTop);
-    grid->addWidget(Named<QLabel>("text_label", this, MakeText(plan)), 0, 1, 1, 2);
+    grid->addWidget(text, 0, 1, 1, 2);
     grid->addWidget(never, 1, 1);
     grid->addWidget(ok, 1, 2, Qt::AlignRight);
 

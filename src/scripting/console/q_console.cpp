@@ -84,10 +84,7 @@ void QConsole::AppendText(const QString &text)
 void QConsole::MessageChannel(const QString &msg)
 {
     outputLineOpen = false;
-    if (Qt::mightBeRichText(msg))
-        appendHtml(QString("<div style=\"color:%1\">%2</div>").arg(outputColor.name(), msg));
-    else
-        Append(WithoutLastLineFeed(msg), outputColor);
+    Append(WithoutLastLineFeed(msg), outputColor);
     if (!executing) // else the prompt follows the result
         displayPrompt();
 }

@@ -30,7 +30,7 @@ public slots:
     void ClearHistory();
     /// Plain text that a command writes. A line that it leaves open is continued by the next call.
     void AppendText(const QString &text);
-    /// May be rich text.
+    /// The text of a box that wasn't shown.
     void MessageChannel(const QString &msg);
     /// Only copies what lies outside the edition zone.
     void cut();

@@ -19,7 +19,9 @@ VivadoTimeoutDialog::VivadoTimeoutDialog(QWidget *parent) : QDialog(parent), tim
     grid->setHorizontalSpacing(16);
     grid->setVerticalSpacing(10);
     grid->addWidget(picture, 0, 0, 2, 1, Qt::AlignTop);
-    grid->addWidget(new QLabel("<b>" + tr("Vivado hasn't answered in time.") + "</b>", this), 0, 1);
+    auto *title = new QLabel("<b>" + tr("Vivado hasn't answered in time.") + "</b>", this);
+    title->setTextFormat(Qt::RichText);
+    grid->addWidget(title, 0, 1);
     grid->addWidget(new QLabel(tr("It may still be working on the command.\n"
                                   "Retry waits on for the answer; nothing is sent again."),
                                this),

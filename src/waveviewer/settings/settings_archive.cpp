@@ -42,6 +42,31 @@ QByteArray GlobalSettings(const QString &openFile)
     return content;
 }
 
+/// Whether the next value is of a kind that settings have. Another could exhaust the stack, being a list in a
+/// list without end, and a list that claims any length the memory.
+bool PlainValueFollows(QIODevice &device)
+{
+    quint32 type = 0;
+    qint8 isNull = 0;
+    quint32 listLength = 0;
+    QDataStream(device.peek(9)) >> type >> isNull >> listLength;
+    switch (type) {
+    case QMetaType::Bool:
+    case QMetaType::Int:
+    case QMetaType::UInt:
+    case QMetaType::LongLong:
+    case QMetaType::ULongLong:
+    case QMetaType::Double:
+    case QMetaType::QString:
+    case QMetaType::QByteArray:
+        return true;
+    case QMetaType::QStringList:
+        return listLength <= device.bytesAvailable() / 4; // each text has four bytes at least
+    default:
+        return false;
+    }
+}
+
 bool HasWave(const StoredRows &rows)
 {
     return std::ranges::any_of(rows, [](const std::shared_ptr<const StoredRow> &row) {
@@ -148,7 +173,10 @@ int SettingsArchive::ImportGlobal(const QByteArray &content)
     while (!stream.atEnd()) {
         QString key;
         QVariant value;
-        stream >> key >> value;
+        stream >> key;
+        if (!PlainValueFollows(*stream.device()))
+            break;
+        stream >> value;
         if (stream.status() != QDataStream::Ok || key.isEmpty())
             break;
         if (!key.contains("ExportImport")) // the choices for this archive

@@ -29,6 +29,7 @@ private slots:
     void ImportsOnlyWhatFits_data();
     void ImportsOnlyWhatFits();
     void KeepsTheUsersFilesOnAFullDisk();
+    void StopsAtTheFirstBrokenSetting_data();
     void StopsAtTheFirstBrokenSetting();
     void ReadsNotes();
     void ResetsTheSettings();
@@ -195,12 +196,30 @@ void SettingsArchiveTest::KeepsTheUsersFilesOnAFullDisk()
     QVERIFY(!QFile::exists(KeyboardActionsSets::CfgFile()));
 }
 
+void SettingsArchiveTest::StopsAtTheFirstBrokenSetting_data()
+{
+    QTest::addColumn<QByteArray>("rest");
+    QTest::newRow("rubbish") << QByteArray("hello, this is something else");
+
+    const auto setting = [](quint32 type, quint32 length) {
+        QByteArray bytes;
+        QDataStream stream(&bytes, QIODevice::WriteOnly);
+        stream << QString("Custom/List") << type << qint8(0) << length;
+        return bytes;
+    };
+    const QByteArray listInAList = setting(QMetaType::QVariantList, 1).last(9);
+    QTest::newRow("a list in a list in a list")
+        << setting(QMetaType::QVariantList, 1) + listInAList.repeated(200'000);
+    QTest::newRow("more texts than bytes") << setting(QMetaType::QStringList, 0xFFFFFFF0);
+}
+
 void SettingsArchiveTest::StopsAtTheFirstBrokenSetting()
 {
+    QFETCH(const QByteArray, rest);
     QByteArray global;
     QDataStream stream(&global, QIODevice::WriteOnly);
     stream << QString("Custom/Wave Spacing") << QVariant(9u);
-    WriteArchive({{"Global.cfg", global + "hello, this is something else"}});
+    WriteArchive({{"Global.cfg", global + rest}});
     const QStringList before = settings->allKeys();
     QCOMPARE(SettingsArchive(archiveName, wavesCfg.get()).Import({true, false, false}), 0);
     QCOMPARE(settings->getWaveSpacing(), 9u);
