@@ -25,12 +25,12 @@
 static int StartInterfaceAlone()
 {
     SetApplicationLook();
-    MainAppCfgDB project;
-    project.SetLocalServer(true);
+    CurrentProject project;
+    project.Cfg()->SetLocalServer(true);
     QElapsedTimer clock;
     clock.start();
     VantelClientIntf intf(true);
-    const VantelConnection connection(&project, &intf);
+    const VantelConnection connection(project.Cfg(), &intf);
     QCoreApplication::processEvents();
     printf("%f\n", double(clock.nsecsElapsed()) / 1e6);
     fflush(stdout);
@@ -43,13 +43,13 @@ static int StartUntil(const QString &goal, const QString &projectFile)
     SetApplicationLook();
     LogWindow log;
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
-    MainAppCfgDB project;
-    project.SetLocalServer(true);
+    CurrentProject project;
+    project.Cfg()->SetLocalServer(true);
     const QStringList words = goal == "valid" ? QStringList{"bench", "-project", projectFile} : QStringList();
     Neighbours neighbours(project);
     MainWindow window(project, log, neighbours, MainAppArgParser(words));
     const auto reached = [&] {
-        return goal == "valid" ? AppVolatileSettings::GetInstance()->Value("IP/ValidId").toBool()
+        return goal == "valid" ? AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpValidId)
                                : window.isVisible();
     };
     while (!reached())
@@ -155,12 +155,12 @@ static void WindowWithHangingServer(benchmark::State &state)
     SetApplicationLook();
     LogWindow log;
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
-    MainAppCfgDB project;
-    project.SetLocalServer(true);
+    CurrentProject project;
+    project.Cfg()->SetLocalServer(true);
     Neighbours neighbours(project);
     MainWindow window(project, log, neighbours, MainAppArgParser({"bench", "-project", projectFile}));
     const auto *const valid = AppVolatileSettings::GetInstance();
-    while (!valid->Value("IP/ValidId").toBool())
+    while (!valid->Value(VolatileKeys::IpValidId))
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     CaptureSettingsWidget &panel = *window.findChild<CaptureSettingsWidget *>();
     panel.WaitForRanges();

@@ -10,7 +10,6 @@
 #include <cstdlib>
 #include <QApplication>
 #include <QScreen>
-#include <QStyle>
 
 static bool started = false;
 
@@ -37,17 +36,14 @@ static bool ValidFpgaDb()
     return false;
 }
 
-/// In the middle of the screen. On a small one the title bar and the lower edge stay in sight.
-static void PlaceOnScreen(QWidget &window)
+static void PlaceInTheMiddle(QWidget &window)
 {
     const QScreen *screen = QGuiApplication::primaryScreen();
     if (!screen)
         return;
-    const QRect available = screen->availableGeometry();
     QRect geometry({}, window.size());
-    geometry.moveCenter(available.center());
-    const int titleBar = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    window.setGeometry(geometry.intersected(available.adjusted(0, titleBar, 0, -titleBar / 4)));
+    geometry.moveCenter(screen->availableGeometry().center());
+    window.setGeometry(geometry.intersected(RoomForWindow(*screen)));
 }
 
 int main(int argc, char *argv[])
@@ -82,12 +78,12 @@ int main(int argc, char *argv[])
     LogWindow log; // before anything that may have something to say
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
 
-    MainAppCfgDB project;
-    project.SetLocalServer(true);
+    CurrentProject project;
+    project.Cfg()->SetLocalServer(true);
     Neighbours neighbours(project);
     MainWindow window(project, log, neighbours, arguments);
-    PlaceOnScreen(window);
+    PlaceInTheMiddle(window);
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
-    QObject::connect(&termination, &TerminationRequest::Received, &window, &QWidget::close);
+    QObject::connect(&termination, &TerminationRequest::Received, &window, &MainWindow::RequestClose);
     return application.exec();
 }

@@ -15,12 +15,13 @@
 #include "insertion/run/run_insertion.h"
 
 #include <QCloseEvent>
+#include <QScopedValueRollback>
 #include <QStackedWidget>
 #include <QTimer>
 
-MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours &givenNeighbours,
+MainWindow::MainWindow(CurrentProject &givenProject, LogWindow &log, Neighbours &givenNeighbours,
                        const MainAppArgParser &givenArguments)
-    : cfg(project), logWindow(log), neighbours(givenNeighbours), arguments(givenArguments)
+    : project(givenProject), logWindow(log), neighbours(givenNeighbours), arguments(givenArguments)
 {
     BuildForm();
 
@@ -32,11 +33,14 @@ MainWindow::MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours &givenN
     logWidget->Log(SessionLogGreeting(), ZemLog::Info);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::Log, logWidget, &ZemLogWidget::Log);
 
+    ConnectProject();
     ConnectPages();
     ConnectAppliance();
     ConnectScripts();
     MgtCfg::GetInstance()->SetCfg(cfg.CoreInsertion()->LinkSettings());
-    ShowNoProject();
+    neighbours.designDebugging.SetCfg(&cfg);
+    FollowProjectFile();
+    ShowReplacedProject(CurrentProject::Replacement::Project);
     ConnectVendorTool();
 
     QTimer::singleShot(0, this, &MainWindow::HandleCommandLineArguments);
@@ -76,7 +80,7 @@ void MainWindow::StartAutomation()
     connect(pythonIntf, &PythonIntf::Log, logWidget, &ZemLogWidget::Log);
     const auto closeWith = [this](int code) {
         exitCode = code;
-        close();
+        RequestClose();
     };
     connect(pythonIntf, &PythonIntf::CloseApp, this, closeWith, Qt::QueuedConnection);
     if (!arguments.ConsoleUuid().isNull())
@@ -89,22 +93,22 @@ void MainWindow::UpdateButtonsAndMenus()
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     const bool local = neighbours.vantelIntf.getLocalServer();
-    const bool busy = status.Value(local ? "Ruvir/Used" : "Vantel/Connected").toBool();
+    const bool busy = status.Value(local ? VolatileKeys::RuvirUsed : VolatileKeys::VantelConnected);
     const bool ecoRuns = neighbours.coreInsertion.IsBusy();
     for (QAction *action : openActions)
         action->setEnabled(!busy && !ecoRuns);
     for (QAction *action : projectActions)
-        action->setEnabled(!projectFile.isEmpty() && !ecoRuns);
+        action->setEnabled(!project.FilePath().isEmpty() && !ecoRuns);
     const auto enable = [this](const char *name, bool enabled) {
         findChild<QAction *>(name, Qt::FindDirectChildrenOnly)->setEnabled(enabled);
     };
-    const bool connected = status.Value("Vantel/Connected").toBool();
-    enable("action_Connect_Ruvir", connected || !projectFile.isEmpty());
-    enable("action_LogicalUnitMemConfig", connected && !projectFile.isEmpty());
-    enable("action_Browse_Remote_Files", connected && !projectFile.isEmpty());
-    enable("action_Settings", projectFile.isEmpty());
+    const bool connected = status.Value(VolatileKeys::VantelConnected);
+    enable("action_Connect_Ruvir", connected || !project.FilePath().isEmpty());
+    enable("action_LogicalUnitMemConfig", connected && !project.FilePath().isEmpty());
+    enable("action_Browse_Remote_Files", connected && !project.FilePath().isEmpty());
+    enable("action_Settings", project.FilePath().isEmpty());
     enable("action_Ibert_Mode", local && busy);
-    if (!projectFile.isEmpty() && !cfg.CoreInsertion()->Enable()) {
+    if (!project.FilePath().isEmpty() && !cfg.CoreInsertion()->Enable()) {
         enable("action_Core_Insertion", false);
         ShowDesignDebugging(); // there is nothing else to do with the project
     }
@@ -155,9 +159,16 @@ void MainWindow::RaiseWindow()
     activateWindow();
 }
 
+/// While a close event waits for its answer, a second close() would hide the window without another one.
+void MainWindow::RequestClose()
+{
+    if (!RaiseQuestion())
+        close();
+}
+
 void MainWindow::closeEvent(QCloseEvent *event)
 {
-    if (!ConfirmClose()) {
+    if (!ConfirmClose(closeClicked || event->spontaneous() ? Click : Program)) {
         event->ignore();
         return;
     }
@@ -178,7 +189,11 @@ void MainWindow::CheckNewSwVersion(bool showDialog)
     check->CheckForNewVersion(showDialog);
 }
 
-void MainWindow::on_action_Close_triggered() { close(); }
+void MainWindow::on_action_Close_triggered()
+{
+    const QScopedValueRollback clicked(closeClicked, true);
+    close();
+}
 
 void MainWindow::on_action_Options_triggered()
 {

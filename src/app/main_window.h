@@ -3,7 +3,7 @@
 #include "app/ch_project.h"
 #include "app/main_app_arg_parser.h"
 #include "app/neighbours.h"
-#include "config/main_app_cfg_db.h"
+#include "config/current_project.h"
 
 #include <QMainWindow>
 
@@ -13,7 +13,7 @@ class StatusIndicators;
 class VtCfg;
 class ZemLogWidget;
 
-/// The window of the program. It keeps the open project, and wires together what works with it.
+/// The window of the program. It shows the open project, and wires together what works with it.
 ///
 /// Its functions stand in seven files: main_window.cpp has the window's own life, main_window_form.cpp what
 /// it shows, main_window_connections.cpp who hears whom, main_window_project.cpp what happens to the project,
@@ -33,24 +33,26 @@ public:
     Q_DECLARE_FLAGS(LoadOptions, LoadOption)
 
     /// The project, the log and the neighbours outlive the window.
-    MainWindow(MainAppCfgDB &project, LogWindow &log, Neighbours &neighbours,
+    MainWindow(CurrentProject &project, LogWindow &log, Neighbours &neighbours,
                const MainAppArgParser &arguments);
     ~MainWindow() override;
 
     // Results are 0 or a message code. Relative paths count from the current folder of the process, which is
     // that of the open project.
+    /// After a failure the open project stays.
     int LoadProjectFile(const QString &fileName, LoadOptions options);
     /// With connectionOnly the project closes on the appliance, but stays open here.
     void CloseProject(bool connectionOnly);
-    /// Whether the open project may be given up: asks when it has changed, and saves it when that is wanted.
-    bool ConfirmClose();
     /// Takes up the archived state that was made for this debug core. False when there is none.
     bool RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId);
     /// The session's folder on the appliance.
     QString VantelTargetFolder() const { return cfg.getVantelTargetFolder(); }
 
 public slots:
-    /// Writes and opens a project without asking anything. The type is "netlist" or "rtl".
+    /// Closes the window, unless the user is still being asked about an earlier request.
+    void RequestClose();
+    /// Writes and opens a project without asking anything. The type is "netlist" or "rtl". After a failure
+    /// the open project stays.
     int CreateProject(const QString &projectType, const QString &projectName,
                       const QString &destinationFolder, const QString &platformName);
     /// Asks for a name when there is none.
@@ -59,7 +61,8 @@ public slots:
     int SaveProjectFileAs(bool *success = nullptr);
     int SaveProjectFileAs(const QString &fileName, bool *success = nullptr);
     /// Empty while no project is open.
-    QString GetProjectFile() const { return projectFile; }
+    QString GetProjectFile() const { return project.FilePath(); }
+    /// Without the list of archives.
     bool ProjectFileChanged() const;
     /// Shows the project as it is now.
     void UpdateCfg(bool showProgress = false);
@@ -75,6 +78,7 @@ private:
     void BuildForm();
     void MakeActions();
     void MakeBars();
+    void ConnectProject();
     void ConnectPages();
     void ConnectAppliance();
     void ConnectScripts();
@@ -95,14 +99,20 @@ private:
     void UpdateDesignDebugging(bool showProgress = false);
 
     // The project.
-    void ResetCfg();
-    void ShowNoProject();
+    /// By SIGTERM or a script, only lost changes are worth a question.
+    enum Asker { Click, Program };
+    bool ConfirmClose(Asker asker = Click);
+    bool MayEndJobs();
+    bool MayLoseChanges();
+    bool RaiseQuestion() const;
+    void FollowProjectFile();
+    void ShowReplacedProject(CurrentProject::Replacement by);
+    int TakeUpProject(const std::function<quint32()> &open, LoadOptions options);
     void UpdateAllButCoreInsertion(bool showProgress = false);
     void UpdateDesignDebuggingCfg();
-    int WriteProjectFile(const QString &path);
-    int OpenNewProject(const QString &path);
-    void UseProjectFile(const QString &path);
-    void SetWindowTitle(const QString &path);
+    int CreateProject(const QString &name, const MainAppCfgDB &choices,
+                      MainAppCfgDB::ForeignFile foreignFile);
+    int WriteProjectFile(const QString &name, MainAppCfgDB::ForeignFile foreignFile, bool *success);
 
     // What the capture hardware reports.
     void VantelConnected(bool connected);
@@ -116,6 +126,9 @@ private:
     void IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
                 bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId);
     void ReconnectFpga();
+    QString CoreMismatch() const;
+    void CheckRestoredCore();
+    void FollowCoreInFpga();
 
     bool ConnectRemoteVantel(bool showDialog);
     void ConnectLocalRuvir();
@@ -148,14 +161,24 @@ private:
     void on_action_Knowledge_Base_triggered();
     void on_action_About_triggered();
 
-    MainAppCfgDB &cfg;
+    CurrentProject &project;
+    MainAppCfgDB &cfg = *project.Cfg();
     LogWindow &logWindow;
     Neighbours &neighbours;
     const MainAppArgParser arguments;
     chProject projectHandler{this};
-    QString projectFile;
-    CoreId checkedCore;          // which the probe has held against that in the FPGA
-    bool closingProject = false; // the pages are left alone meanwhile
+    struct ReportedCore {
+        QString uuid;
+        quint16 ecoId;
+        bool ecoCompatible;
+        QUuid comparedWith; // the core of the project that the probe had
+        bool matching;
+    };
+    std::optional<ReportedCore> reportedCore; // that in the FPGA; none while the link is down
+    CoreId checkedCore;                       // of the project that was last held against it
+    bool closingProject = false;              // the pages are left alone meanwhile
+    bool asking = false;                      // whether the project may be given up
+    bool closeClicked = false;
     int exitCode = 0;
 
     // These are children of the window.

@@ -7,7 +7,7 @@
 
 #include <QCoreApplication>
 
-static void SetStatus(const char *key, bool value)
+static void SetStatus(VolatileKey<bool> key, bool value)
 {
     AppVolatileSettings::GetInstance()->SetValue(key, value);
 }
@@ -24,30 +24,32 @@ VtCfg *MainWindow::ClientCfg() const { return neighbours.vantelIntf.getVantelCli
 
 void MainWindow::SetRuvirConnected(bool connected)
 {
-    SetStatus("Ruvir/Connected", connected);
+    SetStatus(VolatileKeys::RuvirConnected, connected);
     statusIndicators->SetRuvirConnected(connected);
 }
 
 void MainWindow::SetFpgaConnected(bool connected)
 {
-    SetStatus("IP/Connected", connected);
+    if (!connected)
+        reportedCore.reset();
+    SetStatus(VolatileKeys::IpConnected, connected);
     statusIndicators->SetFpgaConnected(connected);
 }
 
 void MainWindow::SetValidIp(bool valid)
 {
-    SetStatus("IP/ValidId", valid);
+    SetStatus(VolatileKeys::IpValidId, valid);
     statusIndicators->SetValidIp(valid);
 }
 
 void MainWindow::VantelConnected(bool connected)
 {
-    SetStatus("Vantel/Connected", connected);
+    SetStatus(VolatileKeys::VantelConnected, connected);
     statusIndicators->SetVantelConnected(connected);
     if (!neighbours.vantelIntf.getLocalServer()) {
         // An appliance has its probe built in.
         SetRuvirConnected(connected);
-        SetStatus("Ruvir/Used", connected);
+        SetStatus(VolatileKeys::RuvirUsed, connected);
         statusIndicators->SetRuvirUsed(connected);
     }
     UpdateButtonsAndMenus();
@@ -82,7 +84,7 @@ void MainWindow::UsbRuvirUsed(bool used)
 {
     if (!used)
         PreCloseConnection({}, {});
-    statusIndicators->SetRuvirUsed(AppVolatileSettings::GetInstance()->Value("Ruvir/Used").toBool());
+    statusIndicators->SetRuvirUsed(AppVolatileSettings::GetInstance()->Value(VolatileKeys::RuvirUsed));
     UpdateButtonsAndMenus();
 }
 
@@ -107,9 +109,9 @@ void MainWindow::PreCloseConnection(const QString &, const HandOver &done)
 void MainWindow::IpLinkState(quint32, bool linkUp)
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
-    const bool wasUp = status.Value("IP/Connected").toBool();
+    const bool wasUp = status.Value(VolatileKeys::IpConnected);
     statusIndicators->ShowFpgaReconnect(!linkUp && !wasUp); // when it stays down
-    if (status.Contains("IP/Connected") && wasUp == linkUp)
+    if (status.Contains(VolatileKeys::IpConnected) && wasUp == linkUp)
         return;
     SetFpgaConnected(linkUp);
     if (!linkUp)
@@ -131,27 +133,13 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
 void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible, bool,
                         quint16 ecoId, const QString &projectIpUuid, quint16)
 {
-    // What the probe server says of the project's ECO id may be from before the last ECO.
-    const quint16 projectEcoId = cfg.CoreInsertion()->EcoId();
-    const bool expectsEco = projectEcoId != 0;
-    const bool otherEco = ecoCompatible && ecoId != projectEcoId;
-    QString mismatch;
-    if (!matchingIpUuid)
-        mismatch = tr("The detected IP doesn't match the IP defined in the project file.\n\n"
-                      "Detected IP UUID :\n   %1\nProject file IP UUID :\n   %2\n")
-                       .arg(ipUuid, projectIpUuid);
-    else if (expectsEco && !ecoCompatible)
-        mismatch = tr("The project file expects an ECO modification, but the IP is not ECO compatible.\n"
-                      "Please re-run the Zembrel IP generation with the latest Core Kalvion to enable the "
-                      "ECO flow.");
-    else if (expectsEco && otherEco)
-        mismatch = tr("The detected ECO Id doesn't match the ECO Id defined in the project file.\n\n"
-                      "Detected IP ECO Id :\n   %1\nProject file ECO Id :\n   %2\n")
-                       .arg(ecoId)
-                       .arg(projectEcoId);
-
+    reportedCore = {ipUuid, ecoId, ecoCompatible, QUuid::fromString(projectIpUuid), matchingIpUuid};
+    const QString mismatch = CoreMismatch();
     SetValidIp(mismatch.isEmpty());
+    if (mismatch.isEmpty() && reportedCore->comparedWith != cfg.CoreInsertion()->Uuid())
+        FollowCoreInFpga();
     // A project from before any ECO agrees to every id, but an archive may have the right names.
+    const bool otherEco = ecoCompatible && ecoId != cfg.CoreInsertion()->EcoId();
     const bool restored =
         (otherEco || !mismatch.isEmpty()) && RestoreFromArchive(QUuid::fromString(ipUuid), ecoId);
     if (!restored && !mismatch.isEmpty())
@@ -159,11 +147,50 @@ void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, boo
     UpdateDesignDebugging();
 }
 
+/// Why the project doesn't describe the debug core that the FPGA reported last. Empty when it does.
+QString MainWindow::CoreMismatch() const
+{
+    // What the probe says of the project may be from before the last ECO, or from before an archive was
+    // restored.
+    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
+    const bool sameIp = reportedCore->comparedWith == core.Uuid()
+                            ? reportedCore->matching
+                            : QUuid::fromString(reportedCore->uuid) == core.Uuid();
+    if (!sameIp)
+        return tr("The detected IP doesn't match the IP defined in the project file.\n\n"
+                  "Detected IP UUID :\n   %1\nProject file IP UUID :\n   %2\n")
+            .arg(reportedCore->uuid, core.Uuid().toString(QUuid::WithoutBraces));
+    if (core.EcoId() != 0 && !reportedCore->ecoCompatible)
+        return tr("The project file expects an ECO modification, but the IP is not ECO compatible.\n"
+                  "Please re-run the Zembrel IP generation with the latest Core Kalvion to enable the "
+                  "ECO flow.");
+    if (core.EcoId() != 0 && reportedCore->ecoId != core.EcoId())
+        return tr("The detected ECO Id doesn't match the ECO Id defined in the project file.\n\n"
+                  "Detected IP ECO Id :\n   %1\nProject file ECO Id :\n   %2\n")
+            .arg(reportedCore->ecoId)
+            .arg(core.EcoId());
+    return {};
+}
+
+/// After an archive was restored. To ask the probe anew would bring back that of the core in the FPGA.
+void MainWindow::CheckRestoredCore()
+{
+    checkedCore = CoreOfProject();
+    SetValidIp(reportedCore && CoreMismatch().isEmpty());
+}
+
+/// The project describes the core in the FPGA, but the probe still has one that gave way to an archive.
+void MainWindow::FollowCoreInFpga()
+{
+    checkedCore = {};
+    QMetaObject::invokeMethod(this, &MainWindow::FollowNewCore, Qt::QueuedConnection);
+}
+
 void MainWindow::ReconnectFpga()
 {
     logWindow.Log("Trying to reconnect to the FPGA...");
     // After a failure the user may try again, unless the session has gone.
-    if (!ConnectRemoteVantel(false) && AppVolatileSettings::GetInstance()->Value("Ruvir/Used").toBool())
+    if (!ConnectRemoteVantel(false) && AppVolatileSettings::GetInstance()->Value(VolatileKeys::RuvirUsed))
         statusIndicators->ShowFpgaReconnect(true);
 }
 

@@ -25,7 +25,7 @@ void MainWindow::ConnectLocalRuvir()
             [vantelIntf](bool *used) { *used = vantelIntf->IsRuvirUsed(); });
     connect(&dialog, &RuvirConnectionDialog::UseRuvirReq, this, [this, vantelIntf](bool use) {
         if (use)
-            vantelIntf->ProjectFileLoaded(projectFile, false);
+            vantelIntf->ProjectFileLoaded(project.FilePath(), false);
         else
             vantelIntf->ReleaseRuvir();
     });
@@ -46,6 +46,7 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
                        ZemLog::Warning);
         return;
     }
+    const QString asked = project.FilePath(); // another one may be open when the answer is here
     UnitLinkMemoryManagement memory(&cfg);
     LogicalUnitMemConfigDialog dialog(this);
     dialog.getMemoryAllocationUi()->setMemorySize(int(unit->getMemory()));
@@ -56,12 +57,11 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 
     // The project follows only when the appliance has agreed.
     const MemConfig sizes = dialog.getMemConfig();
-    const QString project = projectFile;
     VantelClient *const client = neighbours.vantelIntf.getVantelClient();
     const ZemRes result = AskAppliance(PeerName(client->CurrentLink()), [&] {
         return client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes);
     });
-    if (!result.HasError() && !project.isEmpty() && projectFile == project) {
+    if (!result.HasError() && !asked.isEmpty() && project.FilePath() == asked) {
         memory.UpdateMemoryAllocation(sizes);
         SaveProjectFile();
     }

@@ -12,6 +12,31 @@
 
 static constexpr auto intoLog = qOverload<const QString &, quint32, bool>(&LogWindow::Log);
 
+/// Whoever points into the project lets go of it before it changes. Only the window shows the next one.
+void MainWindow::ConnectProject()
+{
+    using By = CurrentProject::Replacement;
+    CoreInsertion *const coreInsertion = &neighbours.coreInsertion;
+    DesignDebugging *const designDebugging = &neighbours.designDebugging;
+    CaptureControl *const captureControl = &neighbours.captureControl;
+    const auto letGo = [this](const QObject *listener, const std::function<void(By)> &drop) {
+        connect(&project, &CurrentProject::AboutToBeReplaced, listener, drop);
+    };
+    letGo(designDebugging, [=](By by) { designDebugging->LetGo(by == By::Archive); });
+    letGo(coreInsertion, [=](By by) {
+        if (by == By::Project)
+            coreInsertion->ResetCfg();
+        else
+            coreInsertion->GetCaptureUnits()->ResetCfg(); // a run goes on: it has a copy
+    });
+    letGo(captureControl, [=](By by) {
+        if (by == By::Project)
+            captureControl->StopTracking();
+    });
+    connect(&project, &CurrentProject::FileChanged, this, &MainWindow::FollowProjectFile);
+    connect(&project, &CurrentProject::Replaced, this, &MainWindow::ShowReplacedProject);
+}
+
 void MainWindow::ConnectPages()
 {
     CoreInsertion *const coreInsertion = &neighbours.coreInsertion;
@@ -64,7 +89,7 @@ void MainWindow::ConnectAppliance()
     connect(vantelIntf, &VantelIntf::UsbRuvirUsed, this, &MainWindow::UsbRuvirUsed);
     connect(vantelIntf, &VantelIntf::SendProjectFile, this, &MainWindow::SendProjectFile);
     connect(vantelIntf, &VantelIntf::PreCloseConnection, this, &MainWindow::PreCloseConnection);
-    connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::close);
+    connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::RequestClose);
     connect(vantelIntf, &VantelIntf::SessionConnected, &neighbours.designDebugging,
             &DesignDebugging::SessionConnected);
 
@@ -96,7 +121,7 @@ void MainWindow::ConnectScripts()
 {
     chMain *const root = &neighbours.scriptRoot;
     // Queued: the script gets its answer first.
-    connect(root, &chMain::CloseApp, this, &MainWindow::close, Qt::QueuedConnection);
+    connect(root, &chMain::CloseApp, this, &MainWindow::RequestClose, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
     root->SetVantelIntf(&neighbours.vantelIntf);

@@ -14,13 +14,14 @@
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/frequency_units.h"
-#include "insertion/capture/capture_units.h"
+#include "insertion/run/run_insertion.h"
 
 #include <QApplication>
 #include <QFileDialog>
 #include <QGuiApplication>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QScopedValueRollback>
 #include <QScopeGuard>
 #include <QStackedWidget>
 #include <QTreeView>
@@ -44,41 +45,27 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
-static void SetProjectStatus(const char *key, const QString &value)
+/// After a dialog has asked about an existing file. Without boxes nobody was asked.
+static MainAppCfgDB::ForeignFile AgreedByUser()
 {
-    AppVolatileSettings::GetInstance()->SetValue(QString("Project/") + key, value);
+    return ZemMsgBox::getShowDialogs() ? MainAppCfgDB::ReplaceForeignFile : MainAppCfgDB::KeepForeignFile;
 }
 
-/// Empties the project. The pages let go of what it held before anything can be painted.
-void MainWindow::ResetCfg()
+/// Reads or writes a project, and goes on with it.
+int MainWindow::TakeUpProject(const std::function<quint32()> &open, LoadOptions options)
 {
-    neighbours.captureControl.StopTracking();
-    neighbours.designDebugging.SetCfg(&cfg); // first: it delivers events while it closes the waves
-    cfg.Reset();
-    neighbours.coreInsertion.ResetCfg();
-}
-
-int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
-{
-    const QString path = QFileInfo(fileName).absoluteFilePath();
     QGuiApplication::setOverrideCursor(Qt::WaitCursor);
     const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
+    if (const quint32 result = open())
+        return int(result);
+
+    const QString path = GetProjectFile();
     if (options & DisconnectVantel && !neighbours.vantelIntf.getLocalServer())
         neighbours.vantelIntf.Disconnect();
-
-    ResetCfg();
-    SetProjectStatus("Path", QFileInfo(path).path()); // the file names its captures relative to it
-    const int result = int(cfg.Read(path, options & Quiet, false));
-    if (result != 0) {
-        CloseProject(false);
-        return result;
-    }
-
-    UseProjectFile(path);
+    if (path.isEmpty() || path != GetProjectFile()) // events have been delivered
+        return 0;
     if (options & AddToRecentFiles)
         RecentCfgFiles().AppendFile(path);
-    neighbours.coreInsertion.SetCfg(&cfg, false);
-    UpdateCfg(ZemMsgBox::getShowDialogs());
     neighbours.coreInsertion.on_linkCfg_pushButton_clicked();
     UpdateButtonsAndMenus();
     stackedWidget->setCurrentWidget(&neighbours.designDebugging);
@@ -86,86 +73,95 @@ int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
     return 0;
 }
 
-/// Makes this the open project file, for the whole process.
-void MainWindow::UseProjectFile(const QString &path)
+int MainWindow::LoadProjectFile(const QString &fileName, LoadOptions options)
 {
-    if (path == projectFile)
-        return;
-    const QFileInfo file(path);
-    projectFile = path;
-    QDir::setCurrent(file.path());
-    SetProjectStatus("Name", file.completeBaseName());
-    SetProjectStatus("Path", file.path());
-    SetProjectStatus("FilePath", path);
-
-    logWidget->LogToFile(true, MakeLogFileName(path), false, ZemLog::Html);
-    logWidget->Log(SessionLogGreeting(), ZemLog::Info); // again, as the head of that file
-    SetWindowTitle(path);
+    const QString path = QFileInfo(fileName).absoluteFilePath();
+    return TakeUpProject([&] { return project.Open(path, options & Quiet); }, options);
 }
 
 int MainWindow::CreateProject(const QString &projectType, const QString &projectName,
                               const QString &destinationFolder, const QString &platformName)
 {
-    CloseProject(false);
-    cfg.SetVendorName("AMD");
-    cfg.SetFlowType(projectType == "netlist" ? MainAppCfgDB::Netlist : MainAppCfgDB::Rtl);
-    cfg.SetTargetPlatform(platformName);
-    return OpenNewProject(destinationFolder + '/' + projectName);
+    MainAppCfgDB choices;
+    choices.SetFlowType(projectType == "netlist" ? MainAppCfgDB::Netlist : MainAppCfgDB::Rtl);
+    choices.SetTargetPlatform(platformName);
+    return CreateProject(destinationFolder + '/' + projectName, choices, MainAppCfgDB::KeepForeignFile);
 }
 
-int MainWindow::OpenNewProject(const QString &name)
+int MainWindow::CreateProject(const QString &name, const MainAppCfgDB &choices,
+                              MainAppCfgDB::ForeignFile foreignFile)
 {
     const QString path = QFileInfo(CompleteProjectFileName(name)).absoluteFilePath();
-    const int result = WriteProjectFile(path);
-    if (result == 0)
-        return LoadProjectFile(path, DisconnectVantel);
-    ShowNoProject();
-    return result;
+    return TakeUpProject(
+        [&] { return project.Create(path, choices.FlowType(), choices.TargetPlatform(), foreignFile); },
+        AddToRecentFiles | DisconnectVantel);
 }
 
-/// After a failure everything is as before.
-int MainWindow::WriteProjectFile(const QString &path)
+/// Title and session log are those of the open project's file.
+void MainWindow::FollowProjectFile()
 {
-    const QString folderBefore = AppVolatileSettings::GetInstance()->Value("Project/Path").toString();
-    SetProjectStatus("Path", QFileInfo(path).path()); // the file names its captures relative to it
-    const int result = int(cfg.Write(path));
-    if (result != 0) {
-        SetProjectStatus("Path", folderBefore);
-        return result;
-    }
-    RecentCfgFiles().AppendFile(path);
-    UseProjectFile(path);
-    UpdateButtonsAndMenus(); // there may have been no project before
-    return 0;
+    const QString path = GetProjectFile();
+    setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
+    neighbours.tclConsole.setWindowTitle(windowTitle());
+    logWidget->LogToFile(!path.isEmpty(), path.isEmpty() ? QString() : MakeLogFileName(path), false,
+                         ZemLog::Html);
+    if (!path.isEmpty())
+        logWidget->Log(SessionLogGreeting(), ZemLog::Info); // again, as the head of that file
+}
+
+void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
+{
+    const bool opened = by == CurrentProject::Replacement::Project && !GetProjectFile().isEmpty();
+    if (by == CurrentProject::Replacement::Archive)
+        CheckRestoredCore();
+    else
+        neighbours.coreInsertion.SetCfg(&cfg);
+    UpdateCfg(opened && ZemMsgBox::getShowDialogs());
+    if (GetProjectFile().isEmpty())
+        stackedWidget->setCurrentIndex(0);
+    UpdateButtonsAndMenus();
 }
 
 int MainWindow::SaveProjectFile(bool *success)
 {
-    if (projectFile.isEmpty())
+    const QString path = GetProjectFile();
+    if (path.isEmpty())
         return SaveProjectFileAs(success);
     // A project that was opened without the usual extension gets it now.
-    const QString completed = CompleteProjectFileName(projectFile);
-    const bool mayWrite = completed == projectFile || MayReplaceFile(completed, this);
-    return SaveProjectFileAs(mayWrite ? completed : QString(), success);
+    const QString completed = CompleteProjectFileName(path);
+    if (completed == path)
+        return WriteProjectFile(path, MainAppCfgDB::KeepForeignFile, success);
+    return WriteProjectFile(MayReplaceFile(completed, this) ? completed : QString(), AgreedByUser(), success);
 }
 
 int MainWindow::SaveProjectFileAs(bool *success)
 {
-    QString fileName = AskForProjectFile(this, tr("Save Project File"), projectFile, QFileDialog::AcceptSave);
+    QString fileName =
+        AskForProjectFile(this, tr("Save Project File"), GetProjectFile(), QFileDialog::AcceptSave);
     // The dialog has asked about the name that was chosen, not about the one that it becomes.
     const QString completed = CompleteProjectFileName(fileName);
     if (!fileName.isEmpty() && completed != fileName && !MayReplaceFile(completed, this))
         fileName.clear();
-    return SaveProjectFileAs(fileName, success);
+    return WriteProjectFile(fileName, AgreedByUser(), success);
 }
 
 int MainWindow::SaveProjectFileAs(const QString &fileName, bool *success)
 {
-    int result = 0;
-    if (!fileName.isEmpty())
-        result = WriteProjectFile(QFileInfo(CompleteProjectFileName(fileName)).absoluteFilePath());
+    return WriteProjectFile(fileName, MainAppCfgDB::KeepForeignFile, success);
+}
+
+/// After a failure everything is as before. An empty name is the choice to write nothing.
+int MainWindow::WriteProjectFile(const QString &name, MainAppCfgDB::ForeignFile foreignFile, bool *success)
+{
+    const QString path = QFileInfo(CompleteProjectFileName(name)).absoluteFilePath();
+    const int result = name.isEmpty() ? 0 : int(project.Save(path, foreignFile));
+    const bool written = !name.isEmpty() && result == 0;
     if (success)
-        *success = !fileName.isEmpty() && result == 0;
+        *success = written;
+    if (written) {
+        RecentCfgFiles().AppendFile(path);
+        UpdateButtonsAndMenus(); // there may have been no project before
+    }
     return result;
 }
 
@@ -180,28 +176,12 @@ void MainWindow::CloseProject(bool connectionOnly)
     if (connectionOnly)
         return;
     closingProject = false;
-    ShowNoProject();
-}
-
-void MainWindow::ShowNoProject()
-{
-    ResetCfg();
-    neighbours.coreInsertion.SetCfg(&cfg, true);
-    projectFile.clear();
-    UpdateCfg();
-    stackedWidget->setCurrentIndex(0);
-    SetProjectStatus("Name", {});
-    SetProjectStatus("FilePath", {});
-    logWidget->LogToFile(false, {}, false, ZemLog::Html);
-    SetWindowTitle({});
-    UpdateButtonsAndMenus();
+    project.Close();
 }
 
 bool MainWindow::ProjectFileChanged() const
 {
-    return !projectFile.isEmpty() &&
-           cfg.ProjectChanged(MainAppCfgDB::MatchCoreInsertion | MainAppCfgDB::MatchDesignDebugging |
-                              MainAppCfgDB::MatchSystem);
+    return !GetProjectFile().isEmpty() && cfg.ProjectChanged(MainAppCfgDB::MatchSections);
 }
 
 /// What is typed reaches the project when its field is left, and neither tool bar nor shortcut takes the
@@ -212,33 +192,63 @@ static void FinishTyping()
         field->clearFocus();
 }
 
-bool MainWindow::ConfirmClose()
+/// Whether the open project may be given up.
+bool MainWindow::ConfirmClose(Asker asker)
 {
+    if (RaiseQuestion())
+        return false;
+    const QScopedValueRollback guard(asking, true);
     FinishTyping();
-    if (!ProjectFileChanged())
+    return (asker == Program || MayEndJobs()) && MayLoseChanges();
+}
+
+/// Brings the question back into sight that the user is being asked. False when there is none.
+bool MainWindow::RaiseQuestion() const
+{
+    if (QWidget *question = asking ? QApplication::activeModalWidget() : nullptr) {
+        question->raise();
+        question->activateWindow();
+    }
+    return asking;
+}
+
+bool MainWindow::MayEndJobs()
+{
+    QString ending;
+    if (neighbours.coreInsertion.GetRunInsertion()->GetRunning())
+        ending =
+            tr("The insertion run ends with the project, and so does all that it has started in Vivado.");
+    else if (neighbours.coreInsertion.IsBusy())
+        ending = tr("The ECO ends with the project, and may leave the design in Vivado changed.");
+    return ending.isEmpty() ||
+           ZemMsgBox::question(this, tr("Work Is Going On"), ending + '\n' + tr("Go on and end it?"),
+                               ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No) == ZemMsgBox::Yes;
+}
+
+/// Saves the changes when that is wanted.
+bool MainWindow::MayLoseChanges()
+{
+    const auto changed = [this] {
+        return !GetProjectFile().isEmpty() && cfg.ProjectChanged(MainAppCfgDB::MatchAll);
+    };
+    if (!changed())
         return true;
     SaveChangesDialog dialog(this);
     if (dialog.exec() != 0)
         return false;
-    if (!dialog.SaveProjectFile())
+    if (!dialog.SaveProjectFile() || !changed()) // a script may have saved or closed it meanwhile
         return true;
     bool saved = false;
     SaveProjectFile(&saved);
     if (saved)
         return true;
     QCoreApplication::sendPostedEvents(&logWindow); // first the box that says why
-    logWindow.Log(tr("The project \"%1\" has changes that could not be saved.").arg(projectFile),
+    logWindow.Log(tr("The project \"%1\" has changes that could not be saved.").arg(GetProjectFile()),
                   ZemLog::Error);
     return ZemMsgBox::question(
                this, tr("Project Not Saved"),
                tr("The changes of the project could not be saved.\nGo on without saving them?"),
                ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No) == ZemMsgBox::Yes;
-}
-
-void MainWindow::SetWindowTitle(const QString &path)
-{
-    setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
-    neighbours.tclConsole.setWindowTitle(windowTitle());
 }
 
 void MainWindow::UpdateCfg(bool showProgress)
@@ -252,7 +262,7 @@ void MainWindow::UpdateAllButCoreInsertion(bool showProgress)
 {
     QString flow;
     QString fpgaLink;
-    if (!projectFile.isEmpty()) {
+    if (!GetProjectFile().isEmpty()) {
         CfgDBLinkSettings &link = *cfg.CoreInsertion()->LinkSettings();
         flow = cfg.FlowTypeName();
         if (const quint64 lineRate = link.RefClockSettings()->LineRate()) // a new project has none yet
@@ -280,25 +290,21 @@ void MainWindow::UpdateDesignDebuggingCfg()
 
 bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
 {
-    const MainAppCfgArchive *archive = cfg.RestoreArchive(cfg.GetArchiveIndex(ipUuid, ecoId));
+    const MainAppCfgArchive *archive = cfg.Archives()->Archive(cfg.GetArchiveIndex(ipUuid, ecoId));
     if (!archive)
         return false;
-    // Its units are gone, and events are delivered while the appliance answers.
-    neighbours.coreInsertion.GetCaptureUnits()->ResetCfg();
-    UpdateDesignDebuggingCfg();
-    SetValidIp(true);
-    neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
-    UpdateCfg();
-
     QString text = "Successfully restored archive";
     if (!archive->Name().isEmpty())
         text += " \"" + archive->Name() + "\",";
     text += " with IP uuid " + ipUuid.toString();
     if (ecoId != 0)
         text += " and ECO ID " + QString::number(ecoId);
+
+    project.RestoreArchive(archive);
+    SetValidIp(true);
+    neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
     logWindow.Log(text + '.', ZemLog::Info, true);
-    // The probe still has the core of the project before, and compares the next one with that.
-    QMetaObject::invokeMethod(this, &MainWindow::FollowNewCore, Qt::QueuedConnection);
+    FollowCoreInFpga();
     return true;
 }
 
@@ -306,19 +312,19 @@ void MainWindow::on_action_New_Project_triggered()
 {
     if (!ConfirmClose())
         return;
-    CloseProject(false);
-    NewProjectDialog dialog(&cfg, this);
+    MainAppCfgDB choices;
+    NewProjectDialog dialog(&choices, this);
     if (dialog.exec() == 0)
-        OpenNewProject(dialog.GetProjectFile());
+        CreateProject(dialog.GetProjectFile(), choices, AgreedByUser());
 }
 
 void MainWindow::on_action_Open_Project_triggered()
 {
     if (!ConfirmClose())
         return;
-    const QString start = projectFile.isEmpty()
-                              ? AppVolatileSettings::GetInstance()->Value("Project/Path").toString()
-                              : projectFile;
+    const QString start = GetProjectFile().isEmpty()
+                              ? AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder)
+                              : GetProjectFile();
     const QString fileName = AskForProjectFile(this, tr("Open Project File"), start, QFileDialog::AcceptOpen);
     if (!fileName.isEmpty())
         LoadProjectFile(fileName, AddToRecentFiles | DisconnectVantel);
@@ -357,13 +363,7 @@ void MainWindow::on_action_Close_Project_triggered()
 
 void MainWindow::on_action_Project_Archive_Manager_triggered()
 {
-    ArchiveManagerDialog dialog(&cfg, this);
+    ArchiveManagerDialog dialog(project, this);
     connect(&dialog, &ArchiveManagerDialog::Log, logWidget, &ZemLogWidget::Log);
-    connect(&dialog, &ArchiveManagerDialog::UpdateCfg, this, [this] {
-        if (cfg.LocalServer() && CoreOfProject() != checkedCore)
-            SetValidIp(false); // until the probe has held the restored one against that in the FPGA
-        UpdateCfg();
-    });
-    dialog.SetMode(ArchiveManagerDialog::ManageArchives);
     dialog.exec();
 }

@@ -1,11 +1,11 @@
 #include "app/neighbours.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/current_project.h"
 
-Neighbours::Neighbours(MainAppCfgDB &project)
-    : vivadoIntf(&project), netlistExplorer(&vivadoIntf), vantelIntf(project.LocalServer()),
-      vantelConnection(&project, &vantelIntf), captureControl(&project, &vantelIntf),
-      vantelConnectionHandler(&project, &vantelIntf), pythonIntf(scriptRoot)
+Neighbours::Neighbours(CurrentProject &project)
+    : vivadoIntf(project.Cfg()), netlistExplorer(&vivadoIntf), vantelIntf(project.Cfg()->LocalServer()),
+      vantelConnection(project.Cfg(), &vantelIntf), captureControl(project.Cfg(), &vantelIntf),
+      vantelConnectionHandler(project.Cfg(), &vantelIntf), pythonIntf(scriptRoot)
 {
 }
 

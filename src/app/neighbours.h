@@ -15,13 +15,13 @@
 #include "vendortool/links/init_clt.h"
 #include "vendortool/links/vivado_intf.h"
 
-class MainAppCfgDB;
+class CurrentProject;
 
 /// What the main window wires together. They end from the last to the first, and many deliver events
 /// meanwhile: each stands behind those that it works with.
 struct Neighbours {
     /// The project says whether they work with the local probe server.
-    explicit Neighbours(MainAppCfgDB &project);
+    explicit Neighbours(CurrentProject &project);
     ~Neighbours();
 
     chMain scriptRoot;

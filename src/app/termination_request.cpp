@@ -14,19 +14,26 @@ static void HandleSignal(int)
     [[maybe_unused]] const ssize_t written = write(pipeEnds[1], &byte, 1);
 }
 
-TerminationRequest::TerminationRequest(QObject *parent) : QObject(parent)
+/// For one signal of each kind.
+static void Listen()
 {
-    if (pipe2(pipeEnds, O_CLOEXEC | O_NONBLOCK) != 0)
-        return; // the requests keep their usual effect
-    auto *notifier = new QSocketNotifier(pipeEnds[0], QSocketNotifier::Read, this);
-    connect(notifier, &QSocketNotifier::activated, this, [this, notifier] {
-        notifier->setEnabled(false);
-        emit Received();
-    });
-
     struct sigaction action = {};
     action.sa_handler = HandleSignal;
     action.sa_flags = int(SA_RESTART | SA_RESETHAND);
     for (const int number : {SIGINT, SIGTERM, SIGHUP})
         sigaction(number, &action, nullptr);
+}
+
+TerminationRequest::TerminationRequest(QObject *parent) : QObject(parent)
+{
+    if (pipe2(pipeEnds, O_CLOEXEC | O_NONBLOCK) != 0)
+        return; // the requests keep their usual effect
+    auto *notifier = new QSocketNotifier(pipeEnds[0], QSocketNotifier::Read, this);
+    connect(notifier, &QSocketNotifier::activated, this, [this] {
+        char byte;
+        [[maybe_unused]] const ssize_t count = read(pipeEnds[0], &byte, 1);
+        Listen();
+        emit Received();
+    });
+    Listen();
 }

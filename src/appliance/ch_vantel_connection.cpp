@@ -15,7 +15,7 @@ static constexpr quint32 notConnected = 0x80028004;
 static constexpr quint32 wrongArgumentCount = 0x80029001;
 static constexpr quint32 fileNotFound = 0x80029004;
 
-static QVariant Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key); }
+static auto Status(auto key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
 /// The code of the first entry that has one, and the texts of all.
 static ScriptAnswer SessionFailure(const ZemRes &result)
@@ -45,9 +45,10 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelIntf *vantel
     Execute("session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
     Execute("session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
     Execute("session.ip.disconnect", [](const QString &) { return ScriptAnswer(); });
-    Execute("session.ip.up", [](const QString &) { return Status("IP/Connected").toBool() ? "up" : "down"; });
+    Execute("session.ip.up",
+            [](const QString &) { return Status(VolatileKeys::IpConnected) ? "up" : "down"; });
     Execute("session.ip.valid",
-            [](const QString &) { return ScriptAnswer::Flag(Status("IP/ValidId").toBool()); });
+            [](const QString &) { return ScriptAnswer::Flag(Status(VolatileKeys::IpValidId)); });
 }
 
 /// Not in the table, since it is no command without a name.
@@ -167,7 +168,7 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
     const std::unique_ptr<VantelConnection> sender = ProjectSender();
     sender->UpdateFromSessionInfo(link->getCfgVantel());
     const int code = sender->SendProjectFileToVantel(vantelIntf->getVantelClient(), link->getCfgVantel(),
-                                                     Status("Project/FilePath").toString());
+                                                     Status(VolatileKeys::ProjectFilePath));
     if (code == 0)
         emit ProjectFileSent();
     return ScriptAnswer::CatalogueError(quint32(code));

@@ -2,11 +2,14 @@
 
 #include "config/dbg_cfg_ini.h"
 #include "config/storage/xml_attributes.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/results/return_messages.h"
+#include "fpga/catalogue/fpga_db.h"
 
 #include <limits>
+#include <QFileInfo>
 #include <QSaveFile>
 
 namespace
@@ -42,6 +45,26 @@ quint32 Failure(MainAppCfgDB::FileError code, const QString &path, const QString
     ShowFileError(messages.ShortMsg(int(code)) + '\n' + path + '\n' + reason + messages.MsgId(int(code)));
     return code;
 }
+/// False when the file is there and can't be kept.
+bool KeepOther(const QString &path, size_t knownHash, const QByteArray &newText)
+{
+    QFile file(path);
+    if (!file.exists())
+        return true;
+    if (file.open(QIODevice::ReadOnly)) {
+        const QByteArray text = file.readAll();
+        if (text == newText || qHash(text) == knownHash)
+            return true;
+    }
+    const QString copy = KeepCopyOfFile(path);
+    if (copy.isEmpty())
+        return false;
+    emit UserFeedback::GetInstance()->ShowLogMessage(
+        QString("The file \"%1\" held something else. That was kept as \"%2\".")
+            .arg(path, QFileInfo(copy).fileName()),
+        LogMessage::Warning);
+    return true;
+}
 } // namespace
 
 MainAppCfgDB::MainAppCfgDB()
@@ -62,6 +85,19 @@ void MainAppCfgDB::Reset()
     *sections.coreInsertion.EcoFlow() = {};
     sections.designDebugging.Reset();
     archives.Reset();
+}
+
+void MainAppCfgDB::AddDefaults()
+{
+    if (const auto &families = FpgaDb::GetInstance()->Families(); !families.empty()) {
+        const FpgaFamily &family = *families.front();
+        const QString package = family.Packages().value(0);
+        CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
+        fpga.SetFamily(family.Name());
+        fpga.SetPart(family.Parts(package, family.SpeedGrades(package).value(0)).value(0));
+    }
+    sections.coreInsertion.CaptureUnits()->AddFirstUnit();
+    sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
 }
 
 void MainAppCfgDB::SetTargetPlatform(const QString &name)
@@ -104,7 +140,7 @@ void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
     sections.coreInsertion.UpdateProbes(edited.sections.coreInsertion, sections.probes);
 }
 
-QByteArray MainAppCfgDB::GetByteArray()
+QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
 {
     sections.DropUnusedProbes();
     QByteArray text;
@@ -117,13 +153,13 @@ QByteArray MainAppCfgDB::GetByteArray()
             attribute("TargetPlatform", TargetPlatformName());
         attribute("Flow", flow);
         attribute("Uuid", QString(formatId));
-        sections.CfgToDoc(xml);
-        archives.CfgToDoc(xml);
+        sections.CfgToDoc(xml, projectFolder);
+        archives.CfgToDoc(xml, projectFolder);
     });
     return text.trimmed() + '\n'; // the writer begins with an empty line
 }
 
-quint32 MainAppCfgDB::Write(const QString &path)
+quint32 MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
@@ -131,7 +167,7 @@ quint32 MainAppCfgDB::Write(const QString &path)
         return Failure(NotCreated, path, file.errorString());
     }
     // A full disk takes a part of the text without an error; the next attempt says what is wrong.
-    const QByteArray text = GetByteArray();
+    const QByteArray text = GetByteArray(QFileInfo(path).absolutePath());
     QString problem;
     for (qint64 done = 0; done < text.size() && problem.isEmpty();) {
         const qint64 count = file.write(text.constData() + done, text.size() - done);
@@ -139,14 +175,19 @@ quint32 MainAppCfgDB::Write(const QString &path)
             problem = file.errorString();
         done += count;
     }
+    if (problem.isEmpty() && foreignFile == KeepForeignFile && !KeepOther(path, lastFile, text))
+        problem = "The version that is there could not be copied.";
     if (!problem.isEmpty() || !file.commit())
         return Failure(NotWritten, path, problem.isEmpty() ? file.errorString() : problem);
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     lastSaved = sections;
+    lastFile = qHash(text);
+    archives.SetChanged(false);
     return 0;
 }
 
-quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
+quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
+                           const std::function<void()> &aboutToChange)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) {
@@ -159,25 +200,30 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
         return NotRead;
     };
     QString problem;
-    const XmlElement root = XmlElement::Root(file.readAll(), &problem);
+    const QByteArray text = file.readAll();
+    const XmlElement root = XmlElement::Root(text, &problem);
     if (!problem.isEmpty())
         return unreadable(problem);
-
-    Reset();
-    vendorName = root.Attribute("VendorName", vendor);
-    if (vendorName == "Xilinx")
-        vendorName = vendor;
-    if (!vendorName.isEmpty() && vendorName != vendor)
+    QString givenVendor = root.Attribute("VendorName", vendor);
+    if (givenVendor == "Xilinx")
+        givenVendor = vendor;
+    if (!givenVendor.isEmpty() && givenVendor != vendor)
         return unreadable(
             QString("The project file is targeting %1 FPGAs, but the application is targeting %2 FPGAs.")
-                .arg(vendorName, vendor));
+                .arg(givenVendor, vendor));
+
+    if (aboutToChange)
+        aboutToChange();
+    Reset();
+    vendorName = givenVendor;
     SetTargetPlatform(root.Attribute("TargetPlatform"));
     flow = FlowTypes(root.Attribute("Flow").toInt());
+    const QString projectFolder = QFileInfo(path).absolutePath();
     for (const XmlElement &child : root.Children()) {
         if (child.Name() != "Archives")
-            sections.DocToCfg(child);
+            sections.DocToCfg(child, projectFolder);
         else if (!skipArchives)
-            archives.DocToCfg(child);
+            archives.DocToCfg(child, projectFolder);
     }
 
     const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
@@ -189,10 +235,8 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives)
     if (!quiet)
         ShowStatus(QString("Project file \"%1\" loaded successfully.").arg(path), 2000);
     lastSaved = sections;
-
-    CfgDBRunInsertion &run = *sections.coreInsertion.RunInsertion();
-    if (!run.EdaToolPath().isEmpty())
-        run.SetEdaToolPath(run.EdaToolPath()); // the account's tool from now on
+    lastFile = qHash(text);
+    archives.SetChanged(false);
     return 0;
 }
 
@@ -202,7 +246,8 @@ bool MainAppCfgDB::ProjectChanged(int matchCriteria) const
             !(sections.coreInsertion == lastSaved.coreInsertion && sections.probes == lastSaved.probes)) ||
            ((matchCriteria & MatchDesignDebugging) &&
             !(sections.designDebugging == lastSaved.designDebugging)) ||
-           ((matchCriteria & MatchSystem) && !(sections.system == lastSaved.system));
+           ((matchCriteria & MatchSystem) && !(sections.system == lastSaved.system)) ||
+           ((matchCriteria & MatchArchives) && archives.IsChanged());
 }
 
 MainAppCfgArchive *MainAppCfgDB::RestoreArchive(int index)
@@ -215,12 +260,10 @@ MainAppCfgArchive *MainAppCfgDB::RestoreArchive(int index)
 
 MainAppCfgArchive *MainAppCfgDB::RestoreArchive(const MainAppCfgArchive *archive)
 {
-    return RestoreArchive(archives.IndexOf([&](const MainAppCfgArchive &item) { return item == *archive; }));
+    return RestoreArchive(archives.IndexOfArchive(archive));
 }
 
 int MainAppCfgDB::GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const
 {
-    return archives.IndexOf([&](const MainAppCfgArchive &archive) {
-        return archive.CoreInsertion()->Uuid() == uuid && archive.CoreInsertion()->EcoId() == ecoId;
-    });
+    return archives.IndexOfInserted(uuid, ecoId);
 }

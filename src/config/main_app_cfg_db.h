@@ -11,11 +11,20 @@ class MainAppCfgDB
 public:
     enum TargetPlatforms : qint32 { Undefined = -1, ZpA = 0, ZpB = 1, ZpC = 2, Vantel = 3 };
     enum FlowTypes : qint32 { Netlist = 0, Rtl = 1 };
-    enum MatchCriteria { MatchCoreInsertion = 1, MatchDesignDebugging = 2, MatchSystem = 4 };
+    enum MatchCriteria {
+        MatchCoreInsertion = 1,
+        MatchDesignDebugging = 2,
+        MatchSystem = 4,
+        MatchSections = 7,
+        MatchArchives = 8,
+        MatchAll = 15,
+    };
 
     MainAppCfgDB();
     /// Starts a new project.
     void Reset();
+    /// Adds what every new one begins with: the first FPGA of the catalogue, and a capture unit.
+    void AddDefaults();
 
     void SetVendorName(const QString &name) { vendorName = name; }
     void SetTargetPlatform(TargetPlatforms value) { platform = value; }
@@ -47,19 +56,30 @@ public:
         NotRead = 0x80010003,
         NotWritten = 0x80010004,
     };
+    /// What happens to a file that isn't what this project last read or wrote, such as that of another
+    /// project.
+    enum ForeignFile {
+        KeepForeignFile,    // with ".old" behind its name, and a warning
+        ReplaceForeignFile, // somebody has agreed
+    };
     /// Drops the probes that no data group uses. An old file stays whole until the new one is on the disk.
-    quint32 Write(const QString &path);
-    quint32 Read(const QString &path, bool quiet, bool skipArchives);
-    QByteArray GetByteArray();
-    /// Whether the chosen sections differ from what was last written or read. Archives don't count.
+    quint32 Write(const QString &path, ForeignFile foreignFile = KeepForeignFile);
+    /// After a failure the project is as before. The function is called when there can't be one any more, but
+    /// nothing has changed yet.
+    quint32 Read(const QString &path, bool quiet, bool skipArchives,
+                 const std::function<void()> &aboutToChange = {});
+    /// Files inside the project's folder are named relative to it, when it is given.
+    QByteArray GetByteArray(const QString &projectFolder = {});
+    /// Whether the chosen parts differ from what was last written or read.
     bool ProjectChanged(int matchCriteria) const;
 
     void MakeArchive(bool implemented) { archives.AddArchive(sections, implemented); }
-    /// Returns the archive, or null when there is none.
+    /// Before the archive is restored: the state that gives way to it becomes an archive, too.
+    void ArchiveReplaced(const MainAppCfgArchive &restored) { archives.AddReplaced(sections, restored); }
+    // Both return the archive, or null when it isn't in the list.
     MainAppCfgArchive *RestoreArchive(int index);
-    /// Restores the archive that equals this one.
     MainAppCfgArchive *RestoreArchive(const MainAppCfgArchive *archive);
-    /// The first archive of this debug core, or -1.
+    /// The archive that the program takes up by itself when the FPGA has this debug core, or -1.
     int GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const;
 
     // The session.
@@ -76,6 +96,7 @@ private:
     FlowTypes flow = Netlist;
     ProjectSections sections;
     ProjectSections lastSaved;
+    size_t lastFile = 0; // the hash of its content
     MainAppCfgArchives archives;
     bool localServer = false;
     QString vantelTargetFolder;

@@ -26,15 +26,15 @@ void ProjectSections::DropUnusedProbes()
     Relink();
 }
 
-void ProjectSections::CfgToDoc(QXmlStreamWriter &xml) const
+void ProjectSections::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     probes.CfgToDoc(xml);
     coreInsertion.CfgToDoc(xml);
-    designDebugging.CfgToDoc(xml);
+    designDebugging.CfgToDoc(xml, projectFolder);
     xml.writeEmptyElement("System");
 }
 
-void ProjectSections::DocToCfg(const XmlElement &child)
+void ProjectSections::DocToCfg(const XmlElement &child, const QString &projectFolder)
 {
     // A section that names no FPGA is one that the engineer hasn't finished, so the results don't matter.
     if (child.Name() == "ProbesDictionary")
@@ -42,5 +42,5 @@ void ProjectSections::DocToCfg(const XmlElement &child)
     else if (child.Name() == "CoreInsertion")
         coreInsertion.DocToCfg(child, probes);
     else if (child.Name() == "DesignDebugging")
-        designDebugging.DocToCfg(child, probes);
+        designDebugging.DocToCfg(child, probes, projectFolder);
 }

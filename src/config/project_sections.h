@@ -18,9 +18,10 @@ public:
     /// Drops the probes that no data group uses, and the conditions on them.
     void DropUnusedProbes();
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
+    // Files inside the project's folder are named relative to it.
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
     /// Takes one child element of those that CfgToDoc() has written, and skips others.
-    void DocToCfg(const XmlElement &child);
+    void DocToCfg(const XmlElement &child, const QString &projectFolder);
 
     CfgDBProbesDictionary probes;
     CfgDBCoreInsertion coreInsertion;

@@ -3,9 +3,9 @@
 #include <functional>
 #include <stop_token>
 
-// Whoever waits for work may give it up. The calls to other programs that the work is making, and those that it
-// would still make, end at once then: whatever may hang registers a std::stop_callback with WorkStop(), in the
-// thread that makes the call.
+// Whoever waits for work may give it up. The calls to other programs that the work is making, and those that
+// it would still make, end at once then: whatever may hang registers a std::stop_callback with WorkStop(), in
+// the thread that makes the call.
 
 enum class AskedBy {
     User,

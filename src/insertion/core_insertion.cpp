@@ -218,10 +218,10 @@ void CoreInsertion::ResetCfg()
     eco->Reset();
 }
 
-void CoreInsertion::SetCfg(MainAppCfgDB *project, bool defaultLink)
+void CoreInsertion::SetCfg(MainAppCfgDB *project)
 {
     cfg = project;
-    linkCfg->SetCfg(cfg, defaultLink);
+    linkCfg->SetCfg(cfg);
     captureUnits->SetCfg(cfg);
     generateWrapper->SetCfg(cfg);
     runInsertion->SetCfg(cfg);

@@ -35,10 +35,9 @@ public:
     /// Answers the script commands for this page.
     ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
 
-    /// The project has been emptied: nothing that the page shows is there any more.
+    /// The project is about to go, or has gone: lets go of all that it held, and ends what works for it.
     void ResetCfg();
-    /// With defaultLink the project gets the usual link to the debug core.
-    void SetCfg(MainAppCfgDB *cfg, bool defaultLink);
+    void SetCfg(MainAppCfgDB *cfg);
     /// Shows the project as it is now. Its units may be other ones than before.
     void UpdateCfg();
 

@@ -44,7 +44,7 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
             ZemMsgBox::setShowDialogs(arguments == "true");
         answer = ScriptAnswer::Flag(ZemMsgBox::getShowDialogs());
     } else if (name == "ip_link_up" && executes) {
-        answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value("IP/Connected").toBool());
+        answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpConnected));
     } else if (name == "show_gui" && sets) {
         answer = HandleShowGui(arguments);
     } else if (IsRegisterAccess(name) && executes) {

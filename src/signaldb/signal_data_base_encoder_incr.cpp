@@ -196,7 +196,7 @@ int SignalDataBaseEncoderIncr::NewId() const { return int(decoder->GetLastSignal
 
 int SignalDataBaseEncoderIncr::Append(const SignalDefinitions &newSignals, int rowWidthInBits,
                                       Progress *progress, const std::function<bool(const AddRow &)> &addRows)
-{
+try {
     // Readers look for the header in its area alone, and know one signal by each id.
     if (decoder->FileHeaderLength() + headerEntryLength > SdfHeader::areaSize)
         return -1;
@@ -230,4 +230,6 @@ int SignalDataBaseEncoderIncr::Append(const SignalDefinitions &newSignals, int r
     actions.setAppendFileHeader(true);
     actions.setFileHeaderOffset(int(decoder->FileHeaderLength()));
     return encoder.CloseOutputFile(actions);
+} catch (const std::bad_alloc &) {
+    return -1; // the encoder has left the file as it was
 }

@@ -59,7 +59,7 @@ int main(int argc, char *argv[])
 
     LogWindow log;
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
-    MainAppCfgDB project;
+    CurrentProject project;
     Neighbours neighbours(project);
     for (const ZpServerProcess *appliance : {&first, &second})
         neighbours.vantelIntf.getVantelClient()->VantelAdd(QHostAddress(appliance->getAddress()));
@@ -67,6 +67,6 @@ int main(int argc, char *argv[])
     OfferAllActions(window);
     window.resize(window.size().boundedTo(window.screen()->availableSize() * 0.95));
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
-    QObject::connect(&termination, &TerminationRequest::Received, &window, &QWidget::close);
+    QObject::connect(&termination, &TerminationRequest::Received, &window, &MainWindow::RequestClose);
     return application.exec();
 }

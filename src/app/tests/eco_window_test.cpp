@@ -1,5 +1,6 @@
 #include "app/tests/standins/whole_program.h"
 #include "eco/tests/standins/eco_user.h"
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
@@ -19,6 +20,8 @@ private slots:
         QTest::addColumn<QString>("logged");
         QTest::newRow("nothing happens") << ""
                                          << "ECO flow finished successfully.";
+        QTest::newRow("the user thinks better of closing the window") << "ask"
+                                                                      << "ECO flow finished successfully.";
         QTest::newRow("the project is opened anew") << "open"
                                                     << "changed or closed meanwhile";
         QTest::newRow("the window is closed") << "close"
@@ -56,6 +59,7 @@ private slots:
         };
         const auto lines = [&] { return window.findChild<ZemLogWidget *>()->toPlainText(); };
         bool locked = false;
+        QString asked;
         QTimer look;
         connect(&look, &QTimer::timeout, [&] {
             if (!tool.Output().contains("held\n"))
@@ -64,6 +68,13 @@ private slots:
             locked = canEdit() == 0 && lines().contains("Routing nets...");
             if (meanwhile == "open")
                 window.LoadProjectFile(file, {});
+            if (meanwhile == "ask") {
+                ZemMsgBox::setShowDialogs(true);
+                const BoxAnswer no(QMessageBox::No);
+                program.Action("action_Close")->trigger();
+                asked = no.text;
+                ZemMsgBox::setShowDialogs(false);
+            }
             if (meanwhile == "close")
                 window.close();
             else
@@ -73,10 +84,12 @@ private slots:
         user.Run();
 
         QVERIFY(locked);
+        QCOMPARE(asked.contains("The ECO ends"), meanwhile == "ask");
         QCOMPARE(canEdit(), 4);
         QVERIFY2(lines().contains(logged), qPrintable(lines()));
-        QCOMPARE(program.project.CoreInsertion()->EcoId(), meanwhile.isEmpty() ? 1 : 0);
-        QCOMPARE(QFile::exists(folder.filePath("top.bit")), meanwhile.isEmpty());
+        const bool finished = meanwhile.isEmpty() || meanwhile == "ask";
+        QCOMPARE(program.project.CoreInsertion()->EcoId(), finished ? 1 : 0);
+        QCOMPARE(QFile::exists(folder.filePath("top.bit")), finished);
         QVERIFY(!window.ProjectFileChanged());
     }
 };

@@ -140,8 +140,9 @@ private slots:
     void init()
     {
         ZemMsgBox::setShowDialogs(false);
-        for (const char *key :
-             {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/Connected", "IP/ValidId"})
+        for (const VolatileKey<bool> key :
+             {VolatileKeys::VantelConnected, VolatileKeys::RuvirConnected, VolatileKeys::RuvirUsed,
+              VolatileKeys::IpConnected, VolatileKeys::IpValidId})
             AppVolatileSettings::GetInstance()->SetValue(key, false);
         folder = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
@@ -505,6 +506,21 @@ private slots:
         EVENTUALLY(Count(200) == "5A");
         QVERIFY(QFile::exists(Path("first_capture_cu0_dg0.rsdf")) && CaptureFiles().isEmpty());
 
+        // Another appliance doesn't have the waves.
+        qunsetenv(ProbeServer::addressVariable); // of a network, none is the probe's server
+        auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                       QStringList{"--appliance", "--serial", "other"});
+        const auto goToTheOther = [&] {
+            TakeSession(&VtCmdSessionConnection::setDisconnect);
+            server.swap(other);
+            TakeSession(&VtCmdSessionConnection::setConnect);
+        };
+        goToTheOther();
+        EVENTUALLY(program->Log().contains("aren't on the connected Vantel"));
+        QVERIFY2(!program->Log().contains("Failed to open"), qPrintable(program->Log()));
+        goToTheOther();
+        EVENTUALLY(Count(200) == "5A");
+
         // The appliance loses this program during a capture.
         TriggerOn("33");
         Panel().SetTriggerPosition(77);
@@ -516,7 +532,7 @@ private slots:
         program.reset();
 
         program = std::make_unique<WholeProgram>(false);
-        AppVolatileSettings::GetInstance()->SetValue("IP/ValidId", false);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::IpValidId, false);
         Open();
         Panel().SetTriggerPosition(5);
         TakeSession(&VtCmdSessionConnection::setReconnect);

@@ -42,23 +42,29 @@ private slots:
                  {"name", "frequency", "cut", "menu", "question", "dialog", "search", "clock dialog"})
                 QTest::addRow("%s: %s", way, moment) << moment << way;
         }
-        for (const char *moment : {"name", "cut"}) // the others end before a dialog can be opened
-            QTest::addRow("archive manager: %s", moment) << moment << "archive manager";
+        // The other moments end before a dialog can be opened.
+        for (const char *way :
+             {"archive manager", "closed behind the manager", "restored behind the manager"}) {
+            for (const char *moment : {"name", "cut"})
+                QTest::addRow("%s: %s", way, moment) << moment << way;
+        }
     }
     void TheProjectMayGoAtAnyMoment()
     {
         QFETCH(QString, moment);
         QFETCH(QString, way);
         const BoxAnswer boxes(QMessageBox::Ok);
-        QCOMPARE(program->window->LoadProjectFile(folder.filePath("example.vpf"), {}), 0);
-        program->project.CoreInsertion()->SetUuid(core);
-        program->project.MakeArchive(false);
-        const QString expected = way == "closed" || way == "damaged" ? withoutProject : Units();
-        ShowPages();
-        Tree().AddCaptureUnit("doomed");
-        Tree().SelectDataGroup("Data Group 1");
-        Capture().GetDataGroup()->UpdateSignals({"reset", "led"});
-        QVERIFY(Units() != expected);
+        QString expected = withoutProject;
+        staysOpen = way == "damaged";
+        if (staysOpen) {
+            BeginProject();
+            During(moment, [] {});
+            expected = GoOn();
+        }
+        BeginProject();
+        if (way.startsWith("restored") || way == "archive manager")
+            expected = archived;
+        QVERIFY(staysOpen || Units() != expected);
 
         int taken = 0;
         During(moment, [&] {
@@ -66,20 +72,38 @@ private slots:
                 TakeProject(way);
         });
         QVERIFY(taken > 0);
-        if (way == "damaged")
+        if (staysOpen)
             EVENTUALLY(boxes.text.contains("damaged.vpf"));
         QVERIFY(!QApplication::activeModalWidget());
 
-        // Whatever was left half done would be finished now, in the wrong project.
-        ShowPages();
-        Tree().setFocus();
-        program->window->grab();
-        InSignalMenu({}, [](QMenu &menu) { Choose(menu, "Paste"); });
-        QCOMPARE(Units(), expected);
+        QCOMPARE(GoOn(), expected);
         QVERIFY(Find<QPushButton>("EditProbes_pushButton").isEnabled());
     }
 
 private:
+    /// An archive that is in the design, and edits since.
+    void BeginProject()
+    {
+        QCOMPARE(program->window->LoadProjectFile(folder.filePath("example.vpf"), {}), 0);
+        program->project.CoreInsertion()->SetUuid(core);
+        program->project.MakeArchive(true);
+        archived = Units();
+        ShowPages();
+        Tree().AddCaptureUnit("doomed");
+        Tree().SelectDataGroup("Data Group 1");
+        Capture().GetDataGroup()->UpdateSignals({"reset", "led"});
+    }
+
+    /// Whatever was left half done is finished now, or in the wrong project.
+    QString GoOn()
+    {
+        ShowPages();
+        Tree().setFocus();
+        program->window->grab();
+        InSignalMenu({}, [](QMenu &menu) { Choose(menu, "Paste"); });
+        return Units();
+    }
+
     template <class Widget>
     Widget &Find(const char *name = nullptr) const
     {
@@ -153,7 +177,13 @@ private:
             });
         } else if (moment == "question") {
             Tree().SelectCaptureUnit("doomed");
-            QTimer::singleShot(0, &Tree(), event);
+            QTimer::singleShot(0, &Tree(), [&] {
+                const QPointer<QWidget> question = QApplication::activeModalWidget();
+                event();
+                QCOMPARE(question && question->isVisible(), staysOpen);
+                if (question)
+                    question->close();
+            });
             QTest::keyClick(&Tree(), Qt::Key_Delete);
         } else {
             InDialog(inUnitForm ? "SamplingClock_pushButton" : "EditProbes_pushButton", moment == "search",
@@ -174,7 +204,7 @@ private:
             } else {
                 event();
             }
-            QVERIFY(!user.dialog.isVisible());
+            QCOMPARE(user.dialog.isVisible(), staysOpen);
         }));
     }
 
@@ -188,8 +218,15 @@ private:
         } else if (way == "restored") {
             QVERIFY(window.RestoreFromArchive(core, 0));
         } else {
-            QTimer::singleShot(0, &window, [] {
+            QTimer::singleShot(0, &window, [&] {
                 QWidget &manager = *QApplication::activeModalWidget();
+                if (way == "closed behind the manager")
+                    return window.CloseProject(false); // and the manager with it
+                if (way == "restored behind the manager") {
+                    window.RestoreFromArchive(core, 0);
+                    manager.close();
+                    return;
+                }
                 manager.findChild<QTreeWidget *>()->topLevelItem(0)->setSelected(true);
                 manager.findChild<QPushButton *>("restoreArchive_pushButton")->click();
             });
@@ -202,6 +239,8 @@ private:
     const VivadoStandIn tool;
     std::unique_ptr<WholeProgram> program;
     QString withoutProject;
+    QString archived;
+    bool staysOpen = false;
 };
 
 QTEST_MAIN(InsertionWindowTest)

@@ -1,4 +1,5 @@
 #include "app/dialogs/recent_cfg_files.h"
+#include "app/dialogs/save_changes_dialog.h"
 #include "app/tests/standins/automation_client.h"
 #include "app/tests/standins/whole_program.h"
 #include "appliance/memory/unit_link_memory_management.h"
@@ -9,6 +10,7 @@
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
@@ -36,7 +38,7 @@
 namespace
 {
 
-QString Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toString(); }
+auto Status(auto key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
 /// What the helpers of the vendor tools hear from programs, from now on.
 struct Datagrams {
@@ -103,7 +105,7 @@ class MainWindowTest : public QObject
     {
         WriteFile("demo.vpf", Content(EXAMPLE));
         QCOMPARE(program.window->LoadProjectFile("demo.vpf", MainWindow::SendNow), 0);
-        EVENTUALLY(Status("IP/Connected") == "true" && Status("IP/ValidId") == "true");
+        EVENTUALLY(Status(VolatileKeys::IpConnected) && Status(VolatileKeys::IpValidId));
     }
 
 private slots:
@@ -111,8 +113,9 @@ private slots:
     {
         AppPersistentSettings().clear();
         ZemMsgBox::setShowDialogs(false);
-        for (const char *key :
-             {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/Connected", "IP/ValidId"})
+        for (const VolatileKey<bool> key :
+             {VolatileKeys::VantelConnected, VolatileKeys::RuvirConnected, VolatileKeys::RuvirUsed,
+              VolatileKeys::IpConnected, VolatileKeys::IpValidId})
             AppVolatileSettings::GetInstance()->SetValue(key, false);
         folder = std::make_unique<QTemporaryDir>();
         QDir::setCurrent(folder->path());
@@ -134,8 +137,8 @@ private slots:
         const QString path = folder->filePath("demo.vpf");
         QCOMPARE(program.window->GetProjectFile(), path);
         QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client - " + path);
-        QCOMPARE(Status("Project/Name"), "demo");
-        QCOMPARE(Status("Project/FilePath"), path);
+        QCOMPARE(Status(VolatileKeys::ProjectName), "demo");
+        QCOMPARE(Status(VolatileKeys::ProjectFilePath), path);
         QVERIFY(program.Action("action_Save_Project")->isEnabled());
         EVENTUALLY(QFile::exists(folder->filePath("demo_CC.vpf.html")));
         EVENTUALLY(server->Requests("SendProjectFile").value(0).contains("demo.vpf"));
@@ -217,7 +220,7 @@ private slots:
         QVERIFY(saved);
         QVERIFY(QFile::exists(folder->filePath(expected)));
         QCOMPARE(program.window->GetProjectFile(), folder->filePath(expected));
-        QCOMPARE(Status("Project/FilePath"), folder->filePath(expected));
+        QCOMPARE(Status(VolatileKeys::ProjectFilePath), folder->filePath(expected));
         // The project's folder is the current one now; a second save must not follow it once more.
         QCOMPARE(program.window->SaveProjectFile(&saved), 0);
         QVERIFY(!QFile::exists(folder->filePath("sub/sub/x.vpf")));
@@ -238,7 +241,7 @@ private slots:
         QVERIFY(program.window->SaveProjectFileAs("missing/x.vpf", &saved) != 0);
         QVERIFY(!saved);
         QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
-        QCOMPARE(Status("Project/Name"), "demo");
+        QCOMPARE(Status(VolatileKeys::ProjectName), "demo");
         QCOMPARE(QDir::currentPath(), folder->path());
         QVERIFY(program.window->windowTitle().endsWith("demo.vpf"));
         QCOMPARE(RecentCfgFiles().GetFiles(), QStringList{folder->filePath("demo.vpf")});
@@ -248,47 +251,59 @@ private slots:
         QVERIFY(!saved);
     }
 
-    void FailedCreationLeavesNoProject()
+    void ProjectAndProbeStayWhenTheNextProjectFails()
     {
         StartServer();
         Program program(LocalProbe);
         OpenExample(program);
-        QVERIFY(program.Create("x", folder->filePath("missing")) != 0);
-        QVERIFY(program.window->GetProjectFile().isEmpty());
-        QCOMPARE(program.project.TargetPlatform(), MainAppCfgDB::Undefined);
-        QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client");
-        QCOMPARE(Calls("CloseProjectFile"), 1);
+        program.project.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetSymLink(false);
+        const QByteArray changed = program.project.GetByteArray();
+        WriteFile("bad.vpf", "<Cfg");
+        for (const char *line : {"open_project /nosuch.vpf", "open_project bad.vpf",
+                                 "new_project rtl a /proc ZP-A", "save_project /proc/a.vpf"})
+            QVERIFY2(program.Run(line).startsWith("error: "), line);
+        QCOMPARE(program.project.GetByteArray(), changed);
+        QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
+        QVERIFY(program.window->windowTitle().endsWith("demo.vpf"));
+        QCOMPARE(Calls("CloseProjectFile"), 0);
         QCOMPARE(Calls("SendProjectFile"), 1);
-        QVERIFY(!program.vantel->IsRuvirUsed());
+        QVERIFY(program.vantel->IsRuvirUsed() && Status(VolatileKeys::IpValidId));
     }
 
-    void FailedLoadLeavesNoProject_data()
+    void ASecondRequestRaisesTheQuestion()
     {
-        QTest::addColumn<QByteArray>("content");
-        QTest::newRow("no file") << QByteArray();
-        QTest::newRow("no project") << QByteArray("<Cfg");
+        Program program;
+        program.Create("demo");
+        program.project.MakeArchive(false); // the list of archives counts, too
+        QVERIFY(!program.window->ProjectFileChanged());
+        ZemMsgBox::setShowDialogs(true);
+        int questions = 0;
+        const DialogUser<SaveChangesDialog> user(
+            [&](SaveChangesDialog &question) {
+                ++questions;
+                program.window->RequestClose();
+                QVERIFY(program.window->isVisible() && question.isVisible());
+                question.reject();
+            },
+            Works::EachTime);
+        QVERIFY(!program.window->close());
+        program.Action("action_Close_Project")->trigger();
+        QCOMPARE(questions, 2);
+        QVERIFY(program.window->isVisible());
+        QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
     }
-    void FailedLoadLeavesNoProject()
+
+    void AFailedScriptLeavesTheBoxesOn()
     {
-        QFETCH(QByteArray, content);
-        StartServer();
-        Program program(LocalProbe);
-        OpenExample(program);
-        if (!content.isEmpty()) {
-            QFile file("bad.vpf");
-            QVERIFY(file.open(QIODevice::WriteOnly));
-            file.write(content);
+        const Program program;
+        for (const bool boxes : {true, false}) {
+            ZemMsgBox::setShowDialogs(boxes);
+            QVERIFY(program.Run("dialogs false; nonsense").startsWith("error: "));
+            QCOMPARE(ZemMsgBox::getShowDialogs(), boxes);
         }
-        QVERIFY(program.window->LoadProjectFile("bad.vpf", {}) != 0);
-        QCOMPARE(Calls("CloseProjectFile"), 1);
-        QCOMPARE(Calls("SendProjectFile"), 1);
-        QVERIFY(!program.vantel->IsRuvirUsed());
-        QVERIFY(program.window->GetProjectFile().isEmpty());
-        QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client");
-        QCOMPARE(Status("Project/Name"), "");
-        QCOMPARE(Status("Project/FilePath"), "");
-        QVERIFY(program.Action("action_Open_Project")->isEnabled());
-        QVERIFY(!program.Action("action_Save_Project")->isEnabled());
+        ZemMsgBox::setShowDialogs(true);
+        program.Run("dialogs false");
+        QVERIFY(!ZemMsgBox::getShowDialogs());
     }
 
     void AsksBeforeItReplacesTheCompletedName_data()
@@ -415,7 +430,7 @@ private slots:
 
     void LogsWhatWasSaidBeforeItStood()
     {
-        MainAppCfgDB project;
+        CurrentProject project;
         LogWindow log;
         Neighbours neighbours(project);
         emit UserFeedback::GetInstance()->ShowLogMessage("From before the window.");
@@ -662,7 +677,7 @@ private slots:
         probeServer.join();
         QCOMPARE(Calls("SendProjectFile"), 2);
         QCOMPARE(program.ToolTip("fpgaLink_label"), "The link with Zembrel IP is down.");
-        QCOMPARE(Status("IP/Connected"), "false");
+        QVERIFY(!Status(VolatileKeys::IpConnected));
     }
 
     void NoBoxHoldsUpTheThreadThatWaits()
@@ -700,8 +715,8 @@ private slots:
     {
         StartServer({"--probe", "off"});
         Program program(LocalProbe);
-        EVENTUALLY(Status("Vantel/Connected") == "true" && program.Log().contains("No USB device detected"));
-        QCOMPARE(Status("Ruvir/Connected"), "false"); // the local server runs also without a probe
+        EVENTUALLY(Status(VolatileKeys::VantelConnected) && program.Log().contains("No USB device detected"));
+        QVERIFY(!Status(VolatileKeys::RuvirConnected)); // the local server runs also without a probe
         QVERIFY(program.Action("action_Open_Project")->isEnabled());
 
         QVERIFY(server->Tell("--probe on"));
@@ -720,7 +735,7 @@ private slots:
 
         QVERIFY(server->Tell("--probe off"));
         EVENTUALLY(program.Log().contains("Detached USB device (name : Simulated Ruvir"));
-        QCOMPARE(Status("Ruvir/Connected"), "false");
+        QVERIFY(!Status(VolatileKeys::RuvirConnected));
         EVENTUALLY(program.Action("action_Open_Project")->isEnabled());
     }
 
@@ -728,10 +743,10 @@ private slots:
     {
         Program program;
         emit program.vantel->VantelConnected(true);
-        QCOMPARE(Status("Ruvir/Used"), "true");
+        QVERIFY(Status(VolatileKeys::RuvirUsed));
         QVERIFY(!program.Action("action_Open_Project")->isEnabled());
         emit program.vantel->VantelConnected(false);
-        QCOMPARE(Status("Ruvir/Connected"), "false");
+        QVERIFY(!Status(VolatileKeys::RuvirConnected));
         QVERIFY(program.Action("action_Open_Project")->isEnabled());
     }
 
@@ -792,7 +807,7 @@ private slots:
         program.project.CoreInsertion()->SetEcoId(quint16(projectEco));
         emit program.Irq()->IpInfo(0, sameIp, "{ip}", ecoCompatible, sameEco,
                                    quint16(sameEco ? projectEco : 5), "{project}", quint16(projectEco));
-        QCOMPARE(Status("IP/ValidId"), complaint.isEmpty() ? "true" : "false");
+        QCOMPARE(Status(VolatileKeys::IpValidId), complaint.isEmpty());
         QVERIFY(program.Log().contains(complaint));
         QCOMPARE(program.Log().contains("detected"), complaint.startsWith("The detected"));
     }
@@ -816,7 +831,7 @@ private slots:
             emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), current);
             QCOMPARE(program.project.CoreInsertion()->EcoId(), 3);
         }
-        QCOMPARE(Status("IP/ValidId"), "true");
+        QVERIFY(Status(VolatileKeys::IpValidId));
         QCOMPARE(target()->getLogicalUnit(), 101u); // aimed at the session that is held
         QVERIFY(program.Log().contains("Successfully restored archive \"first\", with IP uuid " +
                                        uuid.toString() + " and ECO ID 3."));

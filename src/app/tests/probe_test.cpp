@@ -25,7 +25,7 @@
 namespace
 {
 
-bool Status(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toBool(); }
+bool Status(VolatileKey<bool> key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
 struct Program : WholeProgram {
     Program() : WholeProgram(true) {}
@@ -34,7 +34,10 @@ struct Program : WholeProgram {
     {
         return window->findChild<QLabel *>("ruvirUsed_label")->toolTip().endsWith("used.");
     }
-    bool Ready() const { return ShowsUsed() && Status("IP/Connected") && Status("IP/ValidId"); }
+    bool Ready() const
+    {
+        return ShowsUsed() && Status(VolatileKeys::IpConnected) && Status(VolatileKeys::IpValidId);
+    }
     bool Free() const { return !ShowsUsed() && Action("action_Open_Project")->isEnabled(); }
 
     /// Opens the dialog of the action, and closes it unless the work has.
@@ -72,8 +75,9 @@ private slots:
     void init()
     {
         ZemMsgBox::setShowDialogs(false);
-        for (const char *key :
-             {"Vantel/Connected", "Ruvir/Connected", "Ruvir/Used", "IP/Connected", "IP/ValidId"})
+        for (const VolatileKey<bool> key :
+             {VolatileKeys::VantelConnected, VolatileKeys::RuvirConnected, VolatileKeys::RuvirUsed,
+              VolatileKeys::IpConnected, VolatileKeys::IpValidId})
             AppVolatileSettings::GetInstance()->SetValue(key, false);
         folder = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
@@ -97,7 +101,7 @@ private slots:
     {
         // Another appliance in the file doesn't hide the server.
         program->vantel->getVantelClient()->VantelAdd(QHostAddress(ZpServerProcess::RandomAddress()));
-        EVENTUALLY(Status("Ruvir/Connected"));
+        EVENTUALLY(Status(VolatileKeys::RuvirConnected));
         QVERIFY(program->Log().contains("Found USB device (name : Simulated Ruvir"));
         const QByteArray accounts = Content(ProbeServer::AccountsFile());
         QVERIFY(accounts.contains(ZpServerProcess::Digest("secret")) && accounts.contains("\"local\""));
@@ -116,7 +120,7 @@ private slots:
 
         program->ClickUseOrRelease();
         QVERIFY(program->Free());
-        QVERIFY(!Status("IP/ValidId"));
+        QVERIFY(!Status(VolatileKeys::IpValidId));
         program->ClickUseOrRelease();
         EVENTUALLY(program->Ready());
 
@@ -160,7 +164,7 @@ private slots:
     {
         QVERIFY(server->Tell("--refuse SendProjectFile"));
         Open(MainWindow::SendNow);
-        QVERIFY(program->ShowsUsed() && !Status("IP/ValidId"));
+        QVERIFY(program->ShowsUsed() && !Status(VolatileKeys::IpValidId));
         program->window->CloseProject(false);
         QVERIFY(program->Free());
         QCOMPARE(Calls("CloseProjectFile"), 0);
@@ -171,7 +175,7 @@ private slots:
         Open();
         EVENTUALLY(program->Ready());
         QVERIFY(server->Tell("--probe off"));
-        EVENTUALLY(program->Free() && !Status("Ruvir/Connected"));
+        EVENTUALLY(program->Free() && !Status(VolatileKeys::RuvirConnected));
         QVERIFY(server->Tell("--probe on"));
         EVENTUALLY(program->Ready());
 
@@ -214,46 +218,90 @@ private slots:
         program->project.CoreInsertion()->SetUuid(QUuid::createUuid());
         QVERIFY(server->Tell("--core " + QUuid::createUuid().toString(QUuid::WithoutBraces)));
         program->vantel->ProjectFileLoaded(path, true);
-        EVENTUALLY(program->Log().contains("The detected IP doesn't match") && !Status("IP/ValidId"));
+        EVENTUALLY(program->Log().contains("The detected IP doesn't match") &&
+                   !Status(VolatileKeys::IpValidId));
         QVERIFY(server->Tell("--core " + archived.toString(QUuid::WithoutBraces)));
         program->vantel->ProjectFileLoaded(path, true);
         EVENTUALLY(program->project.CoreInsertion()->Uuid() == archived && program->Ready());
     }
 
-    void ARestoredArchiveIsValidOnlyOnceTheProbeSaysSo()
+    void ARestoredArchiveIsHeldAgainstTheCoreInTheFpga()
     {
         Open();
         EVENTUALLY(program->Ready());
         CfgDBCoreInsertion &core = *program->project.CoreInsertion();
-        const QUuid current = core.Uuid();
-        QVERIFY(server->Tell("--core " + current.toString(QUuid::WithoutBraces)));
-        core.SetUuid(QUuid::createUuid());
+        const QUuid inFpga = core.Uuid();
+        QVERIFY(server->Tell("--core " + inFpga.toString(QUuid::WithoutBraces)));
+        const QUuid other = QUuid::createUuid();
+        core.SetUuid(other);
         program->project.MakeArchive(true);
-        core.SetUuid(current);
-        program->InDialog("action_Project_Archive_Manager", [](QDialog &dialog) {
-            dialog.findChild<QTreeWidget *>()->topLevelItem(0)->setSelected(true);
-            Click(dialog, "restoreArchive_pushButton");
-        });
-        EVENTUALLY(!Status("IP/ValidId"));
-        QVERIFY(program->project.CoreInsertion()->Uuid() != current);
+        core.SetUuid(inFpga);
+        const qsizetype sent = Calls("SendProjectFile");
+        for (const int row : {0, 1, 0}) { // the second one is what gave way to the first
+            program->InDialog("action_Project_Archive_Manager", [row](QDialog &dialog) {
+                dialog.findChild<QTreeWidget *>()->topLevelItem(row)->setSelected(true);
+                Click(dialog, "restoreArchive_pushButton");
+            });
+            program->Action("action_Core_Insertion")->trigger();
+            program->Action("action_Design_Debugging")->trigger();
+            QTest::qWait(100); // an answer would come by then
+            QCOMPARE(core.Uuid(), row == 0 ? other : inFpga);
+            QCOMPARE(Status(VolatileKeys::IpValidId), row == 1);
+        }
+        QCOMPARE(Calls("SendProjectFile"), sent);
+
+        QVERIFY(server->Tell("--core " + other.toString(QUuid::WithoutBraces)));
+        EVENTUALLY(program->Ready() && Calls("SendProjectFile") == sent + 1);
+        QCOMPARE(core.Uuid(), other);
     }
 
-    void TheProjectFollowsTheCoresInTheFpga()
+    void EachCoreBringsItsNamesAndItsLastTriggers()
     {
         Open();
         EVENTUALLY(program->Ready());
         MainAppCfgDB &project = program->project;
+        const auto unit = [&] { return project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0); };
+        const auto triggers = [&] {
+            return project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
+        };
         project.Archives()->SetMaxArchives(2);
-        const QUuid cores[] = {QUuid::createUuid(), QUuid::createUuid()};
-        for (const QUuid &core : cores) {
-            project.CoreInsertion()->SetUuid(core);
+        struct {
+            QUuid uuid = QUuid::createUuid();
+            QString name;
+            int delay = 0;
+        } cores[] = {{.name = "first"}, {.name = "second"}};
+        for (const auto &core : cores) {
+            unit()->SetName(core.name);
+            project.CoreInsertion()->SetUuid(core.uuid);
             project.MakeArchive(true);
         }
         program->vantel->ProjectFileLoaded(path, true);
-        for (const QUuid &core : {cores[0], cores[1], cores[0]}) {
-            QVERIFY(server->Tell("--core " + core.toString(QUuid::WithoutBraces)));
-            EVENTUALLY(project.CoreInsertion()->Uuid() == core && program->Ready());
+
+        const auto bringsItsState = [&](const auto &core) {
+            QVERIFY(server->Tell("--core " + core.uuid.toString(QUuid::WithoutBraces)));
+            EVENTUALLY(project.CoreInsertion()->Uuid() == core.uuid && program->Ready());
+            QCOMPARE(unit()->Name(), core.name);
+            QCOMPARE(triggers()->TriggerDelay(), core.delay);
+        };
+        for (int round = 1; round <= 6; ++round) {
+            auto &core = cores[round % 2];
+            bringsItsState(core);
+            triggers()->SetTriggerDelay(core.delay = round);
         }
+        QCOMPARE(project.Archives()->NrOfArchives(), 4); // not one for each round
+
+        // What was edited for the next insertion doesn't describe the core in the FPGA, but isn't lost.
+        bringsItsState(cores[1]);
+        unit()->SetName("edited");
+        bringsItsState(cores[0]);
+        QCOMPARE(program->window->SaveProjectFile(), 0);
+        Open();
+        bringsItsState(cores[1]);
+        const int edited = project.Archives()->IndexOf([](const MainAppCfgArchive &archive) {
+            return archive.Sections().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->Name() == "edited";
+        });
+        QVERIFY(edited >= 0);
+        QCOMPARE(project.Archives()->Archive(edited)->Name(), QString("Replaced"));
     }
 
     void TellsThatAnotherProgramHasTheProbe()
@@ -261,7 +309,8 @@ private slots:
         auto other = std::make_unique<VantelClientIntf>(true);
         other->ProjectFileLoaded(path, true);
         QVERIFY(other->IsRuvirUsed());
-        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", false); // it has its own in real life
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::RuvirUsed,
+                                                     false); // it has its own in real life
         Open(MainWindow::SendNow);
         QVERIFY(program->Log().contains("The probe is in use by another program."));
         QVERIFY(program->Free());
@@ -303,7 +352,8 @@ private slots:
         Open();
         EVENTUALLY(program->Ready());
         server->Kill();
-        EVENTUALLY(program->Free() && !Status("Ruvir/Connected") && !Status("IP/ValidId"));
+        EVENTUALLY(program->Free() && !Status(VolatileKeys::RuvirConnected) &&
+                   !Status(VolatileKeys::IpValidId));
         QVERIFY(server->Start());
         Open();
         EVENTUALLY(program->Ready());
@@ -331,7 +381,7 @@ private slots:
         QFETCH(bool, captures);
         if (captures)
             Open();
-        EVENTUALLY(captures ? program->Ready() : Status("Ruvir/Connected"));
+        EVENTUALLY(captures ? program->Ready() : Status(VolatileKeys::RuvirConnected));
         QVERIFY(server->Tell(captures ? "--hang SetCaptureConfig" : "--hang SendProjectFile"));
         bool closed = false;
         connect(program->window.get(), &MainWindow::Closed, this, [&] { closed = true; });
@@ -390,7 +440,7 @@ private slots:
 
     void ProgramsTheFlash()
     {
-        EVENTUALLY(Status("Ruvir/Connected"));
+        EVENTUALLY(Status(VolatileKeys::RuvirConnected));
         const QString file = folder->filePath("image.bin");
         const auto update = [&](const std::function<void(QDialog &)> &meanwhile = {}) {
             program->InDialog("action_Firmware_Update", [&](QDialog &dialog) {

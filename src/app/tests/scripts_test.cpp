@@ -128,7 +128,8 @@ private slots:
         Start(false);
         const QString here = folder->path();
         const std::pair<QString, QString> steps[] = {
-            {"dialogs false; save_project", "error: Failed to save project file ''"},
+            {"dialogs false", "false"},
+            {"save_project", "error: Failed to save project file ''"},
             {"get_part", "error: No project defined."},
             {"new_project rtl {} $folder ZP-A", "error: Missing parameters."},
             {"execute new rtl a $folder", "error: Missing parameters."},
@@ -205,7 +206,8 @@ private slots:
         const QString address = server->getAddress();
         QCOMPARE(Upload("early.vpf", "x"), "80010001");
         const std::pair<QString, QString> steps[] = {
-            {"dialogs false; execute vantel.disconnect", "error: Vantel not connected."},
+            {"dialogs false", "false"},
+            {"execute vantel.disconnect", "error: Vantel not connected."},
             {"execute vantel.connect " + address, "error: Invalid number of arguments."},
             {"execute vantel.connect nowhere ann", "error: No link found matching IP address nowhere."},
             {"execute vantel.connect " + address + " ann wrong", "error: "},

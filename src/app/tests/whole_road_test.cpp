@@ -1,6 +1,7 @@
 #include "app/tests/standins/what_is_captured.h"
 #include "app/tests/standins/whole_program.h"
 #include "eco/tests/standins/eco_user.h"
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -175,8 +176,14 @@ private slots:
         const QObject user;
         connect(program->neighbours.coreInsertion.GetRunInsertion(), &RunInsertion::RunningChanged, &user,
                 [&](bool running) {
-                    if (running)
-                        program->debugging->Select();
+                    if (!running)
+                        return;
+                    program->debugging->Select();
+                    ZemMsgBox::setShowDialogs(true);
+                    const BoxAnswer no(QMessageBox::No);
+                    program->Action("action_Close_Project")->trigger();
+                    ZemMsgBox::setShowDialogs(false);
+                    QVERIFY(no.text.contains("The insertion run ends"));
                 });
         STEP(Script("source {" JOBS "/generation_job.tcl}"));
         QCOMPARE(Page(), program->debugging);

@@ -20,7 +20,7 @@ static constexpr int notConnected = int(0x80028004);
 
 static QString OpenProjectFile()
 {
-    return AppVolatileSettings::GetInstance()->Value("Project/FilePath").toString();
+    return AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath);
 }
 
 /// The one that this program holds there, or null.
@@ -160,7 +160,7 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     const CfgDBCoreInsertion &core = *described.CoreInsertion();
     if (ChosenProjectFile(session, unit).isEmpty())
         unit.setProjectFileName(QFileInfo(path).fileName());
-    unit.setProjectFileContent(stored.GetByteArray());
+    unit.setProjectFileContent(stored.GetByteArray(QFileInfo(path).absolutePath()));
     TakeLinkSettings(unit, *core.LinkSettings());
 
     const ZemRes result = AskAppliance(

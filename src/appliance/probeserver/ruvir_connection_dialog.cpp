@@ -50,7 +50,7 @@ void RuvirConnectionDialog::showEvent(QShowEvent *event)
     bool isUsed = false;
     emit RuvirUsedReq(&isUsed);
     UsbRuvirUsed(isUsed);
-    UsbRuvirEvent(AppVolatileSettings::GetInstance()->Value("Ruvir/Connected").toBool());
+    UsbRuvirEvent(AppVolatileSettings::GetInstance()->Value(VolatileKeys::RuvirConnected));
     QDialog::showEvent(event);
 }
 
@@ -67,7 +67,7 @@ void RuvirConnectionDialog::UsbRuvirUsed(bool isUsed)
     used_label->setToolTip(used ? tr("Used.") : tr("Released."));
     // Also without a probe in sight: "Use" is how one tries again.
     const bool possible =
-        used || !AppVolatileSettings::GetInstance()->Value("Project/FilePath").toString().isEmpty();
+        used || !AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath).isEmpty();
     use_pushButton->setText(used ? tr("Release") : tr("Use"));
     use_pushButton->setEnabled(possible);
     use_pushButton->setToolTip(possible ? QString() : tr("Open a project first."));

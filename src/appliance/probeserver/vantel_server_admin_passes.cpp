@@ -278,7 +278,7 @@ void VantelServerAdmin::Enter(State next, bool closeProject)
 {
     const State before = state.exchange(next);
     if ((before == SessionHeld) != (next == SessionHeld)) {
-        AppVolatileSettings::GetInstance()->SetValue("Ruvir/Used", next == SessionHeld);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::RuvirUsed, next == SessionHeld);
         emit UsbRuvirUsed(next == SessionHeld, closeProject);
     }
     if (next == NoServer) {

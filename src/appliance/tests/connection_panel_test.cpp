@@ -6,6 +6,7 @@
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/vantel_client_intf.h"
+#include "applianceclient/commands/vt_cmd_connection.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/dialog_user.h"
@@ -130,7 +131,7 @@ private slots:
         folder = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", folder->path().toLocal8Bit());
         QCOMPARE(project.Read(EXAMPLE, true, false), 0u);
-        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", EXAMPLE);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath, EXAMPLE);
         log.clear();
         vantel = std::make_unique<VantelClientIntf>(false);
         connect(vantel.get(), &VantelIntf::Log, this, [this](const QString &text) { log += text; });
@@ -194,7 +195,8 @@ private slots:
 
         QVERIFY(second->Tell("--refuse SendProjectFile"));
         QCOMPARE(connection->Run(false), int(0x80028004));
-        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", folder->filePath("gone.vpf"));
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                     folder->filePath("gone.vpf"));
         QCOMPARE(connection->Run(false), int(MainAppCfgDB::NotOpened));
         QCOMPARE(sent.count(), 1);
     }
@@ -237,7 +239,8 @@ private slots:
         // What a unit got last is no choice of the user's, whether the record or the appliance remembers it.
         for (const QString name : {"next.vpf", "last.vpf"}) {
             QVERIFY(QFile::copy(EXAMPLE, folder->filePath(name)));
-            AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", folder->filePath(name));
+            AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                         folder->filePath(name));
             QCOMPARE(connection->Run(false), 0);
             const QStringList latest = appliance->Requests("SendProjectFile").last(2);
             QVERIFY(latest[0].contains(name) && latest[1].contains("other.vpf"));
@@ -335,6 +338,31 @@ private slots:
         EVENTUALLY(panel->findChild<QWidget *>("detectVantels_pushButton")->isEnabled());
         found.clear();
         QVERIFY(!found.wait(3500));
+    }
+
+    void TakesItsSessionUpAfterALoss()
+    {
+        const auto appliance = Appliance();
+        panel->show();
+        Add(*appliance);
+        LogIn(0, "secret");
+        EVENTUALLY(sessions->rowCount() == 2 && Choose(sessions, 0, "Connect to Session"));
+        EVENTUALLY(Cell(vantels, 0, SessionIdColumn) == "1");
+
+        for (const char *call : {"SessionUse", "DisconnectUser"})
+            QVERIFY(appliance->Tell(QString("--hang %1").arg(call)));
+        auto lost = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+        lost->setCfgLink(vantel->getVantelClient()->CurrentLink());
+        lost->setMsgStreamFailure(true);
+        RunCmd(*vantel->getVantelClient(), std::move(lost));
+        QVERIFY(appliance->Tell("--heal"));
+
+        LogIn(0, "secret");
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn).startsWith("User ann connected from client "));
+        QCOMPARE(Cell(vantels, 0, SessionIdColumn), "-");
+        QVERIFY(!Choose(sessions, 0, "Disconnect from Session") && Choose(sessions, 0, "Connect to Session"));
+        EVENTUALLY(Cell(vantels, 0, SessionIdColumn) == "1");
+        QCOMPARE(Cell(sessions, 0, SessionStateColumn), "User ann is connected from this client.");
     }
 
     void OffersEachUsersOwnPassword()

@@ -1,6 +1,6 @@
 #include "config/archive_manager/archive_manager_dialog.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/current_project.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QAction>
@@ -66,8 +66,8 @@ QString DateText(const MainAppCfgArchive &archive)
 
 } // namespace
 
-ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *parent)
-    : QDialog(parent), project(*project)
+ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *parent)
+    : QDialog(parent), project(project)
 {
     setObjectName("ArchiveManagerDialog");
     setWindowTitle(tr("Project Archive Manager"));
@@ -81,6 +81,7 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
            "configuration and run some captures.<br/>Click on 'Close' otherwise.</p></body></html>"),
         this);
     hint->setObjectName("useArchive_label");
+    hint->setTextFormat(Qt::RichText);
 
     tree = new QTreeWidget(this);
     tree->setObjectName("treeWidget");
@@ -104,10 +105,10 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
     tree->addAction(editName);
     tree->setContextMenuPolicy(Qt::ActionsContextMenu);
 
-    auto *maxArchives = new QComboBox(this);
+    maxArchives = new QComboBox(this);
     maxArchives->setObjectName("maxArchives_comboBox");
-    maxArchives->addItems({"1", "5", "10", "15", "20", "25", "50", "100"});
-    maxArchives->setCurrentText(QString::number(this->project.Archives()->MaxArchives()));
+    for (const quint32 maximum : MainAppCfgArchives::maximums)
+        maxArchives->addItem(QString::number(maximum));
 
     auto *buttons = new QHBoxLayout;
     const auto addButton = [&](const char *name, const QString &text, const QString &toolTip, auto slot) {
@@ -140,13 +141,21 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
     rows->addWidget(tree);
     rows->addLayout(bottom);
 
-    connect(maxArchives, &QComboBox::currentTextChanged, this,
-            [this](const QString &text) { this->project.Archives()->SetMaxArchives(text.toUInt()); });
-    connect(tree, &QTreeWidget::itemSelectionChanged, this, [this] {
-        const qsizetype selected = tree->selectedItems().size();
-        editName->setEnabled(mode == ManageArchives && selected == 1);
-        deleteArchive->setEnabled(mode == ManageArchives && selected > 0);
+    connect(&project, &CurrentProject::ArchivesChanged, this, &ArchiveManagerDialog::UpdateList);
+    connect(&project, &CurrentProject::AboutToBeReplaced, this, [this](CurrentProject::Replacement by) {
+        if (by == CurrentProject::Replacement::Project)
+            RemoveRows(0, archives.size());
     });
+    connect(&project, &CurrentProject::Replaced, this, [this](CurrentProject::Replacement by) {
+        if (by != CurrentProject::Replacement::Project)
+            return;
+        for (QDialog *question : findChildren<QDialog *>())
+            question->reject();
+        close();
+    });
+    connect(maxArchives, &QComboBox::currentTextChanged, this,
+            [this](const QString &text) { this->project.Cfg()->Archives()->SetMaxArchives(text.toUInt()); });
+    connect(tree, &QTreeWidget::itemSelectionChanged, this, &ArchiveManagerDialog::UpdateActions);
     connect(editName, &QAction::triggered, this,
             [this] { tree->editItem(tree->selectedItems().constFirst(), Name); });
     connect(tree, &QTreeWidget::itemDoubleClicked, this, [this](QTreeWidgetItem *item, int column) {
@@ -155,7 +164,8 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
     });
     connect(tree, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item, int column) {
         if (column == Name)
-            archives[tree->indexOfTopLevelItem(item)]->SetName(item->text(Name));
+            this->project.Cfg()->Archives()->Rename(*archives[tree->indexOfTopLevelItem(item)],
+                                                    item->text(Name));
     });
     SetMode(ManageArchives);
 }
@@ -163,55 +173,78 @@ ArchiveManagerDialog::ArchiveManagerDialog(MainAppCfgDB *project, QWidget *paren
 void ArchiveManagerDialog::SetMode(Mode newMode, const QList<MainAppCfgArchive *> &matchingArchives)
 {
     mode = newMode;
-    archives = matchingArchives;
+    choice = matchingArchives;
     hint->setVisible(mode == ChooseMatchingArchive);
     archiveCurrent->setEnabled(mode == ManageArchives);
-    MakeList();
+    UpdateList();
 }
 
-void ArchiveManagerDialog::MakeList()
+/// A row stays with its archive, and so do the selection and a name that is being typed.
+void ArchiveManagerDialog::UpdateList()
 {
-    if (mode == ManageArchives) {
-        archives.clear();
-        for (int i = 0; i < project.Archives()->NrOfArchives(); ++i)
-            archives.append(project.Archives()->Archive(i));
-    }
+    const QSignalBlocker quiet[] = {QSignalBlocker(tree), QSignalBlocker(maxArchives)};
+    const MainAppCfgArchives &list = *project.Cfg()->Archives();
+    maxArchives->setCurrentIndex(std::max(0, maxArchives->findText(QString::number(list.MaxArchives()))));
 
-    tree->clear();
-    for (const MainAppCfgArchive *archive : archives) {
-        const quint16 ecoId = archive->CoreInsertion()->EcoId();
-        auto *item = new QTreeWidgetItem(tree);
-        item->setText(Number, QString::number(tree->topLevelItemCount()));
-        item->setText(DateAndTime, DateText(*archive));
-        item->setIcon(Inserted, InsertedIcon(archive->Implemented()));
-        item->setText(IpUuid, archive->CoreInsertion()->Uuid().toString());
-        item->setText(EcoId, ecoId == 0 ? "-" : QString::number(ecoId));
-        for (int column = Number; column < Name; ++column)
-            item->setTextAlignment(column, Qt::AlignCenter);
-        item->setText(Name, archive->Name());
-        item->setFlags(item->flags() | Qt::ItemIsEditable);
+    int row = 0;
+    for (int i = 0; i < list.NrOfArchives(); ++i) {
+        MainAppCfgArchive *const archive = list.Archive(i);
+        if (mode == ChooseMatchingArchive && !choice.contains(archive))
+            continue;
+        if (const qsizetype place = archives.indexOf(archive); place >= 0) {
+            RemoveRows(row, place);
+        } else {
+            archives.insert(row, archive);
+            auto *item = new QTreeWidgetItem;
+            item->setFlags(item->flags() | Qt::ItemIsEditable);
+            for (int column = Number; column < Name; ++column)
+                item->setTextAlignment(column, Qt::AlignCenter);
+            tree->insertTopLevelItem(row, item);
+        }
+        Show(*archive, row++);
     }
+    RemoveRows(row, archives.size());
+
     for (int column = Number; column < Name; ++column) {
         tree->resizeColumnToContents(column);
         tree->setColumnWidth(column, tree->columnWidth(column) + columnGap);
     }
     tree->resizeColumnToContents(Name);
-    editName->setEnabled(false);
-    deleteArchive->setEnabled(false);
+    UpdateActions();
+}
+
+void ArchiveManagerDialog::Show(const MainAppCfgArchive &archive, int row)
+{
+    const quint16 ecoId = archive.CoreInsertion()->EcoId();
+    QTreeWidgetItem *const item = tree->topLevelItem(row);
+    item->setText(Number, QString::number(row + 1));
+    item->setText(DateAndTime, DateText(archive));
+    item->setIcon(Inserted, InsertedIcon(archive.Implemented()));
+    item->setText(IpUuid, archive.CoreInsertion()->Uuid().toString());
+    item->setText(EcoId, ecoId == 0 ? "-" : QString::number(ecoId));
+    item->setText(Name, archive.Name());
+}
+
+void ArchiveManagerDialog::RemoveRows(qsizetype first, qsizetype end)
+{
+    for (qsizetype row = end - 1; row >= first; --row)
+        delete tree->takeTopLevelItem(int(row));
+    archives.remove(first, end - first);
+}
+
+void ArchiveManagerDialog::UpdateActions()
+{
+    const qsizetype selected = tree->selectedItems().size();
+    editName->setEnabled(mode == ManageArchives && selected == 1);
+    deleteArchive->setEnabled(mode == ManageArchives && selected > 0);
 }
 
 void ArchiveManagerDialog::ArchiveCurrent()
 {
-    project.MakeArchive(false);
-    MakeList();
-    if (archives.isEmpty()) // none are to be kept
-        return;
-    MainAppCfgArchive *const latest = archives.constLast();
-    latest->SetImplemented(std::ranges::any_of(archives, [&](const MainAppCfgArchive *archive) {
-        return archive->Implemented() && *archive->CoreInsertion() == *latest->CoreInsertion();
-    }));
-    MakeList();
-    tree->editItem(tree->topLevelItem(archives.size() - 1), Name);
+    MainAppCfgDB &cfg = *project.Cfg();
+    cfg.MakeArchive(cfg.Archives()->IsInserted(*cfg.CoreInsertion()));
+    if (!archives.isEmpty()) // unless none are to be kept
+        tree->editItem(tree->topLevelItem(int(archives.size()) - 1), Name);
 }
 
 void ArchiveManagerDialog::DeleteArchives()
@@ -220,11 +253,11 @@ void ArchiveManagerDialog::DeleteArchives()
                                tr("Are you sure you want to delete the selected archives?."),
                                ZemMsgBox::Yes | ZemMsgBox::No) != ZemMsgBox::Yes)
         return;
-    for (int row = archives.size() - 1; row >= 0; --row) {
-        if (tree->topLevelItem(row)->isSelected())
-            project.Archives()->RemoveArchive(row);
-    }
-    MakeList();
+    QList<const MainAppCfgArchive *> selected; // only now: some may have gone meanwhile
+    for (QTreeWidgetItem *item : tree->selectedItems())
+        selected += archives[tree->indexOfTopLevelItem(item)];
+    for (const MainAppCfgArchive *archive : selected)
+        project.Cfg()->Archives()->RemoveArchive(project.Cfg()->Archives()->IndexOfArchive(archive));
 }
 
 void ArchiveManagerDialog::RestoreArchive()
@@ -233,18 +266,14 @@ void ArchiveManagerDialog::RestoreArchive()
         ZemMsgBox::information(this, "", tr("Please select a single archive to restore."));
         return;
     }
-    const int row = tree->indexOfTopLevelItem(tree->selectedItems().constFirst());
-    const MainAppCfgArchive &archive = *archives[row];
-    if (mode == ManageArchives)
-        project.RestoreArchive(row);
-    else
-        project.RestoreArchive(&archive);
-    emit UpdateCfg();
+    const MainAppCfgArchive &archive =
+        *archives[tree->indexOfTopLevelItem(tree->selectedItems().constFirst())];
     const QString name = archive.Name().isEmpty() ? QString() : QString("\"%1\", ").arg(archive.Name());
-    emit Log(
+    const QString text =
         tr("Successfully restored archive %1dated %2 with IP uuid %3.")
-            .arg(name, DateText(archive), archive.CoreInsertion()->Uuid().toString(QUuid::WithoutBraces)),
-        ZemLog::Info, true);
+            .arg(name, DateText(archive), archive.CoreInsertion()->Uuid().toString(QUuid::WithoutBraces));
+    project.RestoreArchive(&archive);
+    emit Log(text, ZemLog::Info, true);
     close();
 }
 

@@ -4,11 +4,14 @@
 
 #include <QDialog>
 
+class CurrentProject;
 class MainAppCfgArchive;
-class MainAppCfgDB;
+class QComboBox;
+class QLabel;
 class QTreeWidget;
 
-/// Shows the archives of a project: to make, name, delete and restore them.
+/// Shows the archives of the project: to make, name, delete and restore them. Follows whoever else changes
+/// the list, and closes with the project.
 class ArchiveManagerDialog : public QDialog
 {
     Q_OBJECT
@@ -19,31 +22,34 @@ public:
         ChooseMatchingArchive, // one of those that fit the debug core in the FPGA
     };
 
-    ArchiveManagerDialog(MainAppCfgDB *project, QWidget *parent);
+    ArchiveManagerDialog(CurrentProject &project, QWidget *parent);
 
     /// Call before exec(). The list is the choice of the second mode.
     void SetMode(Mode newMode, const QList<MainAppCfgArchive *> &matchingArchives = {});
 
 signals:
-    /// The project is another one now.
-    void UpdateCfg();
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
-    void MakeList();
+    void UpdateList();
+    void Show(const MainAppCfgArchive &archive, int row);
+    void RemoveRows(qsizetype first, qsizetype end);
+    void UpdateActions();
     void ArchiveCurrent();
     void DeleteArchives();
     void RestoreArchive();
 
-    MainAppCfgDB &project;
+    CurrentProject &project;
     Mode mode = ManageArchives;
+    QList<MainAppCfgArchive *> choice;   // of the second mode
     QList<MainAppCfgArchive *> archives; // one for each row
 
-    QWidget *hint;
+    QLabel *hint;
     QTreeWidget *tree;
+    QComboBox *maxArchives;
     QAction *editName;
     QWidget *archiveCurrent;
     QWidget *deleteArchive;

@@ -31,6 +31,16 @@ CfgDBCaptureUnit *CfgDBCaptureUnits::AddCaptureUnit(bool withDataGroup)
     return unit;
 }
 
+bool CfgDBCaptureUnits::AddFirstUnit()
+{
+    if (NrOfCaptureUnits() > 0)
+        return false;
+    CfgDBCaptureUnit *const unit = AddCaptureUnit(true);
+    unit->CheckMinNrOfPipes();
+    unit->UpdateNrOfProbes();
+    return true;
+}
+
 void CfgDBCaptureUnits::RemoveCaptureUnit(const CfgDBCaptureUnit *unit)
 {
     units.RemoveIf([&](const CfgDBCaptureUnit &item) { return &item == unit; });

@@ -25,6 +25,8 @@ public:
     int CaptureUnitIndex(const CfgDBCaptureUnit *unit) const;
 
     CfgDBCaptureUnit *AddCaptureUnit(bool withDataGroup);
+    /// The one that every project has. Returns whether there was none.
+    bool AddFirstUnit();
     void RemoveCaptureUnit(const CfgDBCaptureUnit *unit);
 
     /// Whether the units can trigger each other, and the clock in hertz that counts the time between them.

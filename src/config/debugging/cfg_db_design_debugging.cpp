@@ -45,21 +45,22 @@ void ForgetOtherUnit(CfgDBCaptureUnitSettings &settings, int gone)
 }
 } // namespace
 
-void CfgDBDataGroupSettings::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBDataGroupSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "DataGroup", [&](auto) {
         triggerSettings.CfgToDoc(xml);
-        waveViewer.CfgToDoc(xml);
+        waveViewer.CfgToDoc(xml, projectFolder);
     });
 }
 
-void CfgDBDataGroupSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBDataGroupSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                                      const QString &projectFolder)
 {
     for (const XmlElement &child : element.Children()) {
         if (child.Name() == "TriggerSettings")
             triggerSettings.DocToCfg(child, dictionary);
         else if (child.Name() == "WaveViewer")
-            waveViewer.DocToCfg(child);
+            waveViewer.DocToCfg(child, projectFolder);
     }
 }
 
@@ -95,35 +96,37 @@ void CfgDBAllDataGroupsSettings::Relink(const CfgDBProbesDictionary &dictionary)
         entry->TriggerSettings()->Relink(dictionary);
 }
 
-void CfgDBAllDataGroupsSettings::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBAllDataGroupsSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "DataGroups", [&](auto) {
         for (const auto &entry : entries)
-            entry->CfgToDoc(xml);
+            entry->CfgToDoc(xml, projectFolder);
     });
 }
 
-void CfgDBAllDataGroupsSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBAllDataGroupsSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                                          const QString &projectFolder)
 {
     for (const XmlElement &child : element.Children()) {
         if (child.Name() != "DataGroup")
             continue;
         CfgDBDataGroupSettings *const entry = entries.Add();
         entry->SetId(entries.Count()); // as the data groups of the same file are numbered
-        entry->DocToCfg(child, dictionary);
+        entry->DocToCfg(child, dictionary, projectFolder);
     }
 }
 
-void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "CaptureUnitSettings", [&](auto attribute) {
         attribute("DataGroup", *dataGroup);
-        allDataGroupsSettings.CfgToDoc(xml);
+        allDataGroupsSettings.CfgToDoc(xml, projectFolder);
         captureControlSettings.CfgToDoc(xml);
     });
 }
 
-void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                                        const QString &projectFolder)
 {
     if (element.HasAttribute("DataGroup")) {
         const int index = element.Attribute("DataGroup").toInt();
@@ -131,7 +134,7 @@ void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBPr
     }
     for (const XmlElement &child : element.Children()) {
         if (child.Name() == "DataGroups")
-            allDataGroupsSettings.DocToCfg(child, dictionary);
+            allDataGroupsSettings.DocToCfg(child, dictionary, projectFolder);
         else if (child.Name() == "CaptureUnit")
             captureControlSettings.DocToCfg(child);
     }
@@ -196,15 +199,16 @@ void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
         unit->AllDataGroupsSettings()->Relink(dictionary);
 }
 
-void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "DesignDebugging", [&](auto) {
         for (const auto &unit : settings)
-            unit->CfgToDoc(xml);
+            unit->CfgToDoc(xml, projectFolder);
     });
 }
 
-void CfgDBDesignDebugging::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
+void CfgDBDesignDebugging::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                                    const QString &projectFolder)
 {
     settings.Clear();
     for (const XmlElement &child : element.Children()) {
@@ -212,7 +216,7 @@ void CfgDBDesignDebugging::DocToCfg(const XmlElement &element, const CfgDBProbes
             continue;
         CfgDBCaptureUnitSettings *const unit = settings.Add();
         unit->SetId(settings.Count()); // as the capture units of the same file are numbered
-        unit->DocToCfg(child, dictionary);
+        unit->DocToCfg(child, dictionary, projectFolder);
     }
     NumberTargets();
 }

@@ -22,8 +22,9 @@ public:
 
     bool operator==(const CfgDBDataGroupSettings &other) const = default;
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
-    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                  const QString &projectFolder);
 
 private:
     NotCompared<int> id = -1;
@@ -47,8 +48,9 @@ public:
 
     bool operator==(const CfgDBAllDataGroupsSettings &other) const = default;
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
-    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                  const QString &projectFolder);
 
 private:
     OwnedList<CfgDBDataGroupSettings> entries;
@@ -76,8 +78,9 @@ public:
     /// Compares what the engineer sets up, not what is selected right now.
     bool operator==(const CfgDBCaptureUnitSettings &other) const = default;
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
-    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                  const QString &projectFolder);
 
 private:
     NotCompared<int> id = -1;
@@ -113,8 +116,9 @@ public:
 
     bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
-    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
+    void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary,
+                  const QString &projectFolder);
 
 private:
     void NumberTargets();

@@ -1,7 +1,6 @@
 #include "config/debugging/cfg_db_wave_viewer.h"
 
 #include "config/storage/xml_attributes.h"
-#include "foundation/settings/app_volatile_settings.h"
 
 #include <QDir>
 
@@ -19,37 +18,31 @@ void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
         *open = true;
 }
 
-QString CfgDBWaveViewer::ProjectPath() const
+QString CfgDBWaveViewer::MakeRelative(const QString &path, const QString &projectFolder)
 {
-    return AppVolatileSettings::GetInstance()->Value("Project/Path").toString();
-}
-
-QString CfgDBWaveViewer::MakeRelative(const QString &path) const
-{
-    const QString project = ProjectPath();
-    if (QDir::isRelativePath(path) || project.isEmpty() || !path.contains(project))
+    if (QDir::isRelativePath(path) || projectFolder.isEmpty() || !path.contains(projectFolder))
         return path;
-    return QDir(project).relativeFilePath(path);
+    return QDir(projectFolder).relativeFilePath(path);
 }
 
-QString CfgDBWaveViewer::MakeAbsolute(const QString &path) const
+QString CfgDBWaveViewer::MakeAbsolute(const QString &path, const QString &projectFolder)
 {
-    const QString project = ProjectPath();
-    if (path.isEmpty() || project.isEmpty() || !QDir::isRelativePath(path))
+    if (path.isEmpty() || projectFolder.isEmpty() || !QDir::isRelativePath(path))
         return path;
-    return project + '/' + path;
+    return projectFolder + '/' + path;
 }
 
-void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "WaveViewer", [&](auto attribute) {
-        attribute("SdfFile", MakeRelative(sdfFile));
+        attribute("SdfFile", MakeRelative(sdfFile, projectFolder));
         attribute("Remote", bool(remote));
     });
 }
 
-void CfgDBWaveViewer::DocToCfg(const XmlElement &element)
+void CfgDBWaveViewer::DocToCfg(const XmlElement &element, const QString &projectFolder)
 {
     if (element.HasAttribute("SdfFile"))
-        SetSdfFile(MakeAbsolute(element.Attribute("SdfFile")), element.Attribute("Remote", "1").toInt() != 0);
+        SetSdfFile(MakeAbsolute(element.Attribute("SdfFile"), projectFolder),
+                   element.Attribute("Remote", "1").toInt() != 0);
 }

@@ -24,15 +24,14 @@ public:
     void SetOpenSdfFile(bool value) { *open = value; }
     bool OpenSdfFile() const { return *open; }
 
-    /// The folder of the open project file, or an empty text.
-    QString ProjectPath() const;
-    QString MakeRelative(const QString &path) const;
-    QString MakeAbsolute(const QString &path) const;
+    /// Without a folder a path stays as it is.
+    static QString MakeRelative(const QString &path, const QString &projectFolder);
+    static QString MakeAbsolute(const QString &path, const QString &projectFolder);
 
     bool operator==(const CfgDBWaveViewer &other) const = default;
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
-    void DocToCfg(const XmlElement &element);
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
+    void DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:
     QString sdfFile;

@@ -51,7 +51,7 @@ QString CfgDBRunInsertion::OutputFolderAbsolute() const
 {
     if (outputFolder.isEmpty() || QDir::isAbsolutePath(outputFolder))
         return outputFolder;
-    const QString project = AppVolatileSettings::GetInstance()->Value("Project/Path").toString();
+    const QString project = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
     return QDir::cleanPath(QDir(project + '/' + QString(outputFolder).replace('\\', '/')).absolutePath());
 }
 

@@ -1,7 +1,7 @@
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/insertion/cfg_db_core_insertion.h"
-#include "config/storage/xml_element.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/text/xml_element.h"
 
 #include <QTest>
 
@@ -226,20 +226,20 @@ private slots:
     void StoresWaveFilesRelativeToTheProject()
     {
         QFETCH(QString, path);
-        AppVolatileSettings::GetInstance()->SetValue("Project/Path", "/home/a/proj");
-        CfgDBWaveViewer viewer;
-        QTEST(viewer.MakeRelative(path), "stored");
-        QTEST(viewer.MakeAbsolute(viewer.MakeRelative(path)), "readBack");
+        const QString folder = "/home/a/proj";
+        const QString stored = CfgDBWaveViewer::MakeRelative(path, folder);
+        QTEST(stored, "stored");
+        QTEST(CfgDBWaveViewer::MakeAbsolute(stored, folder), "readBack");
     }
 
     void ReadsWhereTheWaveFileIs()
     {
         CfgDBWaveViewer viewer;
-        viewer.DocToCfg(Parse("<WaveViewer SdfFile=\"/a.sdf\"/>"));
+        viewer.DocToCfg(Parse("<WaveViewer SdfFile=\"/a.sdf\"/>"), {});
         QVERIFY(viewer.IsRemoteFile() && !viewer.OpenSdfFile());
-        viewer.DocToCfg(Parse("<WaveViewer Remote=\"0\"/>"));
+        viewer.DocToCfg(Parse("<WaveViewer Remote=\"0\"/>"), {});
         QVERIFY(viewer.IsRemoteFile());
-        viewer.DocToCfg(Parse("<WaveViewer SdfFile=\"/a.sdf\" Remote=\"0\"/>"));
+        viewer.DocToCfg(Parse("<WaveViewer SdfFile=\"/a.sdf\" Remote=\"0\"/>"), {});
         QVERIFY(!viewer.IsRemoteFile() && viewer.OpenSdfFile());
     }
 
@@ -269,7 +269,7 @@ private slots:
     {
         QFETCH(QString, project);
         QFETCH(QString, folder);
-        AppVolatileSettings::GetInstance()->SetValue("Project/Path", project);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, project);
         CfgDBRunInsertion run;
         run.SetOutputFolder(folder);
         QTEST(run.OutputFolderAbsolute(), "absolute");

@@ -1,11 +1,11 @@
 #include "capturetypes/netlist_signal.h"
 #include "config/main_app_cfg_db.h"
-#include "config/storage/xml_element.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/test_files.h"
+#include "foundation/text/xml_element.h"
 #include "fpga/catalogue/fpga_db.h"
 
 #include <QDomDocument>
@@ -135,7 +135,7 @@ private slots:
         QFile original(projects + file);
         QVERIFY(original.open(QIODevice::ReadOnly));
         QStringList lost =
-            (Flatten(Parse(original.readAll())) - Flatten(Parse(project.GetByteArray()))).values();
+            (Flatten(Parse(original.readAll())) - Flatten(Parse(project.GetByteArray(projects)))).values();
         lost.sort();
         exceptions.sort();
         QCOMPARE(lost, exceptions);
@@ -371,7 +371,7 @@ private slots:
         QVERIFY(project.CoreInsertion()->Uuid().isNull());
         QCOMPARE(project.CoreInsertion()->EcoFlow()->getBitstreamFileName(), QString());
         QVERIFY(!project.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint());
-        QCOMPARE(project.CoreInsertion()->RunInsertion()->EdaToolPath(), QString("/tools/vendor/bin"));
+        QCOMPARE(project.CoreInsertion()->RunInsertion()->EdaToolPath(), QString("/tools/account/bin"));
     }
 
     void TakesOverEditedProbes()
@@ -421,8 +421,9 @@ private slots:
         QCOMPARE(cached.RunInsertion()->EdaToolPath(), QString("/tools/vendor/bin"));
         QCOMPARE(setting(), QString("/tools/account/bin"));
 
-        QCOMPARE(project.Read(file.fileName(), true, false), 0u); // its archive has another path
-        QCOMPARE(setting(), QString("/tools/vendor/bin"));
+        QCOMPARE(project.Read(file.fileName(), true, false), 0u);
+        QCOMPARE(project.CoreInsertion()->RunInsertion()->EdaToolPath(), QString("/tools/vendor/bin"));
+        QCOMPARE(setting(), QString("/tools/account/bin"));
     }
 
     void KeepsTheOldFileWhenTheDiskIsFull()

@@ -8,7 +8,7 @@
 static bool RuvirConnected()
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
-    return status.Value("Ruvir/Connected").toBool() && status.Value("Ruvir/Used").toBool();
+    return status.Value(VolatileKeys::RuvirConnected) && status.Value(VolatileKeys::RuvirUsed);
 }
 
 /// What the engineer has to do before a capture unit that came or grew after the project was opened can

@@ -13,7 +13,7 @@
 namespace
 {
 
-QString ProjectStatus(const char *key) { return AppVolatileSettings::GetInstance()->Value(key).toString(); }
+QString ProjectStatus(VolatileKey<QString> key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
 /// One file on its way from the server into the project.
 struct Move {
@@ -77,7 +77,8 @@ QString MoveAll(QList<Move> moves)
 
 CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
                                        VantelIntf *vantelIntf, bool localServer, Log log)
-    : projectFolder(ProjectStatus("Project/Path")), projectName(ProjectStatus("Project/Name")),
+    : projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
+      projectName(ProjectStatus(VolatileKeys::ProjectName)),
       serverPath(outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"),
       nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
       appliance(localServer && QFileInfo(LocalServerPath()).dir().exists() ? nullptr : vantelIntf),

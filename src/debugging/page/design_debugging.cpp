@@ -89,6 +89,16 @@ void DesignDebugging::SetCfg(MainAppCfgDB *project)
     refreshAgain = false; // it was meant for the project that goes
 }
 
+void DesignDebugging::LetGo(bool keepTabs)
+{
+    for (Tab *tab : std::as_const(allTabs)) {
+        if (keepTabs && tab->Id() >= 0)
+            keptIds[tab] = tab->Id();
+        tab->SetCfg(nullptr, 0);
+    }
+    multiCapture->SetCfg(nullptr);
+}
+
 void DesignDebugging::CleanUp()
 {
     if (cfg)
@@ -117,7 +127,8 @@ void DesignDebugging::Rebind()
     QList<Tab *> obsolete;
     for (int position = 1; position < tabWidget->count(); ++position) {
         auto *tab = static_cast<Tab *>(tabWidget->widget(position));
-        const CfgDBCaptureUnit *unit = units ? units->CaptureUnitById(tab->Id()) : nullptr;
+        const CfgDBCaptureUnit *unit =
+            units ? units->CaptureUnitById(keptIds.value(tab, tab->Id())) : nullptr;
         tab->SetCfg(unit ? cfg : nullptr, unit ? unit->Index() : 0);
         if (tab->Id() < 0)
             obsolete += tab;
@@ -125,6 +136,7 @@ void DesignDebugging::Rebind()
             tabWidget->setTabText(position, text);
     }
     multiCapture->SetCfg(units ? cfg : nullptr);
+    keptIds.clear();
     // Only now that nobody holds a dead record: the focus moves, and another tab is shown.
     for (Tab *tab : std::as_const(obsolete)) {
         tab->Close();

@@ -31,6 +31,9 @@ public:
 
     /// Lets go of all that the project holds, and shows none of its capture units until the next UpdateCfg.
     void SetCfg(MainAppCfgDB *project);
+    /// The project is about to be replaced. Delivers no event. Tabs that are kept find their units by the
+    /// next Rebind.
+    void LetGo(bool keepTabs);
     /// Shows the project, and the way to its debug core, as they are now.
     void UpdateCfg(bool showProgress);
     /// For whoever has freed or replaced records of the project, before any event is delivered. Delivers
@@ -98,6 +101,7 @@ private:
 
     QTabWidget *tabWidget;
     MultiCaptureWidget *multiCapture;
-    QList<Tab *> allTabs; // the spare ones too
+    QList<Tab *> allTabs;            // the spare ones too
+    QHash<const Tab *, int> keptIds; // of those that LetGo() has left without their unit
     std::unique_ptr<ScriptCmdHandler> scriptHandler;
 };

@@ -4,6 +4,7 @@
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "debugging/capture/capture_request.h"
 #include "debugging/panel_parts.h"
+#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/os_info.h"
 #include "foundation/vantel_intf.h"
 #include "foundation/widgets/draggable_label.h"
@@ -25,8 +26,9 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
     frame.contents->addWidget(viewer);
 
     connect(viewer, &Korvan::Log, this, &WaveViewerWidget::Log);
-    connect(viewer, &Korvan::RequestDefaultExportFolder, this,
-            [](QString *folder) { *folder = CfgDBWaveViewer().ProjectPath(); });
+    connect(viewer, &Korvan::RequestDefaultExportFolder, this, [](QString *folder) {
+        *folder = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
+    });
     connect(viewer, &Korvan::RequestDefaultSdfFile, this, [this](QString *fileName) {
         if (unit)
             *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";

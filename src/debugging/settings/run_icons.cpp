@@ -26,4 +26,4 @@ void RunIcons::Update(bool validIp, bool running) const
 
 QList<QWidget *> RunIcons::All() const { return {triggerRun, immediateRun, stopRun}; }
 
-bool ValidIp() { return AppVolatileSettings::GetInstance()->Value("IP/ValidId").toBool(); }
+bool ValidIp() { return AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpValidId); }

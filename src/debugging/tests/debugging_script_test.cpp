@@ -1,5 +1,6 @@
 #include "config/main_app_cfg_db.h"
 #include "debugging/page/design_debugging.h"
+#include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/script/sce_get_capture_range.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
@@ -22,10 +23,7 @@
 namespace
 {
 
-void SetStatus(const char *key, const QVariant &value)
-{
-    AppVolatileSettings::GetInstance()->SetValue(key, value);
-}
+void SetStatus(auto key, const auto &value) { AppVolatileSettings::GetInstance()->SetValue(key, value); }
 
 QStringList Lines(const QString &path) { return TextOf(path).split('\n', Qt::SkipEmptyParts); }
 
@@ -95,8 +93,8 @@ class DebuggingScriptTest : public QObject
     }
     void SetProject()
     {
-        SetStatus("Project/Path", folder->path());
-        SetStatus("Project/Name", "my project");
+        SetStatus(VolatileKeys::ProjectFolder, folder->path());
+        SetStatus(VolatileKeys::ProjectName, "my project");
     }
 
     CfgDBWaveViewer &RecordedWaves() const
@@ -117,7 +115,7 @@ private slots:
         ZemMsgBox::setShowDialogs(false);
         folder = std::make_unique<QTemporaryDir>();
         QVERIFY(QFile::copy(EXAMPLE, Path("example.vpf")) && QDir().mkdir(Path("my project")));
-        SetStatus("IP/ValidId", true);
+        SetStatus(VolatileKeys::IpValidId, true);
         open = std::make_unique<OpenPage>(Path("example.vpf"));
         SetProject();
     }
@@ -148,7 +146,7 @@ private slots:
             {"get capture_control.multi_capture.start", "?"},
         }));
         QCOMPARE(shown.size(), 1);
-        SetStatus("Project/Name", "");
+        SetStatus(VolatileKeys::ProjectName, "");
         QVERIFY(open->top("do select").startsWith("[-1] No project defined.\n"));
     }
 
@@ -183,7 +181,12 @@ private slots:
         };
         open->unit("do select Packets");
         AS_EXPECTED(open->control.Set(control) + open->unit.Set(gates));
+        Click(*open->page.GetCaptureUnit(), "contiguousTriggerCounter_checkBox"); // no command sets it
         Reopen();
+        QVERIFY(open->project.DesignDebugging()
+                    ->CaptureUnitSettingsByIndex(1)
+                    ->CaptureControlSettings()
+                    ->TriggerCounterContiguous());
         QCOMPARE(open->control("get data.manual_data_download"), "false"); // of the other unit
         open->unit("do select Packets");
         AS_EXPECTED(open->control.Get(control) + open->unit.Get(gates));
@@ -250,11 +253,11 @@ private slots:
     void SaysWhatBecameOfARequest()
     {
         const ScriptUser multi = open->top.In("capture_control.multi_capture");
-        SetStatus("IP/ValidId", false);
+        SetStatus(VolatileKeys::IpValidId, false);
         for (const QString &answer :
              {open->control("do configure"), multi("do single Counter"), multi("do stop")})
             QCOMPARE(answer, "[-1] Zembrel IP is not connected.");
-        SetStatus("IP/ValidId", true);
+        SetStatus(VolatileKeys::IpValidId, true);
 
         open->accepts = false;
         AS_EXPECTED(open->control.Play({

@@ -15,7 +15,7 @@ static ZemRes Rename(const QString &from, const QString &to)
 
 BitstreamFile::BitstreamFile(const QString &name)
 {
-    const QDir project(AppVolatileSettings::GetInstance()->Value("Project/Path").toString());
+    const QDir project(AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder));
     path = name.isEmpty() ? name : project.absoluteFilePath(name);
     old = path + ".old";
 }

@@ -14,7 +14,7 @@
 namespace
 {
 
-QString OpenProjectFile() { return AppVolatileSettings::GetInstance()->Value("Project/FilePath").toString(); }
+QString OpenProjectFile() { return AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath); }
 
 /// The next one. After the archive of an older bitstream has been restored, that may be taken: by its id the
 /// program tells a bitstream, and finds the names of its probes.
@@ -22,9 +22,12 @@ quint16 NextEcoId(MainAppCfgDB &cfg)
 {
     const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
     quint16 id = core.EcoId();
+    const auto hasId = [&](const MainAppCfgArchive &archive) {
+        return archive.CoreInsertion()->Uuid() == core.Uuid() && archive.CoreInsertion()->EcoId() == id;
+    };
     do {
         ++id;
-    } while (id != core.EcoId() && cfg.GetArchiveIndex(core.Uuid(), id) >= 0);
+    } while (id != core.EcoId() && cfg.Archives()->IndexOf(hasId) >= 0);
     return id;
 }
 

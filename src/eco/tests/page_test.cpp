@@ -321,7 +321,8 @@ private slots:
 
         // Design, bitstream and memory agree when only the project's file fails.
         s.Ask("set standin::timingMet 1");
-        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", s.Path("gone/example.vpf"));
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                     s.Path("gone/example.vpf"));
         const QList<QStringList> shown = s.Shown();
         s.errors.clear();
         s.Run();

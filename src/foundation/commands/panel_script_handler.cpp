@@ -65,7 +65,7 @@ QString Unquoted(const QString &word)
 
 ScriptAnswer RequireProject()
 {
-    if (!AppVolatileSettings::GetInstance()->Value("Project/Name").toString().isEmpty())
+    if (!AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectName).isEmpty())
         return {};
     return ScriptAnswer::Refusal("No project defined.\n"
                                  "Please create a project with command:\n"
@@ -76,7 +76,7 @@ ScriptAnswer RequireProject()
 
 ScriptAnswer RequireDebugCore()
 {
-    if (AppVolatileSettings::GetInstance()->Value("IP/ValidId").toBool())
+    if (AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpValidId))
         return {};
     return ScriptAnswer::Refusal("Zembrel IP is not connected.");
 }

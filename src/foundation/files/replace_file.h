@@ -4,9 +4,15 @@ class QByteArray;
 class QString;
 
 /// Gives a local file this content, whether it exists or not. When that fails, as on a full disk, the old
-/// content stays whole, and the result is false.
-bool ReplaceFile(const QString &fileName, const QByteArray &content);
+/// content stays whole, and the result is false. The reason is what the system says then.
+bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
+
+/// A name beside the file, for what is to take its place. Nobody else writes under it.
+QString TemporaryName(const QString &fileName);
 
 /// Renames a local file to the first free of the names with .old, .old2 and so on behind its own. False when
 /// that fails, or when there is no such file.
 bool SetFileAside(const QString &fileName, QString *newName = nullptr);
+
+/// Copies a local file to such a name, and gives that; empty when it fails.
+QString KeepCopyOfFile(const QString &fileName);

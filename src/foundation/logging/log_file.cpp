@@ -1,7 +1,8 @@
 #include "foundation/logging/log_file.h"
 
-#include <QFile>
+#include <cerrno>
 #include <QFileInfo>
+#include <sys/file.h>
 
 constexpr qint64 sizeLimit = 10 * 1024 * 1024;
 constexpr int oldCopies = 5;
@@ -21,20 +22,30 @@ void LogFile::WritePending()
         const std::lock_guard lock(mutex);
         lines.swap(pending);
     }
-    QFile file(name);
+    auto file = std::make_unique<QFile>(name);
     qint64 size = 0;
     for (const QString &line : lines) {
-        if (!file.isOpen()) {
-            if (!file.open(QIODevice::Append | QIODevice::Text))
+        if (!file->isOpen()) {
+            if (!file->open(QIODevice::ReadWrite | QIODevice::Append | QIODevice::Text))
                 return;
-            size = file.size();
+            flock(file->handle(), LOCK_SH);
+            size = file->size();
         }
-        size += file.write(line.toUtf8());
+        size += file->write(line.toUtf8());
         if (size > sizeLimit) {
-            file.close();
+            file->close();
             KeepAsOldCopy(name);
         }
     }
+    file->flush();
+    locked = std::move(file);
+}
+
+bool LogFile::IsInUse(const QString &name)
+{
+    QFile file(name);
+    return file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly) &&
+           flock(file.handle(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 
 void LogFile::KeepAsOldCopy(const QString &name)

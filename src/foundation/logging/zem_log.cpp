@@ -6,6 +6,7 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QTextDocumentFragment>
 
 struct LineKind {
@@ -37,8 +38,12 @@ void ZemLog::Log(const QString &text, MessageType type, bool)
     const bool known = type >= 0 && type < colours.size();
     const QString name = known ? lineKinds[type].name : "";
     const QString colour = known ? colours[type] : "";
+    static const QRegularExpression entityBegin("&(?=[#\\w])");
     QString escaped = text;
-    escaped.replace('<', "&lt;").replace('>', "&gt;").replace('\t', "&nbsp;&nbsp;&nbsp;");
+    escaped.replace(entityBegin, "&amp;")
+        .replace('<', "&lt;")
+        .replace('>', "&gt;")
+        .replace('\t', "&nbsp;&nbsp;&nbsp;");
     for (const QString &line : escaped.split('\n')) {
         const QString time = QDateTime::currentDateTime().toString("MMMM d hh:mm:ss - ");
         AppendHtmlText(QString("<font color=\"%1\">%2%3 : %4</font>").arg(colour, time, name, line));
@@ -71,7 +76,7 @@ void ZemLog::LogToFile(bool start, const QString &name, bool keepOldLogs, FileFo
     QDir().mkpath(QFileInfo(fileName).path());
     if (keepOldLogs)
         LogFile::KeepAsOldCopy(fileName);
-    else if (nameChanged)
+    else if (nameChanged && !LogFile::IsInUse(fileName))
         QFile::remove(fileName);
     file = std::make_unique<LogFile>(fileName);
 }

@@ -6,20 +6,14 @@ AppVolatileSettings *AppVolatileSettings::GetInstance()
     return &settings;
 }
 
-void AppVolatileSettings::SetValue(const QString &key, const QVariant &value)
+void AppVolatileSettings::Set(const QString &key, const QVariant &value)
 {
     const std::lock_guard lock(mutex);
     values.insert(key, value);
 }
 
-QVariant AppVolatileSettings::Value(const QString &key, const QVariant &valueWhenUnset) const
+QVariant AppVolatileSettings::Get(const QString &key, const QVariant &valueWhenUnset) const
 {
     const std::lock_guard lock(mutex);
     return values.value(key, valueWhenUnset);
-}
-
-bool AppVolatileSettings::Contains(const QString &key) const
-{
-    const std::lock_guard lock(mutex);
-    return values.contains(key);
 }

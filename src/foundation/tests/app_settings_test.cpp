@@ -13,12 +13,11 @@ private slots:
     void AskingForAnUnsetValueDoesNotSetIt()
     {
         AppVolatileSettings *settings = AppVolatileSettings::GetInstance();
-        QCOMPARE(settings->Value("Project/Name", "none").toString(), QString("none"));
-        QVERIFY(!settings->Contains("Project/Name"));
-        settings->SetValue("Project/Name", "");
-        QVERIFY(settings->Contains("Project/Name"));
-        QVERIFY(!settings->Contains("project/name"));
-        QCOMPARE(settings->Value("Project/Name", "none").toString(), QString());
+        QCOMPARE(settings->Value(VolatileKeys::ProjectName, "none"), QString("none"));
+        QVERIFY(!settings->Contains(VolatileKeys::ProjectName));
+        settings->SetValue(VolatileKeys::ProjectName, "");
+        QVERIFY(settings->Contains(VolatileKeys::ProjectName));
+        QCOMPARE(settings->Value(VolatileKeys::ProjectName, "none"), QString());
     }
 
     void TheUsersLimitCapsTheThreadsOfTheVendorTool()

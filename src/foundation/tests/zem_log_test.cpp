@@ -98,6 +98,28 @@ private slots:
         QCOMPARE(Content(folder.filePath("run_1.vpf.log")).count('\n'), 1);
     }
 
+    void ContinuesTheFileOfAnotherLog()
+    {
+        const QTemporaryDir folder;
+        const QString name = folder.filePath("run.log");
+        const auto logOneLine = [&name](ZemLog &log) {
+            log.LogToFile(true, name, false, ZemLog::PlainText);
+            log.Log("line", ZemLog::Info, false);
+            log.WaitForFile();
+            return Content(name).count('\n');
+        };
+        ZemLog first;
+        QCOMPARE(logOneLine(first), 1);
+        {
+            ZemLog second;
+            QCOMPARE(logOneLine(second), 2);
+            first.LogToFile(false, {}, false, ZemLog::PlainText);
+            QCOMPARE(logOneLine(first), 3);
+        }
+        first.LogToFile(false, {}, false, ZemLog::PlainText);
+        QCOMPARE(logOneLine(first), 1);
+    }
+
     void KeepsFiveOlderCopiesOfAFullFile()
     {
         const QTemporaryDir folder;

@@ -6,9 +6,13 @@
 #include <QFile>
 #include <QFormLayout>
 #include <QHeaderView>
+#include <QLabel>
+#include <QMessageBox>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTableView>
@@ -61,15 +65,25 @@ public:
             widget->installEventFilter(this);
         else if (auto *button = qobject_cast<QPushButton *>(widget))
             WidenShortButton(*button);
-        else if (qobject_cast<QDialog *>(widget))
+        else if (auto *label = qobject_cast<QLabel *>(widget))
+            ShowAsItIs(*label);
+        else if (qobject_cast<QDialog *>(widget)) {
             std::ranges::for_each(widget->findChildren<QFormLayout *>(), SpaceLabelsFromFields);
+            widget->installEventFilter(this);
+        }
     }
 
 protected:
-    /// A scroll bar with nothing to scroll keeps its place, but shows no handle, and a table's header goes on
-    /// above it.
+    /// No dialog opens larger than the screen. A scroll bar with nothing to scroll keeps its place, but shows
+    /// no handle, and a table's header goes on above it.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
+        if (auto *dialog = event->type() == QEvent::Show ? qobject_cast<QDialog *>(watched) : nullptr) {
+            const QSize room = RoomForWindow(*dialog->screen()).size();
+            if (auto *box = qobject_cast<QMessageBox *>(dialog))
+                ScrollLongText(*box, room.height());
+            dialog->resize(dialog->size().boundedTo(room));
+        }
         auto *bar = event->type() == QEvent::Paint ? qobject_cast<QScrollBar *>(watched) : nullptr;
         if (!bar || bar->minimum() < bar->maximum())
             return false;
@@ -86,6 +100,33 @@ protected:
     }
 
 private:
+    /// A message box is always as large as its text.
+    static void ScrollLongText(QMessageBox &box, int roomHeight)
+    {
+        constexpr int textWidth = 500; // at which such a box begins a new line
+        constexpr int otherHeight = 100;
+        auto *text = box.findChild<QLabel *>("qt_msgbox_label");
+        text->setWordWrap(true);
+        if (text->parentWidget() != &box || text->heightForWidth(textWidth) + otherHeight <= roomHeight)
+            return;
+        auto *area = new QScrollArea(&box);
+        area->setFrameShape(QFrame::NoFrame);
+        area->setWidgetResizable(true);
+        area->setMinimumSize(textWidth, roomHeight - otherHeight);
+        delete box.layout()->replaceWidget(text, area);
+        area->setWidget(text);
+        text->show(); // the box has shown its children already
+        area->show();
+    }
+
+    /// Text from a file or a peer may look like HTML, which can open files. A label that wants HTML says so;
+    /// those of message boxes and tool tips come here, too.
+    static void ShowAsItIs(QLabel &label)
+    {
+        if (label.textFormat() == Qt::AutoText)
+            label.setTextFormat(Qt::PlainText);
+    }
+
     static void SpaceLabelsFromFields(QFormLayout *form)
     {
         form->setHorizontalSpacing(18);
@@ -126,6 +167,12 @@ static QPalette DarkPalette()
         palette.setColor(QPalette::Disabled, text, "#7f7f7f");
     }
     return palette;
+}
+
+QRect RoomForWindow(const QScreen &screen)
+{
+    const int titleBar = QApplication::style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    return screen.availableGeometry().adjusted(0, titleBar, 0, -titleBar / 4);
 }
 
 void SetApplicationLook()

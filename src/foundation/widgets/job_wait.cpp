@@ -44,7 +44,9 @@ public:
         grid->setVerticalSpacing(10);
         grid->setColumnMinimumWidth(1, 280); // else the title is cut off
         grid->addWidget(spinner, 0, 0, 2, 1, Qt::AlignTop);
-        grid->addWidget(new QLabel("<b>" + tr("Waiting for %1...").arg(peer.toHtmlEscaped()) + "</b>", this), 0, 1);
+        auto *title = new QLabel("<b>" + tr("Waiting for %1...").arg(peer.toHtmlEscaped()) + "</b>", this);
+        title->setTextFormat(Qt::RichText);
+        grid->addWidget(title, 0, 1);
         grid->addWidget(time, 1, 1);
         grid->addWidget(abort, 2, 0, 1, 2, Qt::AlignRight);
     }
@@ -69,6 +71,7 @@ public:
     LongWait(const QString &peer, const QElapsedTimer &clock, const std::function<void()> &endWork)
         : peer(peer), clock(clock), endWork(endWork), outer(std::exchange(innermost, this))
     {
+        ++count;
         for (QWidget *window : QApplication::topLevelWidgets()) {
             if (window->isVisible() && !qobject_cast<QMessageBox *>(window))
                 stoodBefore += window;
@@ -91,6 +94,8 @@ public:
     }
 
     static bool IsUnderWay() { return innermost; }
+    /// Of all that there have been.
+    static int Count() { return count; }
     bool Aborted() const { return aborted; }
 
 private:
@@ -130,6 +135,7 @@ private:
     }
 
     static inline LongWait *innermost = nullptr;
+    static inline int count = 0;
 
     const QString peer;
     const QElapsedTimer clock;
@@ -153,8 +159,12 @@ bool WaitForJob(const QString &peer, const HandOver &done, const std::function<v
     }
     QElapsedTimer clock;
     clock.start();
-    if (done.WaitFor(1s, LongWait::IsUnderWay() ? WaitEvents::All : WaitEvents::WithoutUserInput))
-        return true;
+    // A long wait inside this one has had a window of its own: what is left gets another second.
+    for (int waits = -1; waits != LongWait::Count();) {
+        waits = LongWait::Count();
+        if (done.WaitFor(1s, LongWait::IsUnderWay() ? WaitEvents::All : WaitEvents::WithoutUserInput))
+            return true;
+    }
     const LongWait wait(peer, clock, endWork);
     done.Wait(WaitEvents::All);
     return !wait.Aborted();

@@ -5,9 +5,9 @@
 #include <QString>
 #include <thread>
 
-/// A question that the program asks somebody by itself, so that nobody waits. Its owner, in the GUI thread, has
-/// one question open: a newer one, or letting go of the project that it is about, cuts the calls of the older
-/// off and drops its answer.
+/// A question that the program asks somebody by itself, so that nobody waits. Its owner, in the GUI thread,
+/// has one question open: a newer one, or letting go of the project that it is about, cuts the calls of the
+/// older off and drops its answer.
 class OwnQuestion
 {
 public:
@@ -19,8 +19,8 @@ public:
     void Ask(const std::function<TakeAnswer()> &question);
     void LetGo();
 
-    /// For who needs the answer now: waits as for a job until it has been taken; not at all while no question is
-    /// open. False after "Abort", and when the question was let go meanwhile.
+    /// For who needs the answer now: waits as for a job until it has been taken; not at all while no question
+    /// is open. False after "Abort", and when the question was let go meanwhile.
     bool WaitForAnswer(const QString &peer);
 
 private:

@@ -73,20 +73,10 @@ void CaptureUnits::ResetCfg()
     UpdateGui(); // a half-typed frequency must not reach the next project
 }
 
-bool CaptureUnits::AddFirstUnit()
-{
-    if (Units()->NrOfCaptureUnits() > 0)
-        return false;
-    CfgDBCaptureUnit *const unit = Units()->AddCaptureUnit(true);
-    unit->CheckMinNrOfPipes();
-    unit->UpdateNrOfProbes();
-    return true;
-}
-
 void CaptureUnits::SetCfg(MainAppCfgDB *project)
 {
     cfg = project;
-    AddFirstUnit();
+    Units()->AddFirstUnit();
     ResetCfg();
 }
 
@@ -94,7 +84,7 @@ void CaptureUnits::UpdateCfg()
 {
     if (!cfg)
         return;
-    const bool added = AddFirstUnit(); // an archive may have none
+    const bool added = Units()->AddFirstUnit(); // an archive may have none
     ResetCfg();
     tree->SetCfg(cfg->CoreInsertion());
     tree->EnterCaptureUnit(1);

@@ -66,7 +66,6 @@ private:
     void UpdateGui();
 
     CfgDBCaptureUnits *Units() const;
-    bool AddFirstUnit();
     void CaptureUnitSelected(int captureUnitNr);
     void DataGroupSelected(int captureUnitNr, int dataGroupNr);
     void ShowInGroupForm(CfgDBCaptureUnit *unit, CfgDBDataGroup *group);

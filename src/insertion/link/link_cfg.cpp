@@ -19,7 +19,7 @@ LinkCfg::LinkCfg(QWidget *parent)
 
 LinkCfg::~LinkCfg() = default;
 
-void LinkCfg::SetCfg(MainAppCfgDB *project, bool defaultPart)
+void LinkCfg::SetCfg(MainAppCfgDB *project)
 {
     designsClock.LetGo();
     cfg = project;
@@ -27,15 +27,6 @@ void LinkCfg::SetCfg(MainAppCfgDB *project, bool defaultPart)
     const QSignalBlocker quiet(form->search);
     form->search->clear();
     ShowAsWrong(form->search, false);
-
-    const auto &families = FpgaDb::GetInstance()->Families();
-    if (!defaultPart || families.empty())
-        return;
-    const FpgaFamily &family = *families.front();
-    const QString package = family.Packages().value(0);
-    link->FpgaType()->SetFamily(family.Name());
-    link->FpgaType()->SetPart(family.Parts(package, family.SpeedGrades(package).value(0)).value(0));
-    emit DeviceChanged();
 }
 
 void LinkCfg::UpdateCfg()

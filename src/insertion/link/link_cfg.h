@@ -30,7 +30,7 @@ public:
     ~LinkCfg() override;
 
     void SetVivadoIntf(VivadoIntf *tool) { vivadoIntf = tool; }
-    void SetCfg(MainAppCfgDB *project, bool defaultPart);
+    void SetCfg(MainAppCfgDB *project);
     void UpdateCfg();
     /// During a run the page asks the vendor tool nothing.
     void SetRunActive(bool active);

@@ -25,12 +25,14 @@ struct LogLine {
     bool msgBox;
 };
 
-QList<LogLine> CompareWithDesign(VivadoIntf &tool, const CfgDBLinkSettings &link, const CfgDBRunInsertion &run)
+QList<LogLine> CompareWithDesign(VivadoIntf &tool, const CfgDBLinkSettings &link,
+                                 const CfgDBRunInsertion &run)
 {
     QList<LogLine> lines;
     RefClockSharing sharing(&link, &run, FpgaDb::GetInstance(), &tool);
-    QObject::connect(&sharing, &RefClockSharing::Log,
-                     [&](const QString &text, quint32 type, bool msgBox) { lines += {text, type, msgBox}; });
+    QObject::connect(&sharing, &RefClockSharing::Log, [&](const QString &text, quint32 type, bool msgBox) {
+        lines += {text, type, msgBox};
+    });
     const double hertz = link.RefClockSettings()->Frequency();
     const QString pin = sharing.RefClockPin();
     if (pin.isEmpty() || !(hertz > 0) || !tool.IsSynthesisOpen(true))

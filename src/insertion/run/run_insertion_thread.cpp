@@ -231,7 +231,9 @@ int RunInsertionThread::KeepCore()
     cfg->MakeArchive(true);
     OptionsOf(*cfg).SetOutputFolder(absolute);
     const ProjectSections &built = cfg->Archives()->Archive(0)->Sections();
+    const QUuid newUuid = built.coreInsertion.Uuid();
 
+    bool fits = true;
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
         CfgDBCoreInsertion &core = *real.CoreInsertion();
@@ -239,11 +241,15 @@ int RunInsertionThread::KeepCore()
         const quint16 ecoId = core.EcoId();
         LinkOf(real).UpstreamSettigs()->SetScrambleSync(true);
         LinkOf(real).DownstreamSettings()->SetSymLink(true);
-        if (uuid == built.coreInsertion.Uuid() && ecoId == 0)
+        fits = *core.CaptureUnits() == *built.coreInsertion.CaptureUnits();
+        // A core from the cache may be known, but with other nets on its probes.
+        if (uuid == newUuid && ecoId == 0 && real.Archives()->IsInserted(built.coreInsertion))
             return;
         const MainAppCfgArchives archives = *real.Archives();
-        core.SetUuid(built.coreInsertion.Uuid());
-        core.SetEcoId(0);
+        if (fits) {
+            core.SetUuid(newUuid);
+            core.SetEcoId(0);
+        }
         real.Archives()->AddArchive(built, true);
         saved = saveProject();
         if (!saved && !abandoned) { // the project may have been closed while a dialog asked for its name
@@ -252,6 +258,10 @@ int RunInsertionThread::KeepCore()
             *real.Archives() = archives;
         }
     });
+    if (!fits)
+        Say(tr("The capture units were changed while their core was built. The project keeps the UUID of its "
+               "former core; an archive describes the new one."),
+            LogMessage::Warning, false);
     if (saved)
         return 0;
     Say(tr("Failed to save the project file.\nZEMBREL IP insertion aborted."), LogMessage::Error, true);

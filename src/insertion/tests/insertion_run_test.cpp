@@ -128,6 +128,35 @@ private slots:
         QTEST(pages.Rows(pages.run, ""), "rows");
         QTEST(pages.Rows(pages.run, "Done"), "rows");
         QTEST(int(pages.Output().split(' ', Qt::SkipEmptyParts).size()), "files");
+        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        pages.Open(pages.file);
+        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+    }
+
+    void AnArchiveDescribesTheCoreThatWasBuilt()
+    {
+        ExamplePages pages(MainAppCfgDB::Rtl);
+        pages.run.SetUseCache(true);
+        CfgDBCaptureUnits &units = *pages.core.CaptureUnits();
+        QCOMPARE(pages.run.Start(), 0);
+        CfgDBCaptureUnit *const added = units.AddCaptureUnit(true);
+        QVERIFY(Ended(pages));
+        VERIFY_LOGGED(pages, "The project keeps the UUID of its former core");
+        QVERIFY(pages.core.Uuid().isNull());
+        const CfgDBCoreInsertion &built = *pages.project.Archives()->Archive(0)->CoreInsertion();
+        QVERIFY(!built.Uuid().isNull());
+        QCOMPARE(built.CaptureUnits()->NrOfCaptureUnits(), units.NrOfCaptureUnits() - 1);
+
+        // The same core again, and once more for other nets.
+        const QUuid uuid = built.Uuid();
+        units.RemoveCaptureUnit(added);
+        for (const char *net : {"first", "second"}) {
+            pages.project.ProbesDictionary()->Rename(0, net);
+            QVERIFY(RunToItsEnd(pages));
+            VERIFY_LOGGED(pages, "Reused Zembrel IP " + uuid.toString());
+            QCOMPARE(pages.core.Uuid(), uuid);
+            QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        }
     }
 
     void RefusesToStart()

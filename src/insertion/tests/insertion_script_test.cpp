@@ -17,7 +17,7 @@ using Settings = QList<ScriptUser::Setting>;
 struct ScriptedPages : ExamplePages {
     explicit ScriptedPages(MainAppCfgDB::FlowTypes flow = MainAppCfgDB::Netlist) : ExamplePages(flow)
     {
-        AppVolatileSettings::GetInstance()->SetValue("Project/Name", "example");
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "example");
         QObject::connect(page.get(), &CoreInsertion::CfgUpdated,
                          [this] { project.DesignDebugging()->UpdateCfg(*core.CaptureUnits()); });
     }
@@ -62,7 +62,7 @@ private slots:
         }));
         QCOMPARE(shown.size(), 4);
         QVERIFY(pages.run.isVisibleTo(pages.page.get()));
-        AppVolatileSettings::GetInstance()->SetValue("Project/Name", "");
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "");
         QVERIFY(pages.capture("get ip_type").startsWith("[-1] No project defined.\n"));
     }
 

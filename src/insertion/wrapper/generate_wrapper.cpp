@@ -86,7 +86,7 @@ void GenerateWrapper::ChooseOutputFolder()
 {
     const QString chosen =
         QFileDialog::getExistingDirectory(this, tr("Select Output Folder"), options->OutputFolderAbsolute());
-    const QDir project(AppVolatileSettings::GetInstance()->Value("Project/Path").toString());
+    const QDir project(AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder));
     if (!chosen.isEmpty())
         setOutputFolder(project.relativeFilePath(chosen));
 }

@@ -1,5 +1,6 @@
 #include "scripting/console/qtcl_console.h"
 
+#include "foundation/widgets/zem_msg_box.h"
 #include "scripting/ch_main.h"
 
 #include <QDir>
@@ -69,7 +70,10 @@ QString QtclConsole::interpretCommand(const QString &command, int *code)
     if (command.isEmpty())
         return {};
     const QString script = CommandPreProcessor(command);
+    const bool boxesBefore = ZemMsgBox::getShowDialogs();
     const TclResult result = Eval(script);
+    if (result.code == TclResult::Error) // a script that has failed didn't come to switch them on again
+        ZemMsgBox::setShowDialogs(boxesBefore);
     *code = result.code;
     QConsole::interpretCommand(script, code);
     return result.text;

@@ -28,8 +28,8 @@ public:
     explicit VivadoIntf(MainAppCfgDB *project = nullptr, QObject *parent = nullptr);
     ~VivadoIntf() override;
 
-    /// For several questions in a row, which the GUI thread awaits as one job. False after "Abort"; all that the
-    /// same click would still ask is given up then, too.
+    /// For several questions in a row, which the GUI thread awaits as one job. False after "Abort"; all that
+    /// the same click would still ask is given up then, too.
     bool DoJob(const std::function<void()> &work);
 
     /// Doesn't wait when no reply is asked for. When the limit, in milliseconds, has passed, the engineer may
@@ -46,7 +46,8 @@ public:
 
     /// Answers at once and shows nothing.
     bool IsLinked() const;
-    /// Waits, as for a job, while the link is being re-established. Warns of no link that the engineer gave up.
+    /// Waits, as for a job, while the link is being re-established. Warns of no link that the engineer gave
+    /// up.
     bool LinkIsUp(bool warn);
     /// Both leave the tool at the top of the design's hierarchy.
     bool IsSynthesisOpen(bool warn);

@@ -28,7 +28,8 @@ constexpr Failure failures[] = {
      QT_TRANSLATE_NOOP("WavePanel", "Database file %1 has a newer version that is not supported.\n"
                                     "Please update to the latest software.")},
     {WavePanel::Corrupted, QT_TRANSLATE_NOOP("WavePanel", "Corrupted File"),
-     QT_TRANSLATE_NOOP("WavePanel", "Database file %1 is corrupted and can't be read.")},
+     QT_TRANSLATE_NOOP("WavePanel", "Database file %1 is corrupted and can't be read.\n"
+                                    "It may also be in use by another program.")},
     {WavePanel::NoDatabase, QT_TRANSLATE_NOOP("WavePanel", "Invalid File"),
      QT_TRANSLATE_NOOP("WavePanel", "File %1 isn't a valid signal database file.")},
     {WavePanel::CannotOpen, nullptr, QT_TRANSLATE_NOOP("WavePanel", "Database file %1 can't be opened.")},
@@ -130,6 +131,11 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
         return nullptr;
     }
     ConnectToVantelIfNeeded(path, reference);
+    bool exists = true;
+    if (!vantelIntf->FileExists(reference.getFilePath(), exists).HasError() && !exists) {
+        emit Log(tr("The waves of '%1' aren't on the connected Vantel.").arg(path), ZemLog::Info);
+        return nullptr;
+    }
     auto file = std::make_unique<SdfFileRemote>();
     file->setFileName(reference.getFilePath());
     file->setVantelIntf(vantelIntf);
@@ -247,14 +253,13 @@ void WavePanel::ReadWavesCfg()
 int WavePanel::NoteOpening(int result)
 {
     QString text;
-    if (result != Opened) {
+    if (result != Opened && !WorkStop().stop_requested()) { // what was given up is told elsewhere
         text = tr(FailureOf(result).text).arg(sdfIntf.Source()->getFileName());
         if (QFile file(sdfIntf.Source()->getFileName());
             result == CannotOpen && dynamic_cast<const SdfFileLocal *>(sdfIntf.Source()) &&
             !file.open(QIODevice::ReadOnly))
             text += '\n' + file.errorString();
-        if (!WorkStop().stop_requested()) // else it is logged as given up
-            emit Log(text, ZemLog::Error);
+        emit Log(text, ZemLog::Error);
     }
     const std::lock_guard lock(newestMutex);
     failure = text;

@@ -1,6 +1,7 @@
 #include "waveviewer/exchange/rsdf_file.h"
 
 #include "foundation/files/replace_file.h"
+#include "foundation/text/xml_element.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QDomDocument>
@@ -40,8 +41,9 @@ int RsdfFile::WriteFile(const QString &path) const
     info.setAttribute("filePath", filePath);
     root.appendChild(info);
 
-    if (!ReplaceFile(path, document.toByteArray(1)))
-        return RefuseFile(QStringLiteral("Failed to write file %1."), path);
+    QString reason;
+    if (!ReplaceFile(path, document.toByteArray(1), &reason))
+        return RefuseFile(QStringLiteral("Failed to write file %1: ") + reason + '.', path);
     return 0;
 }
 
@@ -58,23 +60,23 @@ int RsdfFile::ReadFile(const QString &path)
     if (file.error() != QFile::NoError)
         return RefuseFile(QStringLiteral("Failed to read file %1."), path);
 
-    QDomDocument document;
-    if (!document.setContent(content)) {
+    QString problem;
+    const XmlElement root = XmlElement::Root(content, &problem);
+    if (!problem.isEmpty()) {
         SetFileAside(path); // out of the way, but the user may still know what it was
         return RefuseFile(QStringLiteral("File %1 is corrupted."), path);
     }
-    const QDomElement root = document.firstChildElement();
-    if (QUuid(root.attribute("uuid")) != formatId)
+    if (QUuid(root.Attribute("uuid")) != formatId)
         return Refuse(QStringLiteral("File Format Error"),
                       QStringLiteral("File %1 is not a valid .rsdf file."), path);
 
-    for (QDomElement info = root.firstChildElement("fileInfo"); !info.isNull();
-         info = info.nextSiblingElement("fileInfo")) {
-        if (info.hasAttribute("ipAddress"))
-            ipAddress = QHostAddress(info.attribute("ipAddress"));
-        if (info.hasAttribute("user"))
-            userName = info.attribute("user");
-        filePath = info.attribute("filePath");
+    for (const XmlElement &info : root.Children()) {
+        if (info.Name() != "fileInfo")
+            continue;
+        if (info.HasAttribute("ipAddress"))
+            ipAddress = QHostAddress(info.Attribute("ipAddress"));
+        userName = info.Attribute("user", userName);
+        filePath = info.Attribute("filePath");
     }
     return 0;
 }

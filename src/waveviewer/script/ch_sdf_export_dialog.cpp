@@ -60,7 +60,7 @@ QString DefaultSdfFile(Dialog &dialog)
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     QString name;
     emit dialog.RequestDefaultSdfFile(&name);
-    return status.Value("Project/Path").toString() + '/' + status.Value("Project/Name").toString() + '/' +
+    return status.Value(VolatileKeys::ProjectFolder) + '/' + status.Value(VolatileKeys::ProjectName) + '/' +
            name;
 }
 

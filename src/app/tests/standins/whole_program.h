@@ -11,8 +11,8 @@
 struct WholeProgram {
     /// Without a command line the window is shown at once, and not only when events are delivered.
     explicit WholeProgram(bool localServer, const QStringList &arguments = {})
-        : neighbours(ForProbe(project, localServer)),
-          window(std::make_unique<MainWindow>(project, log, neighbours,
+        : neighbours(ForProbe(current, localServer)),
+          window(std::make_unique<MainWindow>(current, log, neighbours,
                                               MainAppArgParser(QStringList{"test"} + arguments)))
     {
         if (arguments.isEmpty())
@@ -29,7 +29,8 @@ struct WholeProgram {
         return text;
     }
 
-    MainAppCfgDB project;
+    CurrentProject current;
+    MainAppCfgDB &project = *current.Cfg();
     LogWindow log;
     Neighbours neighbours;
     std::unique_ptr<MainWindow> window;
@@ -39,9 +40,9 @@ struct WholeProgram {
     DesignDebugging *const debugging = &neighbours.designDebugging;
 
 private:
-    static MainAppCfgDB &ForProbe(MainAppCfgDB &project, bool localServer)
+    static CurrentProject &ForProbe(CurrentProject &project, bool localServer)
     {
-        project.SetLocalServer(localServer);
+        project.Cfg()->SetLocalServer(localServer);
         return project;
     }
 };

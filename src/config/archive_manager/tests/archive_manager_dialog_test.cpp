@@ -1,6 +1,7 @@
 #include "config/archive_manager/archive_manager_dialog.h"
-#include "config/main_app_cfg_db.h"
+#include "config/current_project.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 
 #include <QAction>
@@ -18,14 +19,16 @@ class ArchiveManagerDialogTest : public QObject
 private slots:
     void init()
     {
-        project = std::make_unique<MainAppCfgDB>();
+        dialog.reset();
+        current = std::make_unique<CurrentProject>();
+        project = current->Cfg();
         project->Archives()->SetMaxArchives(5);
         for (const char *name : {"first", "second", ""}) {
             project->CoreInsertion()->SetEcoId(project->CoreInsertion()->EcoId() + 1);
             project->MakeArchive(false);
             Last()->SetName(name);
         }
-        dialog = std::make_unique<ArchiveManagerDialog>(project.get(), nullptr);
+        dialog = std::make_unique<ArchiveManagerDialog>(*current, nullptr);
         tree = dialog->findChild<QTreeWidget *>();
         dialog->show();
         QVERIFY(QTest::qWaitForWindowActive(dialog.get()));
@@ -65,6 +68,44 @@ private slots:
         QVERIFY(!dialog->isVisible());
     }
 
+    void FollowsTheList()
+    {
+        const auto changeList = [this] { // as an insertion run does
+            project->Archives()->SetMaxArchives(project->Archives()->NrOfArchives());
+            project->MakeArchive(true);
+            project->Archives()->SetMaxArchives(10);
+        };
+        tree->topLevelItem(1)->setSelected(true);
+        tree->actions().constFirst()->trigger();
+        QTest::keyClicks(Editor(), "typed");
+        changeList();
+        QCOMPARE(dialog->findChild<QComboBox *>("maxArchives_comboBox")->currentText(), QString("10"));
+        QCOMPARE(tree->topLevelItemCount(), 3);
+        QCOMPARE(tree->topLevelItem(0)->text(0), QString("1"));
+        QTest::keyClick(Editor(), Qt::Key_Return);
+        EVENTUALLY_EQUAL(project->Archives()->Archive(0)->Name(), QString("typed"));
+
+        tree->clearSelection();
+        tree->topLevelItem(1)->setSelected(true);
+        Last()->SetName("last");
+        const DialogUser<QMessageBox> user([&](QMessageBox &question) {
+            changeList();
+            question.button(QMessageBox::Yes)->click();
+        });
+        Click("deleteArchive_ushButton");
+        QCOMPARE(project->Archives()->NrOfArchives(), 2);
+        QCOMPARE(project->Archives()->Archive(0)->Name(), QString("last"));
+    }
+
+    void ClosesWithItsProject()
+    {
+        tree->topLevelItem(0)->setSelected(true);
+        const DialogUser<QMessageBox> user([this](QMessageBox &) { current->Close(); });
+        Click("deleteArchive_ushButton");
+        QVERIFY(user.Came() && !QApplication::activeModalWidget());
+        QVERIFY(!dialog->isVisible());
+    }
+
     void DeletesTheSelectedArchives()
     {
         tree->topLevelItem(2)->setSelected(true);
@@ -82,7 +123,7 @@ private slots:
     void RestoresOneArchive()
     {
         QSignalSpy logs(dialog.get(), &ArchiveManagerDialog::Log);
-        QSignalSpy updates(dialog.get(), &ArchiveManagerDialog::UpdateCfg);
+        QSignalSpy updates(current.get(), &CurrentProject::Replaced);
         {
             const BoxAnswer user(QMessageBox::Ok);
             Click("restoreArchive_pushButton");
@@ -126,7 +167,8 @@ private:
         QTest::mouseClick(dialog->findChild<QPushButton *>(button), Qt::LeftButton);
     }
 
-    std::unique_ptr<MainAppCfgDB> project;
+    std::unique_ptr<CurrentProject> current;
+    MainAppCfgDB *project = nullptr;
     std::unique_ptr<ArchiveManagerDialog> dialog;
     QTreeWidget *tree = nullptr;
 };

@@ -14,8 +14,9 @@ struct PlacedDesign {
     {
         QDir().mkpath(Path("."));
         QFile::copy(VivadoStandIn::Example("example.vpf"), Path("example.vpf"));
-        AppVolatileSettings::GetInstance()->SetValue("Project/Path", QFileInfo(Path("example.vpf")).path());
-        AppVolatileSettings::GetInstance()->SetValue("Project/FilePath", Path("example.vpf"));
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder,
+                                                     QFileInfo(Path("example.vpf")).path());
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath, Path("example.vpf"));
         if (project.Read(Path("example.vpf"), true, false) != 0 || !tool.Link(link))
             qFatal("The example doesn't open.");
         page.SetCfg(&project);

@@ -49,9 +49,14 @@ public:
             if (end - length >= shownAfter - 900)
                 longest = std::max(longest, length);
         }
-        if (longest > 100)
+#if defined(__SANITIZE_THREAD__) || defined(__SANITIZE_ADDRESS__)
+        constexpr int limit = 500; // where making a window takes many times as long
+#else
+        constexpr int limit = 100;
+#endif
+        if (longest > limit)
             qWarning("The window paused for %lld ms.", longest);
-        return longest <= 100;
+        return longest <= limit;
     }
 
 private:

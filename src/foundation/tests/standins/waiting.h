@@ -1,9 +1,7 @@
 #pragma once
 
 #include <QDeadlineTimer>
-#include <QElapsedTimer>
 #include <QTest>
-#include <QTimer>
 
 /// In milliseconds: how long a test waits for what has to come. Only a fault uses it up, so it is long enough
 /// for a sanitizer on a machine under heavy load.
@@ -21,29 +19,6 @@ bool WaitUntil(Condition holds)
     }
     return true;
 }
-
-/// Whether the GUI thread goes on delivering events, which it shall do at least every 100 ms.
-class GuiPulse
-{
-public:
-    GuiPulse()
-    {
-        QObject::connect(&timer, &QTimer::timeout, &timer, [this] {
-            const qint64 pause = sinceLast.restart();
-            lost += pause > 100 ? pause : 0;
-        });
-        timer.start(10);
-        sinceLast.start();
-    }
-
-    /// In milliseconds: all pauses that were too long. A loaded machine makes some.
-    qint64 Lost() const { return lost + (sinceLast.elapsed() > 100 ? sinceLast.elapsed() : 0); }
-
-private:
-    QTimer timer;
-    QElapsedTimer sinceLast;
-    qint64 lost = 0;
-};
 
 /// What a failed wait prints. A test that has a log to show hides this with a member of the same name.
 inline QString Circumstances() { return {}; }

@@ -1,13 +1,12 @@
 #include "foundation/logging/user_feedback.h"
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/job_wait.h"
 #include "foundation/widgets/own_question.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_stop.h"
 
-#include <QElapsedTimer>
-#include <QLabel>
 #include <QSignalSpy>
 #include <thread>
 
@@ -58,39 +57,34 @@ private slots:
         QVERIFY(QTest::qWaitForWindowExposed(&behind));
         const QSignalSpy reports(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
 
-        QElapsedTimer clock;
-        qint64 shownAfter = 0;
-        QString text;
-        QTimer timer;
-        connect(&timer, &QTimer::timeout, [&] {
-            if (Shown().isEmpty())
-                return;
-            if (shownAfter == 0) {
-                shownAfter = clock.elapsed();
-                text = Shown();
+        const ImpatientUser user;
+        QTimer hurry;
+        connect(&hurry, &QTimer::timeout, [&] {
+            for (const Qt::Key typedAhead : {Qt::Key_Space, Qt::Key_Return}) {
+                if (WaitingWindow())
+                    QTest::keyClick(WaitingWindow()->windowHandle(), typedAhead);
             }
-            QTest::mouseClick(behind.windowHandle(), Qt::LeftButton);
-            for (const Qt::Key typedAhead : {Qt::Key_Space, Qt::Key_Return})
-                QTest::keyClick(WaitingWindow()->windowHandle(), typedAhead);
-            if (clock.elapsed() > 2100) {
-                text += Shown();
-                ClickAbort();
-                clock.start();
-            }
+            if (WaitingWindow())
+                QTest::mouseClick(behind.windowHandle(), Qt::LeftButton);
         });
-        timer.start(10);
-        const GuiPulse pulse;
+        hurry.start(10);
+        QElapsedTimer clock;
         clock.start();
         int calls = 0;
         QVERIFY(!DoJob("the <peer>", [&] {
             for (; calls < 3; ++calls)
                 Hang();
         }));
-        QVERIFY2(clock.elapsed() < 1000, qPrintable(QString::number(clock.elapsed())));
+        const qint64 shown = clock.elapsed() - user.ShownAfter();
+        hurry.stop();
         QCOMPARE(calls, 3);
-        QVERIFY2(pulse.Lost() < 500, qPrintable(QString::number(pulse.Lost())));
-        QVERIFY2(shownAfter >= 1000 && shownAfter < 1500, qPrintable(QString::number(shownAfter)));
-        QVERIFY2(text.contains("Waiting for the &lt;peer&gt;...") && text.contains("00:00:02"), qPrintable(text));
+        QVERIFY(user.WindowWasAlive());
+        QVERIFY2(user.ShownAfter() >= 1000 && user.ShownAfter() < 1500,
+                 qPrintable(QString::number(user.ShownAfter())));
+        // Only the click ended it, and at once.
+        QVERIFY2(shown >= 200 && shown < 1200, qPrintable(QString::number(shown)));
+        QVERIFY2(user.Text().contains("Waiting for the &lt;peer&gt;...") && user.Text().contains("00:00:01"),
+                 qPrintable(user.Text()));
         QCOMPARE(clicks, 0);
         QCOMPARE(reports.count(), 1);
         QCOMPARE(reports[0][0].toString(), "Gave up waiting for the <peer>.");

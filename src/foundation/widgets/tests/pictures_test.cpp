@@ -7,7 +7,9 @@
 #include <QImageReader>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPixmap>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QTest>
 
@@ -20,6 +22,7 @@ private slots:
     void EveryPictureThatTheCodeNamesExists();
     void StyleSheetIsCompleteAndCorrect();
     void WhatIsWrongTurnsRedAndBack();
+    void NoDialogOpensLargerThanTheScreen();
 };
 
 static QStringList MissingPictures(const QString &text)
@@ -84,6 +87,27 @@ void PicturesTest::WhatIsWrongTurnsRedAndBack()
             QVERIFY2(textIsRed() == wrong, widget->metaObject()->className());
         }
     }
+}
+
+void PicturesTest::NoDialogOpensLargerThanTheScreen()
+{
+    SetApplicationLook();
+    const QSize screen = QGuiApplication::primaryScreen()->size();
+    QDialog dialog;
+    dialog.resize(5000, 4000);
+    QMessageBox lines(QMessageBox::Warning, "", QString("line\n").repeated(200), QMessageBox::Ok);
+    QMessageBox paragraph(QMessageBox::Warning, "", QString("word ").repeated(5000), QMessageBox::Ok);
+    for (QDialog *opened : {&dialog, static_cast<QDialog *>(&lines), static_cast<QDialog *>(&paragraph)}) {
+        opened->show();
+        QVERIFY(opened->width() <= screen.width() && opened->height() < screen.height());
+        for (const QPushButton *button : opened->findChildren<QPushButton *>())
+            QVERIFY(opened->rect().contains({button->mapTo(opened, QPoint()), button->size()}));
+    }
+    for (const QMessageBox *box : {&lines, &paragraph})
+        QVERIFY(!box->findChild<QLabel *>("qt_msgbox_label")->visibleRegion().isEmpty());
+    QMessageBox shortText(QMessageBox::Warning, "", "word", QMessageBox::Ok);
+    shortText.show();
+    QVERIFY(shortText.height() < 200);
 }
 
 QTEST_MAIN(PicturesTest)

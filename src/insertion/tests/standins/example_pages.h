@@ -23,7 +23,7 @@ struct ExamplePages {
         QDir(home.path()).mkdir("output");
         qputenv("TMPDIR", home.filePath("tmp").toUtf8());
         qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
-        AppVolatileSettings::GetInstance()->SetValue("Project/Path", home.path());
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, home.path());
         ZemMsgBox::setShowDialogs(false);
         InShell({});
         QObject::connect(page.get(), &CoreInsertion::Log, [this](const QString &text, quint32, bool box) {
@@ -49,7 +49,7 @@ struct ExamplePages {
         project.Reset();
         page->ResetCfg();
         project.Read(path, true, false);
-        page->SetCfg(&project, false);
+        page->SetCfg(&project);
         page->UpdateCfg();
     }
     /// Tcl that each batch shell runs first.

@@ -26,7 +26,7 @@ struct InsertionPages {
 
     void ShowProject()
     {
-        page.SetCfg(&project, false);
+        page.SetCfg(&project);
         project.DesignDebugging()->UpdateCfg(Units());
         page.UpdateCfg();
     }

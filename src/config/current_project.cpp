@@ -1,0 +1,80 @@
+#include "config/current_project.h"
+
+#include "foundation/settings/app_volatile_settings.h"
+
+#include <QDir>
+
+CurrentProject::CurrentProject()
+{
+    cfg.Archives()->SetListener([this] { emit ArchivesChanged(); });
+    cfg.AddDefaults();
+    UseFile({});
+}
+
+quint32 CurrentProject::Open(const QString &path, bool quiet)
+{
+    const quint32 result =
+        cfg.Read(path, quiet, false, [this] { emit AboutToBeReplaced(Replacement::Project); });
+    if (result != 0)
+        return result;
+    UseFile(path);
+    emit Replaced(Replacement::Project);
+    return 0;
+}
+
+quint32 CurrentProject::Create(const QString &path, MainAppCfgDB::FlowTypes flow,
+                               MainAppCfgDB::TargetPlatforms platform, MainAppCfgDB::ForeignFile foreignFile)
+{
+    MainAppCfgDB fresh;
+    fresh.SetVendorName("AMD");
+    fresh.SetFlowType(flow);
+    fresh.SetTargetPlatform(platform);
+    fresh.AddDefaults();
+    const quint32 result = fresh.Write(path, foreignFile);
+    return result != 0 ? result : Open(path, false);
+}
+
+quint32 CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile)
+{
+    const quint32 result = cfg.Write(path, foreignFile);
+    if (result == 0)
+        UseFile(path);
+    return result;
+}
+
+void CurrentProject::Close()
+{
+    emit AboutToBeReplaced(Replacement::Project);
+    cfg.Reset();
+    cfg.AddDefaults();
+    UseFile({});
+    emit Replaced(Replacement::Project);
+}
+
+bool CurrentProject::RestoreArchive(const MainAppCfgArchive *archive)
+{
+    if (cfg.Archives()->IndexOfArchive(archive) < 0)
+        return false;
+    emit AboutToBeReplaced(Replacement::Archive);
+    cfg.ArchiveReplaced(*archive);
+    cfg.RestoreArchive(archive);
+    emit Replaced(Replacement::Archive);
+    return true;
+}
+
+/// The folder of the last file stays when no project is open.
+void CurrentProject::UseFile(const QString &path)
+{
+    const bool changed = path != filePath;
+    filePath = path;
+    AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
+    const QFileInfo file(path);
+    status.SetValue(VolatileKeys::ProjectName, file.completeBaseName());
+    status.SetValue(VolatileKeys::ProjectFilePath, path);
+    if (!path.isEmpty()) {
+        status.SetValue(VolatileKeys::ProjectFolder, file.path());
+        QDir::setCurrent(file.path());
+    }
+    if (changed)
+        emit FileChanged();
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "config/main_app_cfg_db.h"
+
+#include <QObject>
+
+/// The project that is open in this process, and its file. Lives in the GUI thread.
+///
+/// The MainAppCfgDB and its sections stay where they are, but what is listed in them, such as capture units,
+/// data groups and conditions, lasts only until the project is replaced. Whoever keeps pointers to that drops
+/// them at AboutToBeReplaced, and looks it up again at Replaced. No event is delivered in between, so the
+/// listeners may come in any order; what delivers events, such as closing waves, belongs behind the lookup in
+/// Replaced.
+class CurrentProject : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// By what the project is replaced: another project, or none; or an archive of its own.
+    enum class Replacement { Project, Archive };
+
+    /// No project is open.
+    CurrentProject();
+
+    MainAppCfgDB *Cfg() { return &cfg; }
+    /// Empty while no project is open.
+    const QString &FilePath() const { return filePath; }
+
+    // Results are 0 or a MainAppCfgDB::FileError. After a failure the project is as before, and nobody hears
+    // of the attempt. Paths are absolute.
+    quint32 Open(const QString &path, bool quiet);
+    /// Writes a new project, and opens it.
+    quint32 Create(const QString &path, MainAppCfgDB::FlowTypes flow, MainAppCfgDB::TargetPlatforms platform,
+                   MainAppCfgDB::ForeignFile foreignFile = MainAppCfgDB::KeepForeignFile);
+    /// From now on this is the project's file. Nothing is replaced.
+    quint32 Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile = MainAppCfgDB::KeepForeignFile);
+    void Close();
+    /// The archive stays in the list. False when it isn't there any more.
+    bool RestoreArchive(const MainAppCfgArchive *archive);
+
+signals:
+    /// Another file is the project's now, or none. Comes before Replaced.
+    void FileChanged();
+    void AboutToBeReplaced(Replacement by);
+    void Replaced(Replacement by);
+    /// One has come, gone or got another name.
+    void ArchivesChanged();
+
+private:
+    void UseFile(const QString &path);
+
+    MainAppCfgDB cfg;
+    QString filePath;
+};

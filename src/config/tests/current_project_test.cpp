@@ -1,0 +1,121 @@
+#include "config/current_project.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/test_files.h"
+
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+/// Who owns the open project, and what becomes of the one before and of its file.
+class CurrentProjectTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        folder = std::make_unique<QTemporaryDir>();
+        current = std::make_unique<CurrentProject>();
+        QCOMPARE(current->Create(Path("first.vpf"), MainAppCfgDB::Rtl, MainAppCfgDB::ZpC), 0u);
+        Units().CaptureUnitByIndex(0)->SetName("of the first");
+    }
+
+    /// Listeners meet the old project whole, then the new one, in the same place.
+    void IsReplacedInOneStep()
+    {
+        QStringList seen;
+        const CfgDBCaptureUnits *const place = &Units();
+        const auto note = [&](CurrentProject::Replacement) {
+            QCOMPARE(&Units(), place);
+            seen += Units().CaptureUnitByIndex(0)->Name() + ' ' + Status(VolatileKeys::ProjectName);
+        };
+        connect(current.get(), &CurrentProject::AboutToBeReplaced, this, note);
+        connect(current.get(), &CurrentProject::Replaced, this, note);
+
+        MainAppCfgDB other;
+        other.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true)->SetName("of the second");
+        QCOMPARE(other.Write(Path("second.vpf")), 0u);
+        QCOMPARE(current->Open(Path("second.vpf"), true), 0u);
+        current->Close();
+        QCOMPARE(seen, QStringList({"of the first first", "of the second second", "of the second second",
+                                    "Capture Unit 1 "}));
+        QCOMPARE(current->FilePath(), "");
+        QCOMPARE(Status(VolatileKeys::ProjectFolder), folder->path());
+    }
+
+    void StaysWhenTheNextOneFails()
+    {
+        QSignalSpy replaced(current.get(), &CurrentProject::AboutToBeReplaced);
+        WriteFile(Path("bad.vpf"), "<Cfg");
+        WriteFile(Path("foreign.vpf"), "<Cfg VendorName=\"amd\"/>");
+        for (const char *name : {"bad.vpf", "foreign.vpf", "missing.vpf"})
+            QVERIFY(current->Open(Path(name), true) != 0);
+        QVERIFY(current->Create(Path("missing/x.vpf"), MainAppCfgDB::Rtl, MainAppCfgDB::ZpA) != 0);
+        QVERIFY(current->Save(Path("missing/x.vpf")) != 0);
+        QCOMPARE(replaced.size(), 0);
+        QCOMPARE(Units().CaptureUnitByIndex(0)->Name(), "of the first");
+        QCOMPARE(current->Cfg()->TargetPlatform(), MainAppCfgDB::ZpC);
+        QCOMPARE(current->FilePath(), Path("first.vpf"));
+        QCOMPARE(Status(VolatileKeys::ProjectFilePath), Path("first.vpf"));
+    }
+
+    void KeepsTheVersionsOfOthers()
+    {
+        QSignalSpy warnings(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        QCOMPARE(current->Save(Path("first.vpf")), 0u); // its own last version
+        QCOMPARE(Files(), "first.vpf");
+
+        WriteFile(Path("first.vpf"), "edited outside");
+        WriteFile(Path("other.vpf"), "of another project");
+        QCOMPARE(current->Save(Path("first.vpf")), 0u);
+        QCOMPARE(current->Save(Path("first.vpf")), 0u);
+        QCOMPARE(current->Save(Path("other.vpf")), 0u);
+        QCOMPARE(Content(Path("first.vpf.old")), "edited outside");
+        QCOMPARE(Content(Path("other.vpf.old")), "of another project");
+        QCOMPARE(warnings.size(), 2);
+
+        // What this program has written belongs to another project now.
+        const QByteArray former = Content(Path("first.vpf"));
+        QCOMPARE(current->Create(Path("first.vpf"), MainAppCfgDB::Rtl, MainAppCfgDB::ZpA), 0u);
+        QCOMPARE(Content(Path("first.vpf.old2")), former);
+
+        WriteFile(Path("other.vpf"), "agreed to lose");
+        QCOMPARE(current->Save(Path("other.vpf"), MainAppCfgDB::ReplaceForeignFile), 0u);
+        QCOMPARE(Files(), "first.vpf first.vpf.old first.vpf.old2 other.vpf other.vpf.old");
+    }
+
+    void TheListOfArchivesIsWorthSaving()
+    {
+        const auto lost = [this] { return current->Cfg()->ProjectChanged(MainAppCfgDB::MatchAll); };
+        MainAppCfgArchives &archives = *current->Cfg()->Archives();
+        const std::function<void()> changes[] = {
+            [&] { archives.SetMaxArchives(5); },
+            [&] { current->Cfg()->MakeArchive(false); },
+            [&] { archives.Rename(*archives.Archive(0), "good"); },
+            [&] { archives.RemoveArchive(0); },
+        };
+        for (const auto &change : changes) {
+            QCOMPARE(current->Save(Path("first.vpf")), 0u);
+            QVERIFY(!lost());
+            QSignalSpy told(current.get(), &CurrentProject::ArchivesChanged);
+            change();
+            QCOMPARE(told.size(), 1);
+            QVERIFY(lost() && !current->Cfg()->ProjectChanged(MainAppCfgDB::MatchSections));
+        }
+        QCOMPARE(current->Open(Path("first.vpf"), true), 0u);
+        QVERIFY(!lost());
+    }
+
+private:
+    QString Path(const QString &name) const { return folder->filePath(name); }
+    QString Files() const { return QDir(folder->path()).entryList(QDir::Files, QDir::Name).join(' '); }
+    CfgDBCaptureUnits &Units() const { return *current->Cfg()->CoreInsertion()->CaptureUnits(); }
+    static QString Status(VolatileKey<QString> key) { return AppVolatileSettings::GetInstance()->Value(key); }
+
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<CurrentProject> current;
+};
+
+QTEST_GUILESS_MAIN(CurrentProjectTest)
+#include "current_project_test.moc"
