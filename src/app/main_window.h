@@ -122,9 +122,11 @@ private:
                        quint32 productId);
     void SendProjectFile(const QString &fileName, const HandOver &done);
     void PreCloseConnection(const QString &serialNr, const HandOver &done);
-    void IpLinkState(quint32 logicalLinkUuid, bool linkUp);
+    void IpLinkState(quint32 logicalLinkUuid, bool linkUp, const QString &serialNr);
     void IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
-                bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId);
+                bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId,
+                const QString &serialNr);
+    bool ConcernsProject(const QString &serialNr) const;
     void ReconnectFpga();
     QString CoreMismatch() const;
     void CheckRestoredCore();

@@ -95,10 +95,20 @@ void MainWindow::SendProjectFile(const QString &, const HandOver &done)
     done.MarkDone();
 }
 
+/// Whether news of this appliance are about the session that the project uses. Scripts may hold others.
+bool MainWindow::ConcernsProject(const QString &serialNr) const
+{
+    CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
+    const QString used = unit ? unit->getCaptureTarget()->getDeviceSerialNr() : QString();
+    return serialNr.isEmpty() || used.isEmpty() || serialNr == used;
+}
+
 /// The sender waits for the answer.
-void MainWindow::PreCloseConnection(const QString &, const HandOver &done)
+void MainWindow::PreCloseConnection(const QString &serialNr, const HandOver &done)
 {
     neighbours.designDebugging.CloseAllRemoteSdfDataBases();
+    if (!ConcernsProject(serialNr))
+        return done.MarkDone();
     SetFpgaConnected(false);
     SetValidIp(false);
     statusIndicators->ShowFpgaReconnect(false);
@@ -106,8 +116,10 @@ void MainWindow::PreCloseConnection(const QString &, const HandOver &done)
     done.MarkDone();
 }
 
-void MainWindow::IpLinkState(quint32, bool linkUp)
+void MainWindow::IpLinkState(quint32, bool linkUp, const QString &serialNr)
 {
+    if (!ConcernsProject(serialNr))
+        return;
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     const bool wasUp = status.Value(VolatileKeys::IpConnected);
     statusIndicators->ShowFpgaReconnect(!linkUp && !wasUp); // when it stays down
@@ -131,8 +143,10 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
 
 /// Checks that the debug core in the FPGA is the one that the project describes.
 void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible, bool,
-                        quint16 ecoId, const QString &projectIpUuid, quint16)
+                        quint16 ecoId, const QString &projectIpUuid, quint16, const QString &serialNr)
 {
+    if (!ConcernsProject(serialNr))
+        return;
     reportedCore = {ipUuid, ecoId, ecoCompatible, QUuid::fromString(projectIpUuid), matchingIpUuid};
     const QString mismatch = CoreMismatch();
     SetValidIp(mismatch.isEmpty());

@@ -28,7 +28,8 @@ signals:
     /// The appliance holds the project file now.
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.
-    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
+                            bool keepSettings = false);
 
 private:
     enum SessionStep { Connect, Reconnect, Disconnect };

@@ -15,7 +15,11 @@ VantelClientIntf::VantelClientIntf(bool localServer, QObject *parent)
 {
     connect(client.get(), &VantelClient::Log, this, &VantelClientIntf::PassOn, Qt::DirectConnection);
     connect(client.get(), &VantelClient::VantelConnected, this, &VantelIntf::VantelConnected);
-    connect(client.get(), &VantelClient::SessionConnected, this, &VantelIntf::SessionConnected);
+    connect(client.get(), &VantelClient::SessionConnected, this, [this](bool connected) {
+        // A script may leave one of several.
+        emit SessionConnected(connected || std::ranges::any_of(client->getVtCfg()->getVantels(),
+                                                               &VtCfgVantel::SessionConnected));
+    });
     connect(client.get(), &VantelClient::SdfExportProgress, this, &VantelIntf::SdfExportProgress);
     connect(client.get(), &VantelClient::ReqAppClose, this, &VantelIntf::ReqAppClose);
     connect(client.get(), &VantelClient::PreCloseConnection, this, &VantelClientIntf::AskWindowToLetGo);
@@ -77,12 +81,13 @@ void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, const HandOver 
     done.MarkDone();
 }
 
-/// Not what an "Abort" has cut off, nor what became of a question that the program asked by itself.
+/// Not what an "Abort" has cut off. A question that the program asked by itself raises no box.
 void VantelClientIntf::PassOn(const QString &text, ZemLog::MessageType type, bool msgBox)
 {
     const bool complains = type != ZemLog::Info && type != ZemLog::Debug;
-    if (!complains || (!WorkStop().stop_requested() && WorkAskedBy() == AskedBy::User))
-        QMetaObject::invokeMethod(this, [=, this] { emit Log(text, type, msgBox); });
+    const bool withBox = msgBox && WorkAskedBy() == AskedBy::User;
+    if (!complains || !WorkStop().stop_requested())
+        QMetaObject::invokeMethod(this, [=, this] { emit Log(text, type, withBox); });
 }
 
 ZemRes VantelClientIntf::Ask(const std::function<ZemRes()> &call)

@@ -46,14 +46,14 @@ quint32 Failure(MainAppCfgDB::FileError code, const QString &path, const QString
     return code;
 }
 /// False when the file is there and can't be kept.
-bool KeepOther(const QString &path, size_t knownHash, const QByteArray &newText)
+bool KeepOther(const QString &path, const QSet<size_t> &known, const QByteArray &newText)
 {
     QFile file(path);
     if (!file.exists())
         return true;
     if (file.open(QIODevice::ReadOnly)) {
         const QByteArray text = file.readAll();
-        if (text == newText || qHash(text) == knownHash)
+        if (text == newText || known.contains(qHash(text)))
             return true;
     }
     const QString copy = KeepCopyOfFile(path);
@@ -75,6 +75,7 @@ MainAppCfgDB::MainAppCfgDB()
 
 void MainAppCfgDB::Reset()
 {
+    knownFiles.clear();
     vendorName.clear();
     platform = Undefined;
     flow = Netlist;
@@ -175,13 +176,13 @@ quint32 MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
             problem = file.errorString();
         done += count;
     }
-    if (problem.isEmpty() && foreignFile == KeepForeignFile && !KeepOther(path, lastFile, text))
+    if (problem.isEmpty() && foreignFile == KeepForeignFile && !KeepOther(path, knownFiles, text))
         problem = "The version that is there could not be copied.";
     if (!problem.isEmpty() || !file.commit())
         return Failure(NotWritten, path, problem.isEmpty() ? file.errorString() : problem);
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     lastSaved = sections;
-    lastFile = qHash(text);
+    knownFiles.insert(qHash(text));
     archives.SetChanged(false);
     return 0;
 }
@@ -235,7 +236,7 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     if (!quiet)
         ShowStatus(QString("Project file \"%1\" loaded successfully.").arg(path), 2000);
     lastSaved = sections;
-    lastFile = qHash(text);
+    knownFiles.insert(qHash(text));
     archives.SetChanged(false);
     return 0;
 }

@@ -2,6 +2,8 @@
 
 #include "config/main_app_cfg_archives.h"
 
+#include <QSet>
+
 /// A project: the debug core in the engineer's design, how to debug with it, and earlier states of both.
 ///
 /// The sections stay where they are. What is listed in them, such as capture units, data groups and
@@ -96,7 +98,7 @@ private:
     FlowTypes flow = Netlist;
     ProjectSections sections;
     ProjectSections lastSaved;
-    size_t lastFile = 0; // the hash of its content
+    QSet<size_t> knownFiles; // hashes of what this project has read or written
     MainAppCfgArchives archives;
     bool localServer = false;
     QString vantelTargetFolder;

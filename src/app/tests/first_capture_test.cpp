@@ -178,9 +178,7 @@ private slots:
         Waves().GetWavesCfg()->AllWaves().first()->setName("my count");
         Waves().GetWavesCfg()->StoreCfg(true);
         EVENTUALLY(Trigger().findChild<QLineEdit *>());
-        QFocusEvent click(QEvent::FocusIn, Qt::MouseFocusReason);
-        QCoreApplication::sendEvent(Trigger().findChild<QLineEdit *>(), &click);
-        EVENTUALLY(Trigger().findChild<QLineEdit *>()->selectedText() == "5A");
+        QTest::mouseClick(Trigger().findChild<QLineEdit *>(), Qt::LeftButton);
         QTest::keyClicks(Trigger().findChild<QLineEdit *>(), "c3");
         Capture();
         EVENTUALLY(Count(200) == "C3");
@@ -203,6 +201,35 @@ private slots:
         EVENTUALLY(Count(200) == "C3");
         QCOMPARE(Trigger().AndEquation()->AllEquationSignals(), QStringList{"count[7..0]"});
         QCOMPARE(Panel().NumberOfCaptures(), 7);
+    }
+
+    /// Change, capture, look, and again: each run triggers on what was typed, however the typing ended.
+    void TenValuesInARow()
+    {
+        Start(true);
+        program->window->activateWindow();
+        EVENTUALLY(program->window->isActiveWindow() && Trigger().findChild<QLineEdit *>());
+        auto *value = Trigger().findChild<QLineEdit *>();
+        auto *captures = Panel().findChild<QLineEdit *>("numberOfSegments_lineEdit");
+        for (int i = 0; i < 10; ++i) {
+            const QString typed = QString::number(0xA1 + 3 * i, 16).toUpper();
+            QTest::mouseClick(value, Qt::LeftButton);
+            QTest::keyClicks(value, typed.toLower());
+            if (i % 4 == 1)
+                QTest::keyClick(value, Qt::Key_Return);
+            else if (i % 4 == 2)
+                QTest::keyClick(value, Qt::Key_Tab);
+            else if (i % 4 == 3)
+                QTest::mouseClick(captures, Qt::LeftButton);
+            Capture();
+            EVENTUALLY_EQUAL(Count(200), typed);
+        }
+        QTest::mouseClick(value, Qt::LeftButton); // only looking
+        Capture();
+        QTest::mouseClick(value, Qt::LeftButton);
+        QTest::keyClicks(value, "42");
+        Capture();
+        EVENTUALLY_EQUAL(Count(200), "42");
     }
 
     void EverySettingCounts()
@@ -393,17 +420,102 @@ private slots:
         TriggerOn("11");
         QVERIFY(QDir().mkdir(Path("first_capture_cu0_dg0.rsdf")));
         Click("triggerRun");
-        expect("Done", "Failed to write file " + Path("first_capture_cu0_dg0.rsdf"));
+        expect("Done", "Failed to write file '" + Path("first_capture_cu0_dg0.rsdf") + "'.");
+        QVERIFY(program->Log().contains("Filename refers to a directory"));
         QVERIFY(QDir().rmdir(Path("first_capture_cu0_dg0.rsdf")));
         QVERIFY(QDir().mkpath(Path("first_capture/first_capture_cu0_dg0.sdf.replaced/full")));
         Capture();
         EVENTUALLY(Count(200) == "11" && program->Log().contains("Using file '"));
+        QVERIFY(program->Log().contains("Destination file exists"));
         QVERIFY(CaptureFiles() == earlier);
 
         WaitForEver();
         server->Kill();
         EVENTUALLY(Panel().Status() == "Done (network error)");
         QVERIFY(CaptureFiles() == earlier);
+    }
+
+    void TheNextCaptureWaitsForAnExport()
+    {
+        Start(true);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        Korvan &viewer = *Tab().WaveViewer()->Viewer();
+        for (const char *end : {"cancel_pushButton", "export_pushButton"}) {
+            const QString before = Count(200);
+            TriggerOn(before == "5A" ? "11" : "22");
+            viewer.ExportWaves();
+            auto *dialog = viewer.findChild<QDialog *>("SdfExportDialog");
+            dialog->findChild<QLineEdit *>("outputFolder_lineEdit")->setText(Path(""));
+            dialog->findChild<QLineEdit *>("fileName_lineEdit")->setText("old.vcd");
+            dialog->findChild<QComboBox *>("fileFormat_comboBox")->setCurrentText("VCD Format");
+            dialog->findChild<QComboBox *>("signals_comboBox")->setCurrentText("All signals");
+            const qsizetype told = program->Log().count("when the export of");
+            Click("triggerRun");
+            EVENTUALLY(program->Log().count("when the export of") > told);
+            QCOMPARE(Panel().Status(), "Encoding data...");
+            QVERIFY(dialog->isVisible() && Count(200) == before);
+            ::Click(*dialog, end);
+            EVENTUALLY(Panel().Status() == "Done" && Count(200) == (before == "5A" ? "11" : "22"));
+        }
+        // It has the waves that were shown when it began.
+        QVERIFY2(Content(Path("old.vcd")).contains("b00010001 "), Content(Path("old.vcd")).left(2000));
+    }
+
+    void AStoppedUnitIsFree()
+    {
+        Start(true);
+        WaitForEver();
+        Panel().SetNumberOfCaptures(3);
+        const auto *captures = Panel().findChild<QLabel *>("captureValue_label");
+        EVENTUALLY(captures->text() == "0 of 1");
+        const ScriptUser script(program->debugging->GetScriptCmdHandler(), "design_debugging.capture_unit");
+        const ScriptUser control = script.In("capture_control");
+        AS_EXPECTED(control.Play({
+            {"do stop", "Stopped capture."},
+            {"do start", "Started capture."},
+            {"do stop", "Stopped capture."},
+        }));
+        MultiCaptureWidget &multi = *program->debugging->MultiCapture();
+        for (int i = 0; i < 2; ++i) {
+            QCOMPARE(multi.StartCapture({"Counter"}, false), 0);
+            QCOMPARE(multi.StopCapture(), 0);
+        }
+    }
+
+    void AnotherApplianceLeavesTheProbeAlone()
+    {
+        Start(true);
+        ZpServerProcess other({{"bob", "secret"}}, {"--appliance", "--serial", "other"});
+        QVERIFY(other.IsReady());
+        const ScriptUser script(program->root, "vantel");
+        AS_EXPECTED(script.Play({
+            {"do connect " + other.getAddress() + " bob secret",
+             "Successfully connected to " + other.getAddress() + "."},
+            {"do session.connect 1", "Successfully connected to session 1."},
+            {"do session.disconnect 1", "Successfully disconnected from session 1."},
+            {"do session.ip.valid", "true"},
+            {"do disconnect", "Successfully disconnected from " + other.getAddress() + "."},
+            {"do session.ip.up", "up"},
+        }));
+        Panel().RequestRanges();
+        QVERIFY(Icon("triggerRun")->isEnabled() && Panel().WaitForRanges() && Panel().Ranges().getSuccess());
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+    }
+
+    /// As when the program that had started it has died, and the next one opens the project again.
+    void ACaptureOutlivesItsProject()
+    {
+        Start(true);
+        WaitForEver();
+        QCOMPARE(program->window->LoadProjectFile(Path("first_capture.vpf"), {}), 0);
+        QCOMPARE(program->debugging->SelectCaptureUnitByName("Counter"), 0);
+        EVENTUALLY(Panel().Status() == "Waiting for trigger...");
+        QCOMPARE(Trigger().AndEquation()->AllEquationSignals(), QStringList{"count[7..0]"});
+        QCOMPARE(Panel().StopCapture(), 0);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
     }
 
     void TheProjectCanGoAtAnyMoment()

@@ -594,7 +594,10 @@ private slots:
         emit program.applianceScripts->StartStateTracking(target, found);
         QCOMPARE(panel.TriggerPosition(), 78);
         EVENTUALLY(runIcon.isEnabled());
-        emit program.vantel->PreCloseConnection("1234", {});
+        emit program.vantel->PreCloseConnection("another", {});
+        emit program.Irq()->IpLinkState(0, false, "another");
+        QVERIFY(runIcon.isEnabled());
+        emit program.vantel->PreCloseConnection(target.getDeviceSerialNr(), {});
         QVERIFY(!runIcon.isEnabled());
 
         emit program.captures->Log("from the captures", ZemLog::Info, false);
@@ -670,7 +673,7 @@ private slots:
             emit program.vantel->SendProjectFile("demo.vpf", sent);
             answers += sent.WaitFor(std::chrono::milliseconds(patience / 2));
             const HandOver closing;
-            emit program.vantel->PreCloseConnection("1234", closing);
+            emit program.vantel->PreCloseConnection({}, closing);
             answers += closing.WaitFor(std::chrono::milliseconds(patience / 2));
         });
         EVENTUALLY_EQUAL(answers.load(), 2);

@@ -7,6 +7,7 @@
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/memory/vt_memory_management.h"
 #include "applianceclient/vantel_client.h"
+#include "capturetypes/capture_state.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -91,8 +92,8 @@ int VantelConnection::Run(bool showDialog)
         result = SendProjectFileToVantel(client, vantel, OpenProjectFile());
         if (result == 0)
             emit ProjectFileSent();
-        if (result == 0 && panel->getSessionReconnected())
-            UpdateFromCaptureStates(vantel);
+        if (result == 0) // a capture may have outlived the project that started it
+            UpdateFromCaptureStates(vantel, !panel->getSessionReconnected());
     }
     MarkRemoteDatabases(HeldSession(vantel));
     return result;
@@ -175,7 +176,7 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     return notConnected;            // the client has told why
 }
 
-void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel)
+void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel, bool keepSettings)
 {
     const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     for (int i = 0; HeldSession(vantel) && i < debugging.NrOfCaptureUnits(); ++i) {
@@ -188,8 +189,12 @@ void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel)
         ReportErrors(result, [this](auto... line) { emit Log(line...); });
         if (result.HasError())
             return;
+        CaptureInfo info;
+        if (found && keepSettings)
+            found = !vantelIntf->CaptureState(target, info).HasError() &&
+                    info.getState() != CaptureInfo::Idle && info.getState() != CaptureInfo::Done;
         if (found)
-            emit StartStateTracking(target, configuration);
+            emit StartStateTracking(target, configuration, keepSettings);
     }
 }
 

@@ -38,8 +38,9 @@ public:
     void UpdateFromSessionInfo(VtCfgVantel *vantel);
     /// Gives each logical unit of the session its project. Returns as Run does, which emits ProjectFileSent.
     int SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path);
-    /// Emits StartStateTracking for each capture unit whose configuration the appliance still has.
-    void UpdateFromCaptureStates(VtCfgVantel *vantel);
+    /// Emits StartStateTracking for each capture unit whose configuration the appliance still has; with the
+    /// project's settings kept, only for those that still run.
+    void UpdateFromCaptureStates(VtCfgVantel *vantel, bool keepSettings = false);
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
@@ -48,7 +49,8 @@ signals:
     /// The appliance holds the project file now.
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.
-    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
+                            bool keepSettings = false);
 
 private:
     VtCfgVantel *ConnectedVantel();

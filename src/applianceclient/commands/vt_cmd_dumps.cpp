@@ -47,7 +47,7 @@ void VtCmdVantelNicManagement::Dump(QString &text) const
 void VtCmdIpInfo::Dump(QString &text) const
 {
     VtCmd::Dump(text);
-    text += Field("logicalUnitUuid", logicalUnitUuid);
+    text += Field("logicalUnitUuid", getLogicalUnitUuid());
     text += Field("matchingIpUuid", matchingIpUuid) + Field("ipUuid", ipUuid);
     text +=
         Field("ecoCompatible", ecoCompatible) + Field("matchingEcoId", matchingEcoId) + Field("ecoId", ecoId);
@@ -57,7 +57,7 @@ void VtCmdIpInfo::Dump(QString &text) const
 void VtCmdIpLinkState::Dump(QString &text) const
 {
     VtCmd::Dump(text);
-    text += Field("logicalUnitUuid", logicalUnitUuid) + Field("linkUp", linkUp);
+    text += Field("logicalUnitUuid", getLogicalUnitUuid()) + Field("linkUp", linkUp);
 }
 
 void VtCmdSessionConnection::Dump(QString &text) const

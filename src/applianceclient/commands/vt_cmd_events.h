@@ -48,32 +48,44 @@ private:
     QString message;
 };
 
-/// The link between a logical unit and its debug core went up or down.
-class VtCmdIpLinkState : public VtCmd
+/// News of the debug core at a logical unit.
+class VtCmdCoreNews : public VtCmd
 {
 public:
-    VtCmdIpLinkState() : VtCmd(IpLinkState) {}
+    using VtCmd::VtCmd;
 
+    /// That of the appliance.
+    QString getSerialNr() const { return serialNr; }
+    void setSerialNr(const QString &value) { serialNr = value; }
     quint32 getLogicalUnitUuid() const { return logicalUnitUuid; }
     void setLogicalUnitUuid(quint32 value) { logicalUnitUuid = value; }
+
+private:
+    QString serialNr;
+    quint32 logicalUnitUuid = 0;
+};
+
+/// The link between a logical unit and its debug core went up or down.
+class VtCmdIpLinkState : public VtCmdCoreNews
+{
+public:
+    VtCmdIpLinkState() : VtCmdCoreNews(IpLinkState) {}
+
     bool getLinkUp() const { return linkUp; }
     void setLinkUp(bool value) { linkUp = value; }
 
     void Dump(QString &text) const override;
 
 private:
-    quint32 logicalUnitUuid = 0;
     bool linkUp = false;
 };
 
 /// The debug core that a logical unit found, beside the one that its project names.
-class VtCmdIpInfo : public VtCmd
+class VtCmdIpInfo : public VtCmdCoreNews
 {
 public:
-    VtCmdIpInfo() : VtCmd(IpInfo) {}
+    VtCmdIpInfo() : VtCmdCoreNews(IpInfo) {}
 
-    quint32 getLogicalUnitUuid() const { return logicalUnitUuid; }
-    void setLogicalUnitUuid(quint32 value) { logicalUnitUuid = value; }
     bool getMatchingIpUuid() const { return matchingIpUuid; }
     void setMatchingIpUuid(bool value) { matchingIpUuid = value; }
     QString getIpUuid() const { return ipUuid; }
@@ -92,7 +104,6 @@ public:
     void Dump(QString &text) const override;
 
 private:
-    quint32 logicalUnitUuid = 0;
     bool matchingIpUuid = false;
     QString ipUuid;
     bool ecoCompatible = false;

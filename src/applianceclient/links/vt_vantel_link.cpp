@@ -3,6 +3,7 @@
 #include "applianceclient/links/vt_vantel_link.h"
 
 #include "applianceclient/commands/vt_cmd_connection.h"
+#include "applianceclient/commands/vt_cmd_events.h"
 #include "applianceclient/engine/vt_cmd_handler_vantel.h"
 #include "applianceclient/links/port_owner.h"
 #include "applianceclient/links/silence_watch.h"
@@ -266,6 +267,10 @@ void VtVantelLink::PassEventOn(VtCmd *command)
                                                    : tr("Vantel '%1' has asked this program to disconnect."))
                          .arg(cfg->getCfgVantel()->getName()),
                      ZemLog::Warning);
+    }
+    if (auto *news = dynamic_cast<VtCmdCoreNews *>(command); news && cfg) {
+        const VtCfgLock lock;
+        news->setSerialNr(cfg->getCfgVantel()->getSerialNr());
     }
     if (isSignalConnected(QMetaMethod::fromSignal(&VtVantelLink::VtCmdSignal)))
         emit VtCmdSignal(command);

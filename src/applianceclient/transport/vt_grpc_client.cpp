@@ -5,7 +5,6 @@
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/transport/management_channel.h"
 #include "applianceclient/transport/vt_grpc_msg_handler.h"
-#include "foundation/work_stop.h"
 
 #include <QCoreApplication>
 
@@ -35,8 +34,6 @@ void WriteAccount(const VtCfgUser &user, dovGrpc::UserInfo &info)
 
 ZemRes ManagementChannel::LastError()
 {
-    if (WorkAskedBy() == AskedBy::Program) // reading it would take it from somebody who waits
-        return {};
     dovGrpc::LastErrorReply reply;
     ZemRes result = Exchange(&Stub::LastError, dovGrpc::LastErrorRequest(), reply, shortCallLimit);
     for (const dovGrpc::ErrorReply &entry : reply.error())

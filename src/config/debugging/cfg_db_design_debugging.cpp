@@ -21,6 +21,19 @@ void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
         settings.At(i)->SetId(idAt(i));
 }
 
+/// The AND and OR equations of all triggers and qualifications.
+QList<CfgDBAndOrEquation *> EquationsOf(CfgDBCaptureUnitSettings &settings)
+{
+    QList<CfgDBAndOrEquation *> all;
+    CfgDBAllDataGroupsSettings &groups = *settings.AllDataGroupsSettings();
+    for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
+        CfgDBTriggerSettings &triggers = *groups.DataGroupSettingsByIndex(group)->TriggerSettings();
+        for (CfgDBTriggerEquation *equation : {triggers.TriggerEquation(), triggers.QualificationEquation()})
+            all += {equation->AndEquation(), equation->OrEquation()};
+    }
+    return all;
+}
+
 /// The masks name the other units by their places, and those behind a unit that goes move up.
 void ForgetOtherUnit(CfgDBCaptureUnitSettings &settings, int gone)
 {
@@ -30,17 +43,10 @@ void ForgetOtherUnit(CfgDBCaptureUnitSettings &settings, int gone)
     };
     CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
     control.SetOtherCaptureUnitsCommonClock(without(control.OtherCaptureUnitsCommonClock()));
-    CfgDBAllDataGroupsSettings &groups = *settings.AllDataGroupsSettings();
-    for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
-        CfgDBTriggerSettings &triggers = *groups.DataGroupSettingsByIndex(group)->TriggerSettings();
-        for (CfgDBTriggerEquation *equation :
-             {triggers.TriggerEquation(), triggers.QualificationEquation()}) {
-            for (CfgDBAndOrEquation *part : {equation->AndEquation(), equation->OrEquation()}) {
-                CfgDBOtherCaptureUnits &others = *part->OtherCaptureUnits();
-                others.SetCaptureUnitEnable(without(others.CaptureUnitEnable()));
-                others.SetCaptureUnitInvert(without(others.CaptureUnitInvert()));
-            }
-        }
+    for (CfgDBAndOrEquation *equation : EquationsOf(settings)) {
+        CfgDBOtherCaptureUnits &others = *equation->OtherCaptureUnits();
+        others.SetCaptureUnitEnable(without(others.CaptureUnitEnable()));
+        others.SetCaptureUnitInvert(without(others.CaptureUnitInvert()));
     }
 }
 } // namespace
@@ -161,6 +167,18 @@ void CfgDBDesignDebugging::NumberTargets()
         CaptureTarget &target = *settings.At(i)->getCaptureTarget();
         target = CaptureTarget(target.getDeviceSerialNr(), target.getLogicalUnit(), i);
     }
+}
+
+QHash<const CfgDBEquationSignal *, QString> CfgDBDesignDebugging::Conditions() const
+{
+    QHash<const CfgDBEquationSignal *, QString> names;
+    for (const auto &unit : settings) {
+        for (const CfgDBAndOrEquation *equation : EquationsOf(*unit)) {
+            for (const CfgDBEquationSignal *condition : equation->EquationSignals())
+                names[condition] = condition->Ruvir()->Name();
+        }
+    }
+    return names;
 }
 
 void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)

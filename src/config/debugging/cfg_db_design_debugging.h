@@ -106,6 +106,9 @@ public:
     /// Null for an index outside the list.
     CfgDBCaptureUnitSettings *CaptureUnitSettingsByIndex(int index) const { return settings.At(index); }
 
+    /// The names of the probes that have a condition, by the address of that.
+    QHash<const CfgDBEquationSignal *, QString> Conditions() const;
+
     /// Follows the capture units and data groups after they were edited. New ones get an entry at the end,
     /// the entries of removed ones go, and so do the conditions whose probe has left its data group.
     void UpdateCfg(const CfgDBCaptureUnits &units);

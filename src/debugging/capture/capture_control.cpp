@@ -3,6 +3,7 @@
 #include "config/main_app_cfg_db.h"
 #include "debugging/capture/capture_commands.h"
 #include "debugging/capture/cu_capture_config.h"
+#include "debugging/capture/missing_trigger.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 static bool RuvirConnected()
@@ -40,6 +41,10 @@ CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
                     silentUnits += capture.captureUnitIndex;
                 else
                     silentUnits -= capture.captureUnitIndex;
+                if (progress.getRunning())
+                    runningUnits += int(capture.captureUnitIndex);
+                else
+                    runningUnits -= int(capture.captureUnitIndex);
                 emit Progress(capture, progress);
             });
 }
@@ -48,6 +53,7 @@ void CaptureControl::StopTracking()
 {
     ++projectsClosed;
     tracking.StopAll();
+    runningUnits.clear();
 }
 
 void CaptureControl::HandleErrors(ZemRes result)
@@ -59,7 +65,11 @@ ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
 {
     ZemRes refusal;
     for (const int index : CaptureUnitsOf(target)) {
-        if (const QString obstacle = Obstacle(*cfg, index); !obstacle.isEmpty())
+        const CfgDBCaptureUnit *unit = cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index);
+        if (unit && unit->NrOfDataProbes() == 0)
+            refusal.AddErr(tr("Capture unit \"%1\" can't capture: it has no probes.").arg(unit->Name()),
+                           ZemResErr::Error, true);
+        else if (const QString obstacle = Obstacle(*cfg, index); !obstacle.isEmpty())
             refusal.AddErr(obstacle, ZemResErr::Error, true);
     }
     if (refusal.HasError())
@@ -104,10 +114,24 @@ void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
 {
     CarryOut(CaptureRequest::Start, target, [&, closedBefore = projectsClosed] {
         ZemRes result = WriteConfig(target);
-        if (!result.HasError() && projectsClosed == closedBefore)
-            result += CuCaptureStartStop{vantelIntf}.Start(target, forced);
+        if (result.HasError() || projectsClosed != closedBefore)
+            return result;
+        if (!forced)
+            WarnOfMissingTriggers(CaptureUnitsOf(target));
+        result += CuCaptureStartStop{vantelIntf}.Start(target, forced);
         return result;
     });
+}
+
+void CaptureControl::WarnOfMissingTriggers(const QList<int> &started)
+{
+    const QSet<int> running = runningUnits + QSet(started.begin(), started.end());
+    for (const int unit : started) {
+        if (const QString reason = WhyNoTrigger(*cfg, unit, running); !reason.isEmpty())
+            emit Log(tr("Capture unit \"%1\" can't trigger: %2.")
+                         .arg(cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unit)->Name(), reason),
+                     LogMessage::Warning, false);
+    }
 }
 
 void CaptureControl::StopCapture(const CaptureTarget &target)
@@ -138,8 +162,11 @@ void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
         HandleErrors(CuDeleteCapture{vantelIntf}.Delete(target, updateSdf));
 }
 
-void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration)
+void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
+                                        bool keepSettings)
 {
-    emit UpdateFromVantelConfig(target, configuration);
+    if (keepSettings && runningUnits.contains(int(target.CaptureUnitIndexAt(0))))
+        return; // it is followed already
+    emit UpdateFromVantelConfig(target, configuration, keepSettings);
     tracking.StartTracking(target);
 }

@@ -33,7 +33,8 @@ public slots:
     void CancelDataEncoding(const CaptureTarget &target);
     void DeleteCapture(const CaptureTarget &target, bool updateSdf);
     /// Follows a capture that was found running on the appliance with this configuration.
-    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
+                            bool keepSettings);
 
 signals:
     void Log(const QString &text, quint32 type, bool msgBox);
@@ -41,16 +42,19 @@ signals:
     void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
     /// The appliance works with this configuration, whatever the project says.
-    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
+                                bool keepSettings);
 
 private:
     ZemRes WriteConfig(const CaptureTarget &target) const;
     void CarryOut(CaptureRequest request, CaptureTarget target, const std::function<ZemRes()> &calls);
+    void WarnOfMissingTriggers(const QList<int> &started);
     void HandleErrors(ZemRes result);
 
     MainAppCfgDB *const cfg;
     VantelIntf *const vantelIntf;
     CaptureProgressTracking tracking;
     QSet<quint32> silentUnits; // whose last report was a network error
+    QSet<int> runningUnits;
     int projectsClosed = 0;
 };

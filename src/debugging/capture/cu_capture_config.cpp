@@ -4,6 +4,7 @@
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/storage/xml_attributes.h"
 #include "debugging/capture/capture_request.h"
+#include "debugging/capture/sent_condition.h"
 #include "foundation/vantel_intf.h"
 #include "vendortool/ip_trigger_latency.h"
 
@@ -26,22 +27,16 @@ void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBA
                         const Selection &selected)
 {
     WriteElement(xml, name, [&](auto) {
-        int offset = 0; // among the inputs of the trigger, which the data-only probes are not
-        for (const CfgDBCaptureUnitSignal *signal : selected.group.TriggerProbes()) {
-            const CfgDBRuvir &probe = *signal->Ruvir();
-            if (const CfgDBEquationSignal *condition = equation.Signal(probe);
-                condition && condition->Enable()) {
-                WriteElement(xml, "Signal", [&](auto attribute) {
-                    attribute("name", probe.Name());
-                    attribute("width", probe.Width());
-                    attribute("offset", offset);
-                    attribute("enable", true);
-                    attribute("operation", condition->Operation());
-                    attribute("value1", condition->Value1Binary());
-                    attribute("value2", condition->Value2Binary());
-                });
-            }
-            offset += probe.Width();
+        for (const SentCondition &condition : SentConditions(equation, selected.group)) {
+            WriteElement(xml, "Signal", [&](auto attribute) {
+                attribute("name", condition.probe->Name());
+                attribute("width", condition.probe->Width());
+                attribute("offset", condition.offset);
+                attribute("enable", true);
+                attribute("operation", condition.operation);
+                attribute("value1", condition.value1);
+                attribute("value2", condition.value2);
+            });
         }
         if (const CfgDBOtherCaptureUnits &others = *equation.OtherCaptureUnits(); others.Enable()) {
             WriteElement(xml, "OtherCaptureUnits", [&](auto attribute) {
@@ -73,14 +68,19 @@ void WriteEquation(QXmlStreamWriter &xml, const QString &name, CfgDBTriggerEquat
     });
 }
 
+CfgDBTriggerSettings &TriggerSettingsOf(const Selection &selected)
+{
+    return *selected.settings.AllDataGroupsSettings()
+                ->DataGroupSettingsByIndex(selected.settings.DataGroup())
+                ->TriggerSettings();
+}
+
 void WriteDataGroupSettings(QXmlStreamWriter &xml, const Selection &selected)
 {
-    CfgDBAllDataGroupsSettings &all = *selected.settings.AllDataGroupsSettings();
-    CfgDBTriggerSettings &triggers =
-        *all.DataGroupSettingsByIndex(selected.settings.DataGroup())->TriggerSettings();
+    CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
     WriteElement(xml, "DataGroupSettings", [&](auto attribute) {
         attribute("index", selected.settings.DataGroup());
-        attribute("nrOfDataGroups", all.NrDataGroupsSettings());
+        attribute("nrOfDataGroups", selected.settings.AllDataGroupsSettings()->NrDataGroupsSettings());
         WriteElement(xml, "TriggerSettings", [&](auto) {
             WriteEquation(xml, "TriggerEquation", *triggers.TriggerEquation(), selected);
             WriteEquation(xml, "QualificationEquation", *triggers.QualificationEquation(), selected);
@@ -184,6 +184,15 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
             continue;
         }
         const Selection selected{*core, index, *unit, *settings, *group};
+        CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
+        QString clash = ClashingRanges(*triggers.TriggerEquation(), *group);
+        if (clash.isEmpty() && unit->StorageQualification())
+            clash = ClashingRanges(*triggers.QualificationEquation(), *group);
+        if (!clash.isEmpty()) {
+            result.AddErr("Capture units do not support concurrent range operators.\n" + clash,
+                          ZemResErr::Error, true);
+            continue;
+        }
         messages.append({TargetOfUnit(target, index), MakeDocument(selected), MakeVantelConfig(selected)});
     }
     vantelIntf->WaitFor([&] {

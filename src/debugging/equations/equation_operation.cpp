@@ -6,6 +6,7 @@
 
 #include <QBoxLayout>
 #include <QComboBox>
+#include <QEvent>
 #include <QLabel>
 #include <QTimer>
 
@@ -36,10 +37,20 @@ EquationOperation::EquationOperation(QWidget *parent)
         if (!TakeOperation())
             QTimer::singleShot(0, window(), [parent = window()] { ShowRangeError(parent); });
     });
+    // Keys move through the table in the order of its rows, see there.
+    for (QWidget *part : findChildren<QWidget *>())
+        part->setFocusPolicy(part->focusPolicy() == Qt::NoFocus ? Qt::NoFocus : Qt::ClickFocus);
     for (const int which : {0, 1})
         connect(
             values[which], &ValueWidget::ValueChanged, this,
             [this, which](const QString &value, const QString &radix) { StoreValue(which, value, radix); });
+}
+
+bool EquationOperation::event(QEvent *event)
+{
+    if (event->type() == QEvent::LayoutRequest)
+        emit LayoutChanged();
+    return QWidget::event(event);
 }
 
 bool EquationOperation::IsRange(int code)
@@ -158,3 +169,13 @@ QString EquationOperation::Value(int which) const { return values.at(which)->Tex
 int EquationOperation::SetRadix(int which, const QString &radix) { return values.at(which)->SetRadix(radix); }
 
 QString EquationOperation::Radix(int which) const { return values.at(which)->Radix(); }
+
+QList<QWidget *> EquationOperation::ValueFields() const
+{
+    QList<QWidget *> fields;
+    for (ValueWidget *value : values) {
+        if (isEnabled() && !value->isHidden())
+            fields += value->findChild<QLineEdit *>();
+    }
+    return fields;
+}

@@ -33,12 +33,19 @@ public:
     /// Not 0 when the value can't be converted.
     int SetRadix(int which, const QString &radix);
     QString Radix(int which) const;
+    /// Those that can be typed into now.
+    QList<QWidget *> ValueFields() const;
 
     static bool IsRange(int operation);
 
 signals:
     /// A receiver that can't have this range operation sets revert.
     void RangeOperationSelected(bool &revert);
+    /// The cell may need another width now.
+    void LayoutChanged();
+
+protected:
+    bool event(QEvent *event) override;
 
 private:
     bool TakeOperation();

@@ -11,6 +11,7 @@ EquationTableView::EquationTableView(QWidget *parent) : QTableView(parent)
     setModel(&rows);
     setSelectionBehavior(SelectRows);
     setEditTriggers(NoEditTriggers);
+    setTabKeyNavigation(false);
     setVerticalScrollMode(ScrollPerPixel);
     setHorizontalScrollMode(ScrollPerPixel);
     setTextElideMode(Qt::ElideLeft); // the end of a net's path tells the most
@@ -82,8 +83,8 @@ EquationOperation *EquationTableView::Cell(int row)
             revert = true;
         else
             emit RangeOperationSelected(revert);
-        FitColumns();
     });
+    connect(cells[row], &EquationOperation::LayoutChanged, this, &EquationTableView::FitColumns);
     setIndexWidget(rows.index(row, OperationColumn), cells[row]);
     return cells[row];
 }
@@ -103,15 +104,23 @@ int EquationTableView::NrOfRanges() const
         std::ranges::count_if(conditions, EquationOperation::IsRange, &CfgDBEquationSignal::Operation));
 }
 
-/// The values need the room more than a name does, most of all the two of a range.
+/// The values get what they need, and the names what they need of the rest. The open diagram yields to both.
 void EquationTableView::FitColumns()
 {
+    constexpr int leastForName = 60;
+    constexpr int mostDemanded = 380; // or the window couldn't be small
+    int forValues = 120;
+    for (const EquationOperation *cell : std::as_const(cells)) {
+        if (cell)
+            forValues = std::max(forValues, cell->minimumSizeHint().width());
+    }
+    const int least = columnWidth(EnableColumn) + leastForName + forValues;
+    setMinimumWidth(std::min(least + width() - viewport()->width(), mostDemanded));
     const int free = viewport()->width() - columnWidth(EnableColumn);
-    const int forValues = NrOfRanges() > 0 ? 300 : 180;
-    const int name = std::clamp(std::min(free * 2 / 5, free - forValues), 90, 300);
-    const int leastForValues = forValues - 60; // beside the open diagram of a small window
+    const int wanted = std::max(sizeHintForColumn(NameColumn), std::min(free * 2 / 5, 300));
+    const int name = std::max(std::min(wanted, free - forValues), leastForName);
     setColumnWidth(NameColumn, name);
-    setColumnWidth(OperationColumn, std::max(free - name, leastForValues));
+    setColumnWidth(OperationColumn, std::max(free - name, forValues));
 }
 
 void EquationTableView::resizeEvent(QResizeEvent *event)
@@ -130,6 +139,29 @@ void EquationTableView::updateGeometries()
 {
     QTableView::updateGeometries();
     QMetaObject::invokeMethod(this, &EquationTableView::MakeVisibleCells, Qt::QueuedConnection);
+}
+
+/// From value to value, row by row, and then out of the table. The cells come when they are seen, so their
+/// order among the window's widgets says nothing.
+bool EquationTableView::focusNextPrevChild(bool next)
+{
+    QWidget *const current = window()->focusWidget();
+    const auto own = std::ranges::find_if(
+        cells, [&](const EquationOperation *cell) { return cell && cell->isAncestorOf(current); });
+    int row = own != cells.end() ? int(own - cells.begin()) : next ? 0 : -1;
+    for (const int step = next ? 1 : -1; row >= 0 && row < cells.size(); row += step) {
+        const QList<QWidget *> fields = Cell(row)->ValueFields();
+        const qsizetype field = fields.contains(current) ? fields.indexOf(current) + step
+                                : next                   ? 0
+                                                         : fields.size() - 1;
+        if (field >= 0 && field < fields.size()) {
+            scrollTo(rows.index(row, OperationColumn));
+            fields[field]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+            return true;
+        }
+    }
+    setFocus();
+    return QTableView::focusNextPrevChild(next);
 }
 
 void EquationTableView::EnableRow(int row, bool enable)
@@ -225,7 +257,7 @@ int EquationTableView::SetSignalsRadix(const QString &radix1, const QString &rad
     for (const int row : SelectedRows()) {
         EquationOperation &cell = *Cell(row);
         int result = cell.SetRadix(0, radix1);
-        if (result == 0 && cell.UsingRangeOperator())
+        if (result == 0 && (cell.UsingRangeOperator() || !radix2.isEmpty()))
             result = cell.SetRadix(1, radix2.isEmpty() ? radix1 : radix2);
         if (result != 0)
             return result;

@@ -36,7 +36,7 @@ public:
     int SelectedSignalEnabled(QList<bool> &enabled) const;
     int SetOperation(const QString &operation, const QString &value1, const QString &value2);
     void Operation(QString &text);
-    /// Without a second radix both values get the first.
+    /// Without a second radix both values of a range get the first.
     int SetSignalsRadix(const QString &radix1, const QString &radix2);
     void SignalsRadix(QString &text);
 
@@ -50,6 +50,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
     void updateGeometries() override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     enum Column { EnableColumn, NameColumn, OperationColumn };

@@ -25,7 +25,20 @@ constexpr int editingKeys[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return
 
 LineEditWithContextMenu::LineEditWithContextMenu(QWidget *parent) : LineEditWithRadix(parent)
 {
-    connect(this, &QLineEdit::editingFinished, this, [this] { setText(Format().Completed(text())); });
+    connect(this, &QLineEdit::editingFinished, this, [this] {
+        setText(Format().Completed(text()));
+        clicked = false;
+    });
+}
+
+QSize LineEditWithContextMenu::minimumSizeHint() const
+{
+    constexpr int mostDigits = 32;
+    const QFontMetrics metrics = fontMetrics();
+    QSize size = LineEditWithRadix::minimumSizeHint(); // for one character, the widest of all
+    size.rwidth() += metrics.horizontalAdvance(QString(std::min(Format().MaxLength(), mostDigits), '0')) + 2 -
+                     metrics.maxWidth();
+    return size;
 }
 
 void LineEditWithContextMenu::contextMenuEvent(QContextMenuEvent *event)
@@ -39,18 +52,29 @@ void LineEditWithContextMenu::contextMenuEvent(QContextMenuEvent *event)
     if (probeWidth > 1) {
         menu->addSeparator();
         QMenu *radixes = menu->addMenu(tr("Radix"));
-        for (const RadixChoice &choice : radixChoices)
-            radixes->addAction(tr(choice.label), this, [this, choice] { emit RadixChanged(choice.radix); });
+        for (const RadixChoice &choice : radixChoices) {
+            const bool possible = probeWidth <= 64 || !ValueFormat{probeWidth, choice.radix}.IsDecimal();
+            radixes->addAction(tr(choice.label), this, [this, choice] { emit RadixChanged(choice.radix); })
+                ->setEnabled(possible);
+        }
     }
     menu->popup(event->globalPos());
 }
 
-/// A value always fills its places, so a key finds room only where it replaces something.
-void LineEditWithContextMenu::focusInEvent(QFocusEvent *event)
+void LineEditWithContextMenu::focusOutEvent(QFocusEvent *event)
 {
-    LineEditWithRadix::focusInEvent(event);
-    if (event->reason() == Qt::MouseFocusReason) // after the press, which places the cursor
-        QMetaObject::invokeMethod(this, &QLineEdit::selectAll, Qt::QueuedConnection);
+    clicked = false;
+    LineEditWithRadix::focusOutEvent(event);
+}
+
+/// A value always fills its places, so a key finds room only where it replaces something. That's why the
+/// first click selects all of it, unless the mouse has selected a part.
+void LineEditWithContextMenu::mouseReleaseEvent(QMouseEvent *event)
+{
+    LineEditWithRadix::mouseReleaseEvent(event);
+    const bool first = event->button() == Qt::LeftButton && !std::exchange(clicked, true);
+    if (first && !isModified() && !hasSelectedText())
+        selectAll();
 }
 
 void LineEditWithContextMenu::keyPressEvent(QKeyEvent *event)

@@ -15,6 +15,8 @@ public:
     /// The width of the probe in bits. A single bit has another menu than a bus.
     void SetContextMenuType(int width) { probeWidth = width; }
     ValueFormat Format() const { return {probeWidth, Radix()}; }
+    /// Shows the whole value, unless it is very long.
+    QSize minimumSizeHint() const override;
 
 signals:
     /// All bits are to become this letter or digit.
@@ -23,7 +25,8 @@ signals:
 
 protected:
     void contextMenuEvent(QContextMenuEvent *event) override;
-    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
@@ -31,4 +34,5 @@ private:
     void Type(const QString &character);
 
     int probeWidth = 0;
+    bool clicked = false; // since the last edit ended
 };

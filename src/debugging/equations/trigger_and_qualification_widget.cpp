@@ -49,7 +49,7 @@ void TriggerAndQualificationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitInd
 void TriggerAndQualificationWidget::FinishEditing()
 {
     for (LineEditWithContextMenu *field : findChildren<LineEditWithContextMenu *>()) {
-        if (field->isModified())
+        if (field->isModified() || field->hasFocus())
             emit field->editingFinished();
     }
 }

@@ -21,27 +21,31 @@ struct Move {
     QString destination;
     bool setAside = false;
     bool placed = false;
+    QString reason = {}; // the system's, for the step that failed
 
     QString Staged() const { return destination + ".new"; }
     QString Aside() const { return destination + ".replaced"; }
 
     /// On the same disk no byte is copied. The source stays, so there is nothing to move back.
-    bool Stage() const
+    bool Stage()
     {
         QFile::remove(Staged());
         std::error_code otherDisk;
         std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
                                           QFile(Staged()).filesystemFileName(), otherDisk);
-        return !otherDisk || QFile::copy(source, Staged());
+        return !otherDisk || Try(source, [&](QFile &file) { return file.copy(Staged()); });
     }
     bool SetOldAside()
     {
         if (!QFileInfo::exists(destination))
             return true;
         QFile::remove(Aside());
-        return setAside = QDir().rename(destination, Aside());
+        return setAside = Try(destination, [&](QFile &file) { return file.rename(Aside()); });
     }
-    bool Place() { return placed = QDir().rename(Staged(), destination); }
+    bool Place()
+    {
+        return placed = Try(Staged(), [&](QFile &file) { return file.rename(destination); });
+    }
 
     void Finish() const
     {
@@ -54,6 +58,14 @@ struct Move {
         if (setAside)
             QDir().rename(Aside(), destination);
     }
+
+    bool Try(const QString &path, const std::function<bool(QFile &)> &step)
+    {
+        QFile file(path);
+        const bool done = step(file);
+        reason = file.errorString();
+        return done;
+    }
 };
 
 /// Moves all of them or none. Gives what went wrong, or an empty text.
@@ -63,7 +75,7 @@ QString MoveAll(QList<Move> moves)
     const auto forAll = [&](auto step, const char *failure) {
         for (Move &move : moves) {
             if (problem.isEmpty() && !std::invoke(step, move))
-                problem = QString(failure).arg(move.destination);
+                problem = QString(failure).arg(move.destination) + '\n' + move.reason;
         }
     };
     forAll(&Move::Stage, "Failed to write file '%1'.");
@@ -99,8 +111,10 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
     const QString referencePath = projectFolder + '/' + nameInProject + ".rsdf";
     RsdfFile reference;
     reference.setFilePath(serverPath);
-    if (reference.WriteFile(referencePath) != 0)
+    if (QString reason; reference.WriteFile(referencePath, &reason) != 0) {
+        log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
         return {};
+    }
 
     const std::optional<QString> moved = appliance ? std::nullopt : MoveSdfFileToLocalFolder();
     if (!moved)

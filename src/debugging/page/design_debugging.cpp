@@ -56,6 +56,7 @@ DesignDebugging::Tab *DesignDebugging::MakeTab()
     connect(panel, &Panel::DeleteCapture, this, &Page::DeleteCapture);
     connect(panel, &Panel::Log, this, &Page::Log);
     connect(tab, &Tab::ZemLog, this, &Page::ZemLog);
+    connect(tab, &Tab::LateReport, this, &Page::Progress);
     connect(tab->DataGroupSelection(), &DataGroupSelectionWidget::ProbesChanged, this, &Page::Rebind);
     connect(tab->WaveViewer()->Viewer(), &Korvan::DefaultSettingsChanged, this,
             [this, tab](const DisplaySettings &before) {
@@ -255,13 +256,14 @@ void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &t
 void DesignDebugging::Progress(const RunningCapture &capture, const CaptureProgress &progress)
 {
     const int unit = int(capture.captureUnitIndex);
-    if (Tab *tab = TabOf(unit); tab && tab->Progress(progress))
-        multiCapture->Progress(unit, progress);
+    Tab *const tab = TabOf(unit);
+    if (const std::optional<CaptureProgress> shown = tab ? tab->Progress(progress) : std::nullopt)
+        multiCapture->Progress(unit, *shown, tab->CaptureSettings()->Size());
 }
 
 void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,
-                                             const CaptureConfigVantel &configuration)
+                                             const CaptureConfigVantel &configuration, bool keepSettings)
 {
     if (Tab *tab = TabOf(int(target.CaptureUnitIndexAt(0))))
-        tab->UpdateFromVantelConfig(configuration);
+        tab->UpdateFromVantelConfig(configuration, keepSettings);
 }

@@ -64,7 +64,8 @@ public slots:
     void SessionConnected(bool connected);
     void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
-    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
+    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
+                                bool keepSettings);
 
 signals:
     // Requests to the capture control.

@@ -11,6 +11,7 @@
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/widgets/floating_widget_host.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
+#include "waveviewer/shell/korvan.h"
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
@@ -54,11 +55,17 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(QWidget *pare
     connect(dataGroupSelection, &DataGroupSelectionWidget::DataGroupChanged, this, &Self::DataGroupChanged);
     connect(dataGroupSelection, &DataGroupSelectionWidget::ZemLog, this, &Self::ZemLog);
     connect(waveViewer, &WaveViewerWidget::Log, this, &Self::ZemLog);
+    const auto resume = [this] {
+        if (late && !waveViewer->Viewer()->IsExporting())
+            emit LateReport({0, quint32(unitIndex)}, *std::exchange(late, {}));
+    };
+    connect(waveViewer->Viewer(), &Korvan::ExportOver, this, resume, Qt::QueuedConnection);
     connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
 }
 
 DesignDebuggingSingleCaptureUnit::~DesignDebuggingSingleCaptureUnit()
 {
+    late.reset();
     delete waveViewer; // it delivers events while it ends, so the other widgets must still be whole
 }
 
@@ -73,6 +80,7 @@ void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int capture
         captureSettings->SetCfg(nullptr, nullptr); // reports come by the index: those of its capture won't
         outdatedWaves.clear();
         rawFiles.clear();
+        late.reset();
     }
     settings = unitSettings;
     unitIndex = captureUnitIndex;
@@ -114,21 +122,32 @@ void DesignDebuggingSingleCaptureUnit::DataGroupChanged(int index)
     waveViewer->UpdateCfg();
 }
 
-bool DesignDebuggingSingleCaptureUnit::Progress(const CaptureProgress &progress)
+std::optional<CaptureProgress> DesignDebuggingSingleCaptureUnit::Progress(const CaptureProgress &progress)
 {
     if (finishing || !settings)
-        return false;
+        return {};
     const int before = binding;
     const CaptureSettingsWidget::StartedCapture &capture = captureSettings->Started();
+    if (progress.getDone() && !capture.ended && capture.LeavesWaves(progress) &&
+        capture.dataGroup == settings->DataGroup() && waveViewer->Viewer()->IsExporting()) {
+        late = progress;
+        CaptureProgress shown = progress;
+        shown.setState(CaptureInfo::EncodingStep2);
+        captureSettings->Progress(shown);
+        emit ZemLog(tr("The new waves are shown when the export of the present ones is over."),
+                    LogMessage::Info, false);
+        return shown;
+    }
     if (const CfgDBWaveViewer *waves = RecordedWaves(capture.dataGroup);
         waves && !capture.ended && !progress.getRunning())
         outdatedWaves[capture.dataGroup] = waves->SdfFile();
     // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
     if (progress.getDone() && !capture.ended)
         FinishCapture(progress);
-    if (binding == before)
-        captureSettings->Progress(progress);
-    return binding == before;
+    if (binding != before)
+        return {};
+    captureSettings->Progress(progress);
+    return progress;
 }
 
 /// Each step may deliver events.
@@ -194,7 +213,21 @@ QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const
 
 VantelIntf *DesignDebuggingSingleCaptureUnit::Appliance() const { return settings->GetVantelIntf(); }
 
-void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration)
+void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration,
+                                                              bool keepSettings)
+{
+    if (!keepSettings)
+        TakeSettings(configuration);
+    captureSettings->NoteStart(
+        {.size = {configuration.getNrOfCaptures(), configuration.getSamplesPerCapture()},
+         .dataGroup = settings->DataGroup(),
+         .manualDownload = settings->CaptureControlSettings()->ManualDataDownload(),
+         .waveEncoding = !settings->CaptureControlSettings()->DisableWaveEncoding()});
+    if (keepSettings)
+        captureSettings->RequestRanges(); // the answer under way was let go
+}
+
+void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &configuration)
 {
     using Settings = CfgDBCaptureControlSettings;
     Settings &control = *settings->CaptureControlSettings();
@@ -210,5 +243,4 @@ void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfi
     control.SetQualificationCounterValue(configuration.getQualificationCounterValue());
     control.SetQualificationCounterContiguous(configuration.getQualificationCounterContiguous());
     SetCfg(cfg, unitIndex);
-    captureSettings->NoteStart();
 }

@@ -3,6 +3,7 @@
 #include "debugging/capture/capture_progress.h"
 #include "foundation/logging/log_message_type.h"
 
+#include <optional>
 #include <QMap>
 #include <QWidget>
 
@@ -37,16 +38,16 @@ public:
     /// Docks the panels that float.
     void Close();
 
-    /// False when the report isn't shown: the tab is busy with an earlier one, or has let go of the unit.
-    bool Progress(const CaptureProgress &progress);
+    /// What the tab shows now. Nothing when it is busy with an earlier report, or has let go of the unit.
+    std::optional<CaptureProgress> Progress(const CaptureProgress &progress);
     /// Whether the viewer has waves of an earlier capture than the last one, which has left none or still
     /// waits for its download.
     bool ShowsEarlierCapture() const;
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
     VantelIntf *Appliance() const;
-    /// Takes over the settings of a capture that was found running.
-    void UpdateFromVantelConfig(const CaptureConfigVantel &configuration);
+    /// A capture was found running. Takes over its settings, unless those of the project are to stay.
+    void UpdateFromVantelConfig(const CaptureConfigVantel &configuration, bool keepSettings);
 
     DataGroupSelectionWidget *DataGroupSelection() const { return dataGroupSelection; }
     CaptureSettingsWidget *CaptureSettings() const { return captureSettings; }
@@ -56,9 +57,12 @@ public:
 
 signals:
     void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
+    /// One that had to wait comes again.
+    void LateReport(const RunningCapture &capture, const CaptureProgress &progress);
 
 private:
     void DataGroupChanged(int index);
+    void TakeSettings(const CaptureConfigVantel &configuration);
     void FinishCapture(const CaptureProgress &done);
     void LoadWaves(const CaptureProgress &done, int dataGroup);
     /// Null for a data group that the unit doesn't have any more.
@@ -70,6 +74,7 @@ private:
     CfgDBCaptureUnitSettings *settings = nullptr;
     int binding = 0; // tells, after events were delivered, whether the tab still shows the same unit
     bool finishing = false;
+    std::optional<CaptureProgress> late; // the end of a capture, while the waves before it are exported
     QMap<int, QString> outdatedWaves; // by data group: the database from before its last capture
     QStringList rawFiles;             // of the last capture that has ended
 

@@ -2,7 +2,6 @@
 
 #include "config/main_app_cfg_db.h"
 #include "debugging/panel_parts.h"
-#include "debugging/settings/progress_display.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/look.h"
@@ -121,6 +120,7 @@ void MultiCaptureWidget::RemoveLastCaptureUnit()
 {
     qDeleteAll(rows.takeLast().cells);
     firstProgress.Forget(int(rows.size()));
+    freed.Forget(int(rows.size()));
 }
 
 QList<int> MultiCaptureWidget::SelectedUnits() const
@@ -162,7 +162,7 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
     if (refused)
         return -2;
     if (!firstProgress.Wait())
-        emit Log(FirstProgressWait::timeOutText, LogMessage::Error, false);
+        emit Log(ReportWait::timeOutText, LogMessage::Error, false);
     return 0;
 }
 
@@ -171,9 +171,15 @@ int MultiCaptureWidget::StopCapture()
     const QList<int> units = SelectedUnits();
     if (!AnyRunning() || units.isEmpty())
         return 0;
+    QList<int> running = units;
+    running.removeIf([this](int unit) { return !rows[unit].running; });
+    freed.Expect(running);
     refused = true;
     emit Stop(TargetOf(units));
-    return refused ? -1 : 0;
+    if (refused)
+        return -1;
+    freed.Wait();
+    return 0;
 }
 
 void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted)
@@ -192,18 +198,19 @@ void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget
     UpdateButtons();
 }
 
-void MultiCaptureWidget::Progress(int captureUnitIndex, const CaptureProgress &progress)
+void MultiCaptureWidget::Progress(int captureUnitIndex, const CaptureProgress &progress,
+                                  const CaptureSize &size)
 {
     if (captureUnitIndex >= rows.size())
         return;
     Row &row = rows[captureUnitIndex];
     ShowStatus(row.status, progress);
-    ShowProgress(
-        row.progress, progress,
-        *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex)->CaptureControlSettings());
+    ShowProgress(row.progress, progress, size);
     row.running = progress.getRunning();
     UpdateButtons();
     firstProgress.Forget(captureUnitIndex);
+    if (!row.running)
+        freed.Forget(captureUnitIndex);
 }
 
 bool MultiCaptureWidget::AnyRunning() const { return std::ranges::any_of(rows, &Row::running); }

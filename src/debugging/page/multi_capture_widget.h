@@ -2,7 +2,8 @@
 
 #include "debugging/capture/capture_progress.h"
 #include "debugging/capture/capture_request.h"
-#include "debugging/settings/first_progress_wait.h"
+#include "debugging/settings/progress_display.h"
+#include "debugging/settings/report_wait.h"
 #include "debugging/settings/run_icons.h"
 
 #include <QWidget>
@@ -27,11 +28,11 @@ public:
     /// Ticks the units of these names, starts them and waits for their first reports. Gives -1 while a
     /// capture runs, and -2 for names that aren't those of the rows or when the appliance refuses.
     int StartCapture(const QStringList &names, bool immediate);
-    /// Stops the ticked units. -1 when the appliance refuses.
+    /// Stops the ticked units, and waits until they are free. -1 when the appliance refuses.
     int StopCapture();
 
     void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
-    void Progress(int captureUnitIndex, const CaptureProgress &progress);
+    void Progress(int captureUnitIndex, const CaptureProgress &progress, const CaptureSize &size);
 
 signals:
     void Start(const CaptureTarget &target, bool forced);
@@ -63,5 +64,6 @@ private:
     QGridLayout *grid;
     QList<Row> rows;      // by the index of the capture unit
     bool refused = false; // the last request
-    FirstProgressWait firstProgress;
+    ReportWait firstProgress;
+    ReportWait freed;
 };

@@ -143,8 +143,16 @@ void DataProbesRemapping::AskForCfgFile()
 
 void DataProbesRemapping::UpdateCfgDB()
 {
+    const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
+    const auto before = debugging.Conditions();
     project->UpdateProbes(copy);
+    const auto after = debugging.Conditions();
     emit ProbesChanged();
+    for (const auto &[condition, name] : before.asKeyValueRange()) {
+        if (!after.contains(condition))
+            emit ZemLog(tr("The condition on %1 was removed, since this probe has gone.").arg(name),
+                        LogMessage::Warning, false);
+    }
 }
 
 void DataProbesRemapping::keyPressEvent(QKeyEvent *event)

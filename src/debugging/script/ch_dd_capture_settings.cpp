@@ -143,9 +143,9 @@ void chDdCaptureSettings::AddStatus()
         static const QRegularExpression markup("<[^>]*>");
         return QString(panel->Status().remove(markup));
     });
-    Get("status.capture", [this] { return PartOf(panel->CaptureStatus(), panel->NumberOfCaptures()); });
+    Get("status.capture", [this] { return PartOf(panel->CaptureStatus(), panel->Size().captures); });
     Get("status.capture_samples",
-        [this] { return PartOf(panel->CaptureSampleStatus(), panel->SamplesPerCapture()); });
+        [this] { return PartOf(panel->CaptureSampleStatus(), panel->Size().samples); });
     Get("status.transfer_progress", [this] { return QString::number(panel->TransferProgress()); });
 }
 

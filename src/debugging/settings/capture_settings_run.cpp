@@ -20,7 +20,7 @@ void CaptureSettingsWidget::ConnectRunIcons()
 {
     connect(form.run.triggerRun, &ClickableLabel::Clicked, this, [this] { Run(false); });
     connect(form.run.immediateRun, &ClickableLabel::Clicked, this, [this] { Run(true); });
-    connect(form.run.stopRun, &ClickableLabel::Clicked, this, &CaptureSettingsWidget::StopCapture);
+    connect(form.run.stopRun, &ClickableLabel::Clicked, this, &CaptureSettingsWidget::RequestStop);
     connect(form.download, &ClickableLabel::Clicked, this, &CaptureSettingsWidget::DownloadData);
 }
 
@@ -67,11 +67,20 @@ int CaptureSettingsWidget::StartAndWait(bool forced)
 {
     const int result = Run(forced);
     if (result == 0 && !firstProgress.Wait())
-        emit Log(FirstProgressWait::timeOutText, LogMessage::Error, false);
+        emit Log(ReportWait::timeOutText, LogMessage::Error, false);
     return result;
 }
 
 int CaptureSettingsWidget::StopCapture()
+{
+    freed.Expect({0});
+    const int result = RequestStop();
+    if (result == 0)
+        freed.Wait();
+    return result;
+}
+
+int CaptureSettingsWidget::RequestStop()
 {
     if (!IsRunning())
         return notNow;
@@ -101,19 +110,20 @@ void CaptureSettingsWidget::RequestDone(CaptureRequest request, bool accepted)
 {
     refused = !accepted;
     if (accepted && request == CaptureRequest::Start) {
-        NoteStart();
+        NoteStart({.size = {settings->NrOfSegments(), settings->SamplesPerSegment()},
+                   .dataGroup = unitSettings->DataGroup(),
+                   .manualDownload = settings->ManualDataDownload(),
+                   .waveEncoding = !settings->DisableWaveEncoding()});
     } else if (accepted && request == CaptureRequest::Download) {
         started.downloadStarted = true;
         AwaitReports();
     }
 }
 
-void CaptureSettingsWidget::NoteStart()
+void CaptureSettingsWidget::NoteStart(const StartedCapture &capture)
 {
     rangesQuestion.LetGo(); // the settings are those of the capture
-    started = {.dataGroup = unitSettings->DataGroup(),
-               .manualDownload = settings->ManualDataDownload(),
-               .waveEncoding = !settings->DisableWaveEncoding()};
+    started = capture;
     firstProgress.Expect({0});
     AwaitReports();
 }
@@ -133,17 +143,22 @@ void CaptureSettingsWidget::EndCapture(const CaptureProgress &done)
         emit DeleteCapture(Target(), started.LeavesWaves(done));
 }
 
+CaptureSize CaptureSettingsWidget::Size() const
+{
+    return started.size.captures != 0 ? started.size : CaptureSize{NumberOfCaptures(), SamplesPerCapture()};
+}
+
 void CaptureSettingsWidget::Progress(const CaptureProgress &progress)
 {
     reported = progress;
     const auto part = [](quint64 count, quint64 all) { return tr("%1 of %2").arg(count).arg(all); };
-    const quint64 samples = settings->SamplesPerSegment();
-    if (AllSamplesTaken(progress, *settings))
-        reported.setSampleNr(samples);
+    const CaptureSize size = Size();
+    if (AllSamplesTaken(progress, size))
+        reported.setSampleNr(size.samples);
     ShowStatus(form.status, progress);
-    form.capture->setText(part(progress.getCaptureNr(), settings->NrOfSegments()));
-    form.captureSample->setText(part(reported.getSampleNr(), samples));
-    ShowProgress(form.progress, progress, *settings);
+    form.capture->setText(part(progress.getCaptureNr(), size.captures));
+    form.captureSample->setText(part(reported.getSampleNr(), size.samples));
+    ShowProgress(form.progress, progress, size);
     SetRunning(progress.getRunning());
     firstProgress.Forget(0);
 }
@@ -164,6 +179,8 @@ void CaptureSettingsWidget::SetRunning(bool running)
     else if (!running)
         form.running->stopAnimation();
     UpdateButtons();
+    if (!running)
+        freed.Forget(0);
 }
 
 bool CaptureSettingsWidget::IsRunning() const { return form.running->isAnimated(); }

@@ -4,7 +4,8 @@
 #include "debugging/capture/capture_progress.h"
 #include "debugging/capture/capture_request.h"
 #include "debugging/settings/capture_settings_form.h"
-#include "debugging/settings/first_progress_wait.h"
+#include "debugging/settings/progress_display.h"
+#include "debugging/settings/report_wait.h"
 #include "foundation/widgets/floating_widget.h"
 #include "foundation/widgets/own_question.h"
 
@@ -68,6 +69,7 @@ public:
     int StartCapture() { return StartAndWait(false); }
     int SingleCapture() { return StartAndWait(true); }
     // These give -1 when there is nothing to stop or to download, and when the appliance refuses.
+    /// Waits until the unit is free for the next capture.
     int StopCapture();
     int DownloadData();
     /// Cancels the transfer or the encoding that is under way.
@@ -81,6 +83,7 @@ public:
 
     /// What the appliance was told when the last capture was started. The settings may have changed since.
     struct StartedCapture {
+        CaptureSize size;
         int dataGroup = 0;
         bool manualDownload = false;
         bool waveEncoding = true;
@@ -94,8 +97,10 @@ public:
         bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
     };
     const StartedCapture &Started() const { return started; }
-    /// A capture has been started with the present settings, or was found running.
-    void NoteStart();
+    /// Of the last capture; of the next one before there was any.
+    CaptureSize Size() const;
+    /// A capture has been started, or was found running.
+    void NoteStart(const StartedCapture &capture);
     /// Has the appliance forget the capture, unless its data still waits to be downloaded.
     void EndCapture(const CaptureProgress &done);
 
@@ -139,6 +144,7 @@ private:
     int PrepareRequest();
     int Run(bool forced);
     int StartAndWait(bool forced);
+    int RequestStop();
     void AwaitReports();
     void ResetCaptureState();
     void SetRunning(bool running);
@@ -158,5 +164,6 @@ private:
     StartedCapture started;
     CaptureProgress reported;
     bool refused = false; // the last request
-    FirstProgressWait firstProgress;
+    ReportWait firstProgress;
+    ReportWait freed;
 };

@@ -1,6 +1,5 @@
 #include "debugging/settings/progress_display.h"
 
-#include "config/debugging/cfg_db_capture_control_settings.h"
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/q_progress_bar64.h"
 
@@ -19,13 +18,12 @@ void ShowStatus(QLabel *label, const CaptureProgress &progress)
 
 void ClearStatus(QLabel *label) { ShowStatusText(label, "-", false); }
 
-bool AllSamplesTaken(const CaptureProgress &progress, const CfgDBCaptureControlSettings &settings)
+bool AllSamplesTaken(const CaptureProgress &progress, const CaptureSize &size)
 {
-    return progress.getCaptureNr() == settings.NrOfSegments() && progress.getSampleNr() == 0;
+    return progress.getCaptureNr() == size.captures && progress.getSampleNr() == 0;
 }
 
-void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress,
-                  const CfgDBCaptureControlSettings &settings)
+void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress, const CaptureSize &size)
 {
     const CaptureProgress::Phase phase = progress.getPhase();
     if (phase == CaptureProgress::Transferring || phase == CaptureProgress::Encoding || progress.getDone()) {
@@ -33,9 +31,8 @@ void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress,
         bar->setValue(progress.getDone() ? 100 : progress.getProgress());
         return;
     }
-    const quint64 samples = settings.SamplesPerSegment();
-    bar->setMaximum(std::max<qint64>(qint64(settings.NrOfSegments() * samples), 1));
-    bar->setValue(AllSamplesTaken(progress, settings)
+    bar->setMaximum(std::max<qint64>(qint64(size.captures * size.samples), 1));
+    bar->setValue(AllSamplesTaken(progress, size)
                       ? bar->maximum()
-                      : qint64(progress.getCaptureNr() * (samples - 1) + progress.getSampleNr()));
+                      : qint64(progress.getCaptureNr() * (size.samples - 1) + progress.getSampleNr()));
 }

@@ -2,16 +2,20 @@
 
 #include "debugging/capture/capture_progress.h"
 
-class CfgDBCaptureControlSettings;
 class QLabel;
 class QProgressBar64;
+
+/// What a capture was started with. The settings may have changed since.
+struct CaptureSize {
+    quint64 captures = 0;
+    quint64 samples = 0; // of each capture
+};
 
 // How a report is shown, in a unit's own panel and in the list of all units.
 
 /// In red after an overflow.
 void ShowStatus(QLabel *label, const CaptureProgress &progress);
 void ClearStatus(QLabel *label);
-void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress,
-                  const CfgDBCaptureControlSettings &settings);
+void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress, const CaptureSize &size);
 /// The appliance says so by counting on to a capture that doesn't exist.
-bool AllSamplesTaken(const CaptureProgress &progress, const CfgDBCaptureControlSettings &settings);
+bool AllSamplesTaken(const CaptureProgress &progress, const CaptureSize &size);

@@ -1,5 +1,6 @@
 #include "debugging/capture/capture_control.h"
 #include "debugging/capture/cu_capture_config.h"
+#include "debugging/capture/sent_condition.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/waiting.h"
@@ -82,6 +83,8 @@ QString Attributes(const QDomDocument &document, const QString &name, const QStr
 
 } // namespace
 
+Q_DECLARE_METATYPE(std::function<void(DebugProject &)>)
+
 class CaptureTest : public QObject
 {
     Q_OBJECT
@@ -118,6 +121,215 @@ private slots:
         QCOMPARE(narrow.getSamplesFile(), "cu0_dg1.sdf");
         QCOMPARE(narrow.getDataPadding(), 37);
         QCOMPARE(narrow.getTriggeringLatency(), 21);
+    }
+
+    /// The probe compares without a sign: whatever is typed, it must hold for the same values.
+    void SignedComparisonsHoldForTheSameValues()
+    {
+        using Condition = CfgDBEquationSignal;
+        const auto compare = [](int operation, int value, int first, int second) {
+            switch (operation) {
+            case Condition::Greater:
+                return value > first;
+            case Condition::Less:
+                return value < first;
+            case Condition::GreaterOrEqual:
+                return value >= first;
+            case Condition::LessOrEqual:
+                return value <= first;
+            default:
+                return (value >= first && value <= second) == (operation == Condition::InRange);
+            }
+        };
+        DebugProject project;
+        project.AddUnit("unit", {{{"five", 5}}});
+        Condition &typed = project.AddCondition(0, 0);
+        typed.SetValue1Radix("sdec");
+        for (int operation = Condition::Greater; operation <= Condition::OutOfRange; ++operation) {
+            typed.SetOperation(operation);
+            for (int first = -16; first < 16; ++first) {
+                typed.SetValue1(QString::number(first));
+                for (int second = -16; second < (operation < Condition::InRange ? -15 : 16); ++second) {
+                    typed.SetValue2Radix("sdec");
+                    typed.SetValue2(QString::number(second));
+                    const SentCondition sent(typed);
+                    int times = 0;
+                    for (int value = -16; value < 16; ++value) {
+                        const bool holds = compare(operation, value, first, second);
+                        times += holds;
+                        QVERIFY2(compare(sent.operation, value & 31, sent.value1.toInt(nullptr, 2),
+                                         sent.value2.toInt(nullptr, 2)) == holds,
+                                 qPrintable(QString("%1 for %2 %3 %4")
+                                                .arg(value)
+                                                .arg(Condition::OperationSymbols()[operation])
+                                                .arg(first)
+                                                .arg(second)));
+                    }
+                    QCOMPARE(sent.CanBe(true), times > 0);
+                    QCOMPARE(sent.CanBe(false), times < 32);
+                }
+            }
+        }
+    }
+
+    void SendsSignedComparisons_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("sent");
+        for (const auto &[typed, sent] : {std::pair{" >,-5,sdec", "7 10000000 11111011"},
+                                          {" >,5,sdec", "6 00000110 01111111"},
+                                          {" <,0,sdec", "4 10000000"},
+                                          {">=,-128,sdec", "4 00000000"},
+                                          {" >,127,sdec", "3 00000000"},
+                                          {"[...],-5,sdec,10,sdec", "7 00001011 11111010"},
+                                          {"[...],-5,sdec,0A,hex", "7 00001011 11111010"},
+                                          {"==,-5,sdec", "0 11111011"},
+                                          {" >,X,sdec", "2 XXXXXXXX"},
+                                          {" >,FB,hex", "2 11111011"}})
+            QTest::newRow(typed) << typed << sent;
+    }
+    void SendsSignedComparisons()
+    {
+        QFETCH(QString, typed);
+        QFETCH(QString, sent);
+        DebugProject project;
+        project.AddUnit("unit", {{{"a", 8}, {"b", 8}}});
+        const auto set = [](CfgDBEquationSignal &condition, const QStringList &parts) {
+            condition.SetOperation(int(CfgDBEquationSignal::OperationSymbols().indexOf(parts[0])));
+            condition.SetValue1(parts[1]);
+            condition.SetValue1Radix(parts[2]);
+            condition.SetValue2(parts.value(3, "XX"));
+            condition.SetValue2Radix(parts.value(4, "hex"));
+        };
+        set(project.AddCondition(0, 0), typed.split(','));
+        const QByteArray before = project.GetByteArray();
+        ScriptedAppliance appliance;
+        const CuCaptureConfig writer(project.CoreInsertion(), project.DesignDebugging(), &appliance);
+        QVERIFY(!writer.Write(Units({0})).HasError());
+        QVERIFY(Attributes(appliance.documents[0], "Signal", "operation value1 value2").startsWith(sent));
+        QCOMPARE(project.GetByteArray(), before);
+
+        // The unit has one comparator for ranges. What was typed as two of them is sent as before.
+        set(project.AddCondition(0, 1), {"[...]", "1", "hex", "2", "hex"});
+        ZemRes second = writer.Write(Units({0}));
+        const bool clash = (sent[0] == '6' || sent[0] == '7') && !typed.startsWith('[');
+        QCOMPARE(second.getErrMsgs(true).contains("concurrent range operators.\na, b"), clash);
+        QCOMPARE(appliance.documents.size(), clash ? 1 : 2);
+    }
+
+    void SaysWhyATriggerCantCome_data()
+    {
+        QTest::addColumn<std::function<void(DebugProject &)>>("setUp");
+        QTest::addColumn<QString>("reason");
+        const auto row = [](const char *name, const std::function<void(DebugProject &)> &setUp,
+                            const QString &reason) { QTest::newRow(name) << setUp << reason; };
+        const auto others = [](CfgDBAndOrEquation &equation, int use, int invert = 0) {
+            equation.OtherCaptureUnits()->SetEnable(true);
+            equation.OtherCaptureUnits()->SetCaptureUnitEnable(use);
+            equation.OtherCaptureUnits()->SetCaptureUnitInvert(invert);
+        };
+        const auto compare = [](CfgDBEquationSignal &condition, int operation, const QString &value) {
+            condition.SetOperation(operation);
+            condition.SetValue1(value);
+        };
+        const QString noCondition = "no active trigger condition";
+        const QString noValue = "no value meets the condition of count[7..0]";
+        using Condition = CfgDBEquationSignal;
+        row("as new", [](DebugProject &) {}, "");
+        row(
+            "both inputs off", [](DebugProject &p) { p.Output().SetEnableAndInput(false); }, noCondition);
+        row(
+            "both off and inverted",
+            [](DebugProject &p) {
+                p.Output().SetEnableAndInput(false);
+                p.Output().SetInvertCombined(true);
+            },
+            noCondition);
+        row(
+            "no unit chosen",
+            [=](DebugProject &p) {
+                p.Output().SetEnableOrInput(true);
+                others(*p.Trigger(0).OrEquation(), 0);
+            },
+            noCondition);
+        row(
+            "either of the gates",
+            [](DebugProject &p) {
+                p.Output().SetEnableOrInput(true);
+                p.Output().SetCombineWithAnd(false);
+            },
+            "");
+        row(
+            "above the highest",
+            [=](DebugProject &p) { compare(p.AddCondition(0, 0), Condition::Greater, "FF"); }, noValue);
+        row(
+            "inverted, and always",
+            [=](DebugProject &p) {
+                compare(p.AddCondition(0, 0), Condition::GreaterOrEqual, "00");
+                p.Output().SetInvertAndInput(true);
+            },
+            noValue);
+        row(
+            "inverted, and not always",
+            [=](DebugProject &p) {
+                compare(p.AddCondition(0, 0), Condition::GreaterOrEqual, "01");
+                p.Output().SetInvertAndInput(true);
+            },
+            "");
+        row(
+            "switched off",
+            [=](DebugProject &p) {
+                compare(p.AddCondition(0, 0), Condition::Greater, "FF");
+                p.Trigger(0).AndEquation()->EquationSignals()[0]->SetEnable(false);
+            },
+            "");
+        row(
+            "a unit that doesn't run", [=](DebugProject &p) { others(*p.Trigger(0).AndEquation(), 2); },
+            "start Packets together with it");
+        row(
+            "unless it triggers", [=](DebugProject &p) { others(*p.Trigger(0).AndEquation(), 2, 2); }, "");
+        row(
+            "slave",
+            [](DebugProject &p) {
+                p.Output().SetEnableAndInput(false);
+                p.Control(0).SetCrossTriggerMode(CfgDBCaptureControlSettings::Slave);
+            },
+            "");
+        row(
+            "stores nothing",
+            [=](DebugProject &p) {
+                p.Unit(0).SetStorageQualification(true);
+                auto condition = std::make_unique<CfgDBEquationSignal>();
+                condition->SetRuvir(p.Unit(0).DataGroupByIndex(0)->Ruvir(0)->Ruvir());
+                compare(*condition, Condition::Less, "00");
+                p.Triggers(0).QualificationEquation()->AndEquation()->AddSignal(std::move(condition));
+            },
+            noValue);
+    }
+    void SaysWhyATriggerCantCome()
+    {
+        QFETCH(std::function<void(DebugProject &)>, setUp);
+        QFETCH(QString, reason);
+        DebugProject project;
+        project.AddUnit("Counter", {{{"count[7..0]", 8}}});
+        project.AddUnit("Packets", {{{"valid", 1}}});
+        setUp(project);
+
+        ScriptedAppliance appliance({"9", "9"});
+        CaptureControl control(&project, &appliance);
+        QStringList warnings;
+        connect(&control, &CaptureControl::Log, this, [&](const QString &text, quint32 type) {
+            warnings += QString::number(type) + ' ' + text;
+        });
+        control.StartCapture(Units({0}), true); // at once
+        QCOMPARE(warnings, QStringList());
+        control.StartCapture(Units({0}), false);
+        const QString text = QString("Capture unit \"Counter\" can't trigger: %1.").arg(reason);
+        QCOMPARE(warnings, reason.isEmpty() ? QStringList()
+                                            : QStringList(QString::number(LogMessage::Warning) + ' ' + text));
+        warnings.clear();
+        control.StartCapture(Units({0, 1}), false);
+        QCOMPARE(warnings.isEmpty(), reason.isEmpty() || reason.startsWith("start"));
     }
 
     void TriggersOfOtherUnitsFollowWhenOneGoes()

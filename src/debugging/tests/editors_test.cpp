@@ -14,6 +14,7 @@
 #include "debugging/settings/counter_rows.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -188,6 +189,31 @@ private slots:
         QTEST(QVariant(reports.last()).toStringList().join(' '), "after");
     }
 
+    void TabGoesFromValueToValue()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"a", "bus", "word"});
+        p.And().SelectSignals({"bus"});
+        QCOMPARE(p.And().SetOperation("[...]", "0", "0"), 0);
+        p.page.activateWindow();
+        EVENTUALLY(p.page.isActiveWindow());
+        const auto type = [](const char *keys) {
+            QTest::keyClicks(QApplication::focusWidget(), keys);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        };
+        QTest::mouseClick(p.ValueField(0), Qt::LeftButton);
+        for (const char *keys : {"r", "42", "90", "1234"})
+            type(keys);
+        QCOMPARE(p.Condition(0).Value1(), "R");
+        QCOMPARE(p.Condition(1).Value1() + p.Condition(1).Value2(), "4290");
+        QCOMPARE(p.Condition(2).Value1(), "1234");
+        QVERIFY(!p.And().findChild<EquationTableView *>()->isAncestorOf(QApplication::focusWidget()));
+        QTest::mouseClick(p.ValueField(2), Qt::LeftButton);
+        QTest::keyClick(p.ValueField(2), Qt::Key_Backtab, Qt::ShiftModifier);
+        QTest::keyClicks(QApplication::focusWidget(), "77\r");
+        QCOMPARE(p.Condition(1).Value2(), "77");
+    }
+
     void ScriptsSetOnlyWhatIsSent()
     {
         Page p;
@@ -207,6 +233,8 @@ private slots:
         // One range in a trigger, and none beside a comparison of the other equation.
         QCOMPARE(p.And().SetOperation("[...]", "3", "1F"), 0);
         p.And().SelectSignals({"word"});
+        QCOMPARE(p.And().SetSignalsRadix("hex", "dec"), 0);
+        QCOMPARE(p.Condition(1).Value2Radix(), "dec");
         QCOMPARE(p.And().SetOperation("![...]", "1", "2"), -1);
         QCOMPARE(p.Condition(1).Operation(), 0);
         p.Or().AddSignals(QStringList{"a"});
@@ -400,9 +428,12 @@ private slots:
         QCOMPARE(p.Groups().MakeBus(1, 2, "bc", name), 0);
         QCOMPARE(p.Groups().Restore(5, name), 0);
         QCOMPARE(p.Probes(), "alpha,1,0 bc,2,1 bus,8,3 word,16,11 x,1,27 cu0_dg0_Data[1],1,28");
+        const QSignalSpy told(&p.page, &DesignDebugging::ZemLog);
         QCOMPARE(p.Groups().Restore(2, name), 0);
         QCOMPARE(name, "cu0_dg0_Trig[3]");
         QCOMPARE(p.And().AllEquationSignals(), QStringList());
+        QCOMPARE(told.size(), 1);
+        QVERIFY(told[0][0].toString().contains("condition on bus was removed"));
         QCOMPARE(p.Groups().SplitBus(10, name), 0);
         QVERIFY(p.Probes().contains("word[0],1,11 word[1],1,12"));
         QCOMPARE(p.Groups().MakeBus(25, 2, "mixed", name), RemapError::InvalidRow);

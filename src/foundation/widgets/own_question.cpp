@@ -20,7 +20,7 @@ OwnQuestion::~OwnQuestion()
 
 void OwnQuestion::Ask(const std::function<TakeAnswer()> &question)
 {
-    LetGo();
+    CutOff();
     newest = std::make_shared<Question>();
     thread = std::jthread([before = std::move(thread), question, asked = newest]() mutable {
         before = {};
@@ -37,6 +37,12 @@ void OwnQuestion::Ask(const std::function<TakeAnswer()> &question)
 
 void OwnQuestion::LetGo()
 {
+    ++timesLetGo;
+    CutOff();
+}
+
+void OwnQuestion::CutOff()
+{
     if (newest)
         newest->stop.request_stop();
 }
@@ -44,11 +50,12 @@ void OwnQuestion::LetGo()
 bool OwnQuestion::WaitForAnswer(const QString &peer)
 {
     bool waited = false;
-    while (newest && !newest->over.IsDone()) {
+    const int before = timesLetGo; // a question asked after that is about another project
+    while (timesLetGo == before && newest && !newest->over.IsDone()) {
         const std::shared_ptr<Question> asked = newest; // a newer one may come meanwhile
         if (!WaitForJob(peer, asked->over, [asked] { asked->stop.request_stop(); }))
             return false;
         waited = true;
     }
-    return !waited || !newest->stop.stop_requested();
+    return !waited || (timesLetGo == before && !newest->stop.stop_requested());
 }

@@ -26,6 +26,9 @@ public:
 private:
     struct Question;
 
+    void CutOff();
+
     std::shared_ptr<Question> newest;
+    int timesLetGo = 0;
     std::jthread thread; // of the newest; it begins when the one before has ended
 };

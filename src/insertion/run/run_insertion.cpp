@@ -152,6 +152,7 @@ void RunInsertion::ShowIdle()
 
 void RunInsertion::ResetCfg()
 {
+    ++projectsClosed;
     if (!worker)
         return progress->Reset();
     if (worker->IsAbandoned())
@@ -173,11 +174,16 @@ int RunInsertion::Check()
     if (checking)
         return -1;
     const QScopedValueRollback guard(checking, true);
+    const int before = projectsClosed; // nobody asked for a run of the next one
     if (IsNetlistFlow() && !(vivadoIntf && vivadoIntf->LinkIsUp(true) && vivadoIntf->IsSynthesisOpen(true)))
+        return -1;
+    if (projectsClosed != before)
         return -1;
     const CfgDBImplementation &implementation = *options->Implementation();
     IpInsertionSummaryDialog({IsNetlistFlow(), implementation.Enable(), implementation.RunBitGen()}, this)
         .exec();
+    if (projectsClosed != before)
+        return -1;
     if (const int code = CheckInstanceNameFor(Product::Core, *options))
         return code;
     return IsNetlistFlow() && !IsVersal() ? 0 : CheckOutputFolderFor(Product::Core, *options);

@@ -88,6 +88,7 @@ private:
     std::unique_ptr<QProgressDialog> cancelDialog;
 
     bool checking = false; // events are delivered meanwhile
+    int projectsClosed = 0;
     std::unique_ptr<RunInsertionThread> worker;
     JobThread job;
 };

@@ -192,7 +192,7 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, double pixe
             const bool isExactNow = row.exact && row.exact->done.IsDone();
             if (isExactNow)
                 row.values = std::exchange(row.exact, nullptr)->values;
-            if (width > 0 && !look.SharesValues(row.look)) {
+            if (width > 0 && (!look.SharesValues(row.look) || (row.hasGap && !isExactNow))) {
                 toLoad.push_back(&row);
                 blocks.append(Blocks(look.signalId, look.foldingLevel, samples));
             } else if (width > 0 && (isExactNow || row.look != look)) {
@@ -225,8 +225,7 @@ void PanelPainter::PaintWaves(const SampleRange &samples, int width, double pixe
     QtConcurrent::blockingMap(toDraw, [](Row *row) {
         std::swap(row->image, row->imageBefore);
         DrawWave(row->image, row->look, row->values);
-        if (row->values.front().runs.isEmpty() || row->values.front().end != WaveStretch().end)
-            row->look = {}; // to be read again
+        row->hasGap = row->values.front().runs.isEmpty() || row->values.front().end != WaveStretch().end;
     });
 }
 

@@ -55,6 +55,7 @@ private:
     struct Row {
         WaveLook look;
         std::vector<WaveStretch> values;    // held, so that their blocks stay loaded
+        bool hasGap = false;                // in them; to be read again
         std::shared_ptr<ExactValues> exact; // being read for as long as it is held
         QImage image;
         QImage imageBefore; // no longer on the screen: its memory serves the next picture

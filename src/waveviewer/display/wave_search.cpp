@@ -137,7 +137,8 @@ NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &wa
             break; // none can be nearer
         if (!sdfIntf->GetSignalInfo(wave->getSignalId()))
             continue;
-        for (const ValueRun &run : sdfIntf->GetValueRuns(wave->getSignalId(), 0, first, last)) {
+        // The value in force at the sample and the next one lie in two blocks at most.
+        for (const ValueRun &run : sdfIntf->GetValueRuns(wave->getSignalId(), 0, sample, last, 2)) {
             const quint64 *const end = run.Times() + run.Count();
             const quint64 *const behind = std::upper_bound(run.Times(), end, sample);
             if (behind != run.Times() && behind[-1] >= first)

@@ -27,7 +27,7 @@ int RefuseFile(const QString &text, const QString &path)
 
 } // namespace
 
-int RsdfFile::WriteFile(const QString &path) const
+int RsdfFile::WriteFile(const QString &path, QString *reason) const
 {
     QDomDocument document;
     QDomElement root = document.createElement("Root");
@@ -41,10 +41,12 @@ int RsdfFile::WriteFile(const QString &path) const
     info.setAttribute("filePath", filePath);
     root.appendChild(info);
 
-    QString reason;
-    if (!ReplaceFile(path, document.toByteArray(1), &reason))
-        return RefuseFile(QStringLiteral("Failed to write file %1: ") + reason + '.', path);
-    return 0;
+    QString problem;
+    if (ReplaceFile(path, document.toByteArray(1), &problem))
+        return 0;
+    if (reason)
+        *reason = problem;
+    return RefuseFile(QStringLiteral("Failed to write file %1: ") + problem + '.', path);
 }
 
 int RsdfFile::ReadFile(const QString &path)

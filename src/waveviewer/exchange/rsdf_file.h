@@ -15,7 +15,7 @@ public:
     QString getUserName() const { return userName; }
 
     // Both give 0, or -1 after a message box.
-    int WriteFile(const QString &path) const;
+    int WriteFile(const QString &path, QString *reason = nullptr) const;
     int ReadFile(const QString &path);
 
 private:

@@ -132,6 +132,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     connect(browse, &QPushButton::clicked, this, &SdfExportDialog::Browse);
     connect(cancel, &QPushButton::clicked, this, &SdfExportDialog::close);
     connect(exportButton, &QPushButton::clicked, this, [this] { ExportChosen(); });
+    connect(this, &QDialog::finished, this, &SdfExportDialog::Over);
 
     SetAvailableFileFormats(FileFormats(Csv | CsvTransitions | Vcd | RawFiles));
     Choose(fileFormat, fileFormat->findData(Vcd));
@@ -354,6 +355,7 @@ bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalId
     if (self) {
         close();
         setEnabled(true);
+        emit Over();
     }
     return written;
 }

@@ -57,11 +57,15 @@ public:
     bool Export(const QStringList &names);
     /// Has an export that runs end soon.
     void AbortExport();
+    /// Whether the user makes choices, or an export isn't over yet.
+    bool InUse() const { return isVisible() || !isEnabled(); }
     /// For the end of the program: also refuses every later one, such as that of a script which still waits
     /// for its capture to be loaded.
     void EndExports();
 
 signals:
+    /// It isn't in use any more.
+    void Over();
     void SdfExportProgress(short percent);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 

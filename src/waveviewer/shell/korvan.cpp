@@ -63,6 +63,7 @@ Korvan::Korvan(QWidget *parent)
     connect(wavePanel.get(), &WavePanel::ConnectVantel, this, &Korvan::ConnectVantel);
     connect(wavePanel.get(), &WavePanel::Log, this, &Korvan::Log);
     connect(exportDialog.get(), &SdfExportDialog::Log, this, &Korvan::Log);
+    connect(exportDialog.get(), &SdfExportDialog::Over, this, &Korvan::ExportOver);
     connect(exportDialog.get(), &SdfExportDialog::RequestDefaultExportFolder, this,
             &Korvan::RequestDefaultExportFolder);
     connect(exportDialog.get(), &SdfExportDialog::RequestDefaultSdfFile, this,
@@ -92,6 +93,8 @@ void Korvan::GiveUpWork()
     for (QDialog *dialog : findChildren<QDialog *>())
         dialog->reject();
 }
+
+bool Korvan::IsExporting() const { return exportDialog->InUse(); }
 
 /// Only for the end of the program: no export begins afterwards.
 void Korvan::AbortExport() { exportDialog->EndExports(); }

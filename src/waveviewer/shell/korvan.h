@@ -40,6 +40,8 @@ public:
     QString GetCfgFile() const;
     /// Closes the database, also when a load is under way or a dialog is open.
     void CloseDataBase();
+    /// Whether its waves are being exported, or the dialog for that is open.
+    bool IsExporting() const;
     /// Whether the GUI thread is in the middle of what the user asked of this viewer, so that a wait for a
     /// load would never end.
     bool HoldsGuiThread() const { return queue->HoldsGuiThread(); }
@@ -64,6 +66,7 @@ public slots:
 
 signals:
     void DataBaseChanged(const QString &fileName, bool remote);
+    void ExportOver();
     void DefaultSettingsChanged(const DisplaySettings &before);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 

@@ -31,14 +31,12 @@ struct DebugProject : MainAppCfgDB {
         return *DesignDebugging()->CaptureUnitSettingsByIndex(unit);
     }
     CfgDBCaptureControlSettings &Control(int unit) { return *Settings(unit).CaptureControlSettings(); }
-    CfgDBTriggerEquation &Trigger(int unit, int group = 0)
+    CfgDBTriggerSettings &Triggers(int unit, int group = 0)
     {
-        return *Settings(unit)
-                    .AllDataGroupsSettings()
-                    ->DataGroupSettingsByIndex(group)
-                    ->TriggerSettings()
-                    ->TriggerEquation();
+        return *Settings(unit).AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->TriggerSettings();
     }
+    CfgDBTriggerEquation &Trigger(int unit) { return *Triggers(unit).TriggerEquation(); }
+    CfgDBOutputEquation &Output() { return *Trigger(0).OutputEquation(); }
     /// On the probe of this row of the first data group, in the trigger's AND equation.
     CfgDBEquationSignal &AddCondition(int unit, int row)
     {

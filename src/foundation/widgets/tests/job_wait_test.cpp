@@ -167,6 +167,13 @@ private slots:
         QTimer::singleShot(20, [&] { question.LetGo(); });
         QVERIFY(!question.WaitForAnswer("peer"));
 
+        ask("of another project", true);
+        QTimer::singleShot(20, [&] {
+            question.LetGo();
+            ask("of the next", true);
+        });
+        QVERIFY(!question.WaitForAnswer("peer"));
+
         ask("replaced", true);
         QTimer::singleShot(20, [&] { ask("newest", false); });
         QVERIFY(question.WaitForAnswer("peer"));

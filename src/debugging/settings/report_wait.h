@@ -5,8 +5,8 @@
 #include <QSet>
 #include <QString>
 
-/// Lets a script wait until each capture unit that it has started has reported once.
-class FirstProgressWait
+/// Lets a script wait for a report of each capture unit that it has started or stopped.
+class ReportWait
 {
 public:
     static constexpr char timeOutText[] = "Waiting for first progress feedback timed out.";
@@ -16,7 +16,7 @@ public:
         awaited = {captureUnits.begin(), captureUnits.end()};
         std::exchange(allReported, HandOver()).MarkDone();
     }
-    /// The unit has reported, or never will.
+    /// The unit has reported what is awaited, or never will.
     void Forget(int captureUnit)
     {
         if (awaited.remove(captureUnit) && awaited.isEmpty())

@@ -1,0 +1,140 @@
+#include "debugging/capture/sent_condition.h"
+
+#include "config/captureunits/cfg_db_data_group.h"
+
+#include <QRegularExpression>
+
+using Condition = CfgDBEquationSignal;
+
+namespace
+{
+
+/// Each operation is one of four, or the opposite of one.
+struct Form {
+    int basic = Condition::Equal;
+    bool opposite = false;
+};
+
+Form FormOf(int operation)
+{
+    static const QList<Form> forms = {{Condition::Equal},
+                                      {Condition::Equal, true},
+                                      {Condition::LessOrEqual, true},
+                                      {Condition::GreaterOrEqual, true},
+                                      {Condition::GreaterOrEqual},
+                                      {Condition::LessOrEqual},
+                                      {Condition::InRange},
+                                      {Condition::InRange, true}};
+    return forms.value(operation);
+}
+
+/// None for a value with letters.
+std::optional<quint64> NumberOf(const QString &bits)
+{
+    if (bits.isEmpty() || bits.count('0') + bits.count('1') != bits.size())
+        return {};
+    return bits.toULongLong(nullptr, 2);
+}
+
+} // namespace
+
+SentCondition::SentCondition(const CfgDBEquationSignal &condition)
+    : probe(condition.Ruvir().get()), operation(condition.Operation()), value1(condition.Value1Binary()),
+      value2(condition.Value2Binary())
+{
+    const std::optional<quint64> first = NumberOf(value1);
+    const std::optional<quint64> second = IsRange() ? NumberOf(value2) : first;
+    const bool hasSign =
+        condition.Value1Radix() == "sdec" || (IsRange() && condition.Value2Radix() == "sdec");
+    if (hasSign && condition.UsesRangeOperator() && first && second)
+        DropSign(*first, *second);
+}
+
+void SentCondition::DropSign(quint64 first, quint64 second)
+{
+    const quint64 sign = quint64(1) << (probe->Width() - 1);
+    const quint64 highest = sign | (sign - 1);
+    const auto [basic, opposite] = FormOf(operation);
+
+    // It holds from low to high, or for all others. With the sign turned round, the lowest value is 0.
+    bool others = opposite;
+    quint64 low = basic == Condition::LessOrEqual ? 0 : first ^ sign;
+    quint64 high = basic == Condition::GreaterOrEqual ? highest : second ^ sign;
+    bool none = low > high;
+
+    // For the probe the negative values follow the positive ones. What goes round its end is all but a range.
+    low ^= sign;
+    high ^= sign;
+    if (!none && low > high) {
+        none = high + 1 == low;
+        others = !others;
+        std::tie(low, high) = std::pair(high + 1, low - 1);
+    }
+
+    const auto set = [&](int newOperation, quint64 newValue1) {
+        operation = newOperation;
+        value1 = QString::number(newValue1, 2).rightJustified(probe->Width(), '0');
+    };
+    if (none) {
+        set(others ? Condition::GreaterOrEqual : Condition::Less, 0);
+    } else if (low == 0) {
+        set(others ? Condition::GreaterOrEqual : Condition::LessOrEqual, others ? high + 1 : high);
+    } else if (high == highest) {
+        set(others ? Condition::LessOrEqual : Condition::GreaterOrEqual, others ? low - 1 : low);
+    } else {
+        set(others ? Condition::OutOfRange : Condition::InRange, high);
+        value2 = std::exchange(value1, {});
+        set(operation, low);
+    }
+}
+
+bool SentCondition::CanBe(bool result) const
+{
+    // In a comparison the letters count as 0.
+    static const QRegularExpression letters("[^01]");
+    const QString first = QString(value1).replace(letters, "0");
+    const QString second = QString(value2).replace(letters, "0");
+    const auto [basic, opposite] = FormOf(operation);
+    if (result != opposite)
+        return basic != Condition::InRange || first <= second;
+    switch (basic) {
+    case Condition::Equal:
+        return value1.count('X') < value1.size();
+    case Condition::GreaterOrEqual:
+        return first.contains('1');
+    case Condition::LessOrEqual:
+        return first.contains('0');
+    default:
+        return first.contains('1') || second.contains('0');
+    }
+}
+
+QList<SentCondition> SentConditions(const CfgDBAndOrEquation &equation, const CfgDBDataGroup &group)
+{
+    QList<SentCondition> conditions;
+    int offset = 0;
+    for (const CfgDBCaptureUnitSignal *signal : group.TriggerProbes()) {
+        if (const CfgDBEquationSignal *condition = equation.Signal(*signal->Ruvir());
+            condition && condition->Enable()) {
+            conditions.emplaceBack(*condition);
+            conditions.last().offset = offset;
+        }
+        offset += signal->Ruvir()->Width();
+    }
+    return conditions;
+}
+
+QString ClashingRanges(CfgDBTriggerEquation &equation, const CfgDBDataGroup &group)
+{
+    QStringList names;
+    bool asTyped = true;
+    for (const CfgDBAndOrEquation *part : {equation.AndEquation(), equation.OrEquation()}) {
+        for (const SentCondition &condition : SentConditions(*part, group)) {
+            if (!condition.IsRange())
+                continue;
+            names += condition.probe->Name();
+            asTyped = asTyped && part->Signal(*condition.probe)->Operation() >= Condition::InRange;
+        }
+    }
+    return names.size() > 1 && !asTyped ? names.join(", ") : QString();
+}
