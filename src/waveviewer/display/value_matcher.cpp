@@ -11,7 +11,8 @@ constexpr quint32 narrow = 16;
 
 quint32 ToNumber(const uchar *value, quint32 widthInBits)
 {
-    return value[0] | (widthInBits > 8 ? quint32(value[1]) << 8 : 0);
+    const quint32 number = value[0] | (widthInBits > 8 ? quint32(value[1]) << 8 : 0);
+    return number & ((1U << widthInBits) - 1); // a damaged block may set more bits
 }
 
 bool IsLess(const uchar *one, const uchar *other, qsizetype length)
