@@ -19,6 +19,9 @@ namespace
 class ScriptedAppliance : public VantelStandIn
 {
 public:
+    /// At once: the thread sanitizer can't judge Qt's pool.
+    void WaitFor(const std::function<void()> &work) override { work(); }
+
     explicit ScriptedAppliance(std::vector<std::string> scripts = {}) : scripts(std::move(scripts)) {}
 
     ZemRes CaptureState(const CaptureTarget &target, CaptureInfo &info) override
