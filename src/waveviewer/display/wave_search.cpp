@@ -11,25 +11,24 @@ namespace
 
 constexpr qsizetype blocksAtOnce = 64; // that a search reads before all cores look through them
 
-/// Where the next wanted value of the signal begins, behind the sample or before it. Between two reads the
-/// database is free: goOn hears which sample the search has reached, and may end it. So does a block that
-/// can't be read.
-template <typename IsWanted, typename GoOn>
+/// Where the next wanted value of the signal begins, behind the sample or before it. A block that can't be
+/// read, of which the log tells, ends the search. Between two reads the database is free.
+template <typename IsWanted>
 std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sample, bool forward,
-                                 const IsWanted &isWanted, const GoOn &goOn, QString &readError)
+                                 const IsWanted &isWanted)
 {
     quint64 place = sample;
     int mostRuns = 1; // the block at the sample has it more often than not
-    do {
+    while (true) {
         QList<ValueRun> runs;
-        QString error;
+        bool isReadable = false;
         {
             const SdfAccess access(sdfIntf);
             if (!sdfIntf->GetSignalInfo(signalId))
                 return {};
             runs = forward ? sdfIntf->GetValueRuns(signalId, 0, place, sdfIntf->GetNrOfSamples(), mostRuns)
                            : sdfIntf->GetValuesUpTo(signalId, place);
-            error = sdfIntf->ReadError();
+            isReadable = sdfIntf->ReadError().isEmpty();
         }
         for (const ValueRun &run : std::as_const(runs)) {
             for (quint32 i = 0; i < run.Count(); ++i) {
@@ -40,8 +39,7 @@ std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sam
                     return time;
             }
         }
-        readError = error;
-        if (runs.isEmpty() || !error.isEmpty())
+        if (runs.isEmpty() || !isReadable)
             return {};
         const ValueRun &last = runs.last();
         const quint64 reached = last.Times()[forward ? last.Count() - 1 : 0];
@@ -49,8 +47,7 @@ std::optional<quint64> FindValue(SdfIntf *sdfIntf, quint32 signalId, quint64 sam
             return {};
         place = forward ? reached : reached - 1;
         mostRuns = 2; // the first one holds no more than the value in force, which is known already
-    } while (goOn(place));
-    return {};
+    }
 }
 
 /// Whether the summaries of this stretch of time leave room for a value that matches.
@@ -111,14 +108,13 @@ std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &
                                       bool forward, Edge edge)
 {
     std::optional<quint64> nearest;
-    QString readError; // the log has it
     for (const WaveCfg *wave : waves) {
         const bool any = edge == Edge::Any || wave->getWidthInBits() > 1;
         const auto isWanted = [&](const uchar *value) {
             return any || (value[0] & 1) == (edge == Edge::Rising);
         };
-        const std::optional<quint64> found = FindValue(
-            sdfIntf, wave->getSignalId(), sample, forward, isWanted, [](quint64) { return true; }, readError);
+        const std::optional<quint64> found =
+            FindValue(sdfIntf, wave->getSignalId(), sample, forward, isWanted);
         if (found && (!nearest || (forward ? *found < *nearest : *found > *nearest)))
             nearest = found;
     }
