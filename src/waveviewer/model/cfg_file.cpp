@@ -25,10 +25,10 @@ std::unique_ptr<ZemFile> CfgFile::MakeZemFile(const Log &log) const
     return file;
 }
 
-bool CfgFile::Write(const QByteArray &content, const Log &log) const
+bool CfgFile::Write(const QByteArray &content, const Log &log, QString *reason) const
 {
     if (IsLocal())
-        return ReplaceFile(fileName, content);
+        return ReplaceFile(fileName, content, reason);
     const std::unique_ptr<ZemFile> file = MakeZemFile(log);
     if (!file->open(QIODevice::WriteOnly))
         return false;

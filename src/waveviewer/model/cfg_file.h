@@ -34,7 +34,7 @@ public:
     std::unique_ptr<ZemFile> MakeZemFile(const Log &log) const;
     /// Replaces the content, or says false. On the local disk the old content stays until the new one is
     /// whole.
-    bool Write(const QByteArray &content, const Log &log) const;
+    bool Write(const QByteArray &content, const Log &log, QString *reason = nullptr) const;
     /// Moves the file, if there is one, to the first free of the names with .old, .old2 and so on behind its
     /// own, which is handed back. False when it is still there.
     bool SetAside(const Log &log, QString &newName) const;

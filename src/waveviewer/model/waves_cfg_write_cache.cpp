@@ -38,11 +38,12 @@ void WavesCfgWriteCache::Flush()
         emit Log(text, type, msgBox);
     };
     for (Pending &item : toWrite) {
-        if (item.file.Write(WavesCfgToXml(item.content), log))
+        QString reason; // an appliance logs its own
+        if (item.file.Write(WavesCfgToXml(item.content), log, &reason))
             continue;
         if (!std::exchange(item.reported, true))
-            log(QStringLiteral("Failed to write file %1.").arg(item.file.getFileName()), ZemLog::Error,
-                false);
+            log("Failed to write file " + item.file.getFileName() + (reason.isEmpty() ? "" : ": ") + reason + '.',
+                ZemLog::Error, false);
         const std::lock_guard lock(mutex);
         if (std::ranges::find(pending, item.file, &Pending::file) == pending.end())
             pending.push_back(std::move(item));

@@ -173,7 +173,7 @@ void WavesCfgTest::KeepsWhatCouldNotBeWritten()
         cache.Flush();
         cache.Flush(); // tries again, and says it once
         QCOMPARE(log.count("Failed to write file /a.cfg."), 1);
-        QCOMPARE(log.count("Failed to write file /missing folder/b.cfg."), 1);
+        QCOMPARE(log.count("Failed to write file /missing folder/b.cfg: No such file or directory."), 1);
         vantel.failing = false;
         cache.Write(CfgFile("/c.cfg", &vantel), content(3)); // another database is open now
     }
