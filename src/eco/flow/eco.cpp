@@ -25,15 +25,12 @@ void Eco::MakeRefFromCfg()
     ecoItems = ecoRef;
 }
 
-ZemRes Eco::UpdateRefFromNetlist()
+/// The nets of the data groups, up to the first that can't be read. False after "Abort".
+bool Eco::ReadDesign(EcoItems expected, QList<QStringList> &nets, ZemRes &result)
 {
-    const EcoItems expected = ecoRef;
-    const QList<std::pair<int, int>> groups = expected.DataGroups();
     EcoCore core(*cfg, *vivadoIntf);
-    QList<QStringList> nets;
-    ZemRes result;
-    const bool answered = vivadoIntf->DoJob([&] {
-        for (const auto &[cu, dg] : groups) {
+    return vivadoIntf->DoJob([&] {
+        for (const auto &[cu, dg] : expected.DataGroups()) {
             QStringList groupNets;
             result = NetlistGetProbedNets(core, expected, cu, dg, groupNets);
             if (result.HasError())
@@ -41,6 +38,14 @@ ZemRes Eco::UpdateRefFromNetlist()
             nets += groupNets;
         }
     });
+}
+
+ZemRes Eco::UpdateRefFromNetlist()
+{
+    const QList<std::pair<int, int>> groups = ecoRef.DataGroups();
+    QList<QStringList> nets;
+    ZemRes result;
+    const bool answered = ReadDesign(ecoRef, nets, result);
     if (!ecoRef.getIsInitialised())
         return {};
     if (!answered) {
@@ -80,16 +85,22 @@ ZemRes Eco::Run(const Confirm &confirm, bool &recorded)
     recorded = false;
     if (const ZemRes checked = RunChecks(); checked.HasError())
         return HandleErrors(checked);
-    EcoTasks tasks = MakeTasks(ecoRef, ecoItems);
-    if (tasks.isEmpty())
-        tasks = UnrecordedTasks(*cfg, ecoItems);
+    QList<QStringList> inDesign;
+    ZemRes read;
+    if (!ReadDesign(ecoItems, inDesign, read) || !ecoRef.getIsInitialised())
+        return {};
+    if (read.HasError())
+        return HandleErrors(read);
+    EcoTasks tasks = PendingTasks(*cfg, ecoRef, inDesign, ecoItems);
+    if (tasks.isEmpty() && ecoItems == unfinishedItems)
+        tasks = unfinishedTasks;
     if (!confirm(tasks))
         return {};
     if (tasks.isEmpty()) {
         emit Log(tr("No pending tasks, ECO flow aborted."), LogMessage::Info, false);
         return {};
     }
-    return HandleErrors(RunEcoFlow(recorded));
+    return HandleErrors(RunEcoFlow(tasks, recorded));
 }
 
 ZemRes Eco::RunChecks()
@@ -102,7 +113,7 @@ ZemRes Eco::RunChecks()
     return options.getGenerateBitstream() ? BitstreamFile(options.getBitstreamFileName()).Check() : ZemRes();
 }
 
-ZemRes Eco::RunEcoFlow(bool &recorded)
+ZemRes Eco::RunEcoFlow(const EcoTasks &tasks, bool &recorded)
 {
     QElapsedTimer clock;
     clock.start();
@@ -110,12 +121,14 @@ ZemRes Eco::RunEcoFlow(bool &recorded)
     EcoFlow flow(*cfg, ecoRef, ecoItems, *vivadoIntf, placeNeeded);
     connect(&flow, &EcoFlow::Log, this, &Eco::Log);
     connect(&flow, &EcoFlow::CfgUpdated, this, &Eco::CfgUpdated);
+    unfinishedItems = ecoItems;
 
     ZemRes result;
     emit Busy(true);
     RunBesideGuiThread([&] { result = flow.Run(); }, WaitEvents::All);
     emit Busy(false);
     recorded = flow.Recorded();
+    unfinishedTasks = flow.LeftDesignChanged() ? tasks : EcoTasks();
     const QString time = QTime(0, 0).addMSecs(int(clock.elapsed())).toString("hh:mm:ss");
     emit Log(tr("\nECO flow execution time : %1").arg(time), LogMessage::Info, false);
     if (result.HasError())

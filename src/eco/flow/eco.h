@@ -47,8 +47,9 @@ signals:
     void CfgUpdated();
 
 private:
+    bool ReadDesign(EcoItems expected, QList<QStringList> &nets, ZemRes &result);
     ZemRes RunChecks();
-    ZemRes RunEcoFlow(bool &recorded);
+    ZemRes RunEcoFlow(const EcoTasks &tasks, bool &recorded);
     ZemRes HandleErrors(ZemRes result);
 
     MainAppCfgDB *cfg = nullptr;
@@ -57,4 +58,8 @@ private:
     EcoItems ecoItems;
     ZemRes lastRefresh;
     bool placeNeeded = false;
+    // Of a run that has failed and left the design changed. When it took nets back, they are back, and only
+    // this tells that placement, routing and bitstream are still to be done.
+    EcoItems unfinishedItems;
+    EcoTasks unfinishedTasks;
 };

@@ -1,23 +1,15 @@
 #include "eco/flow/eco_core.h"
 
 #include "config/main_app_cfg_db.h"
+#include "eco/state/eco_ref.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "vendortool/hdl/core_ports.h"
 #include "vendortool/links/tcl_text.h"
 
-// Each cell of the top level, and the package pin of its first transmitter if it is a debug core.
-static constexpr char listCells[] = R"(apply {{} {
-    current_instance -quiet
-    set found {}
-    foreach cell [get_cells -quiet -filter {!IS_PRIMITIVE}] {
-        set name [get_property NAME [list $cell]]
-        set port [get_ports -quiet [list ${name}_gt_TX_0_p]]
-        lappend found $name [expr {[llength $port] ? [get_package_pins -quiet -of_objects $port] : {}}]
-    }
-    return $found
-}})";
+#include <algorithm>
 
 EcoCore::EcoCore(MainAppCfgDB &cfg, VivadoIntf &link)
-    : link(link), instanceName(cfg.CoreInsertion()->RunInsertion()->IpInstanceName())
+    : link(link), instanceName(cfg.CoreInsertion()->RunInsertion()->IpInstanceName()), design(cfg)
 {
     const CfgDBLinkSettings &settings = *cfg.CoreInsertion()->LinkSettings();
     bank = settings.UpstreamSettigs()->TransceiverBank();
@@ -25,6 +17,16 @@ EcoCore::EcoCore(MainAppCfgDB &cfg, VivadoIntf &link)
     if (const Fpga *part = family ? family->FindFpgaByPartName(settings.FpgaType()->GivenPart()) : nullptr) {
         for (const FpgaPinMgt *pin : part->MgtPins(bank))
             bankPins += pin->Location();
+    }
+    for (const CorePort &port : TriggerAndDataPorts(*cfg.CoreInsertion()->CaptureUnits())) {
+        for (int bit = 0; bit < port.vectorWidth; ++bit)
+            probePins += QString("%1[%2]").arg(port.name).arg(bit);
+    }
+    EcoRef recorded;
+    recorded.MakeFromCfg(cfg);
+    for (const auto &[cu, dg] : recorded.DataGroups()) {
+        for (const QString &net : recorded.GetDataGroup(cu, dg)->GetNetNames())
+            probedNets += net;
     }
 }
 
@@ -40,27 +42,44 @@ ToolReply EcoCore::Source(const QString &script, TagValues values)
     return SourceInTool(link, script, values);
 }
 
-/// The insertion puts "u0_", "u1_" and so on before the instance name, and the project doesn't keep which.
-ToolReply EcoCore::FindCell() const
+/// The insertion puts "u0_", "u1_" and so on before the instance name, and the project doesn't keep which. It
+/// puts the core at the top level.
+ToolReply EcoCore::FindCell()
 {
-    const ToolReply reply = SourceInTool(link, listCells);
-    if (!reply.ok)
-        return reply;
-    const QStringList cellsAndPins = SplitTclList(reply.text);
-    QStringList named;
-    QStringList inBank;
-    for (qsizetype i = 0; i + 1 < cellsAndPins.size(); i += 2) {
-        if (!cellsAndPins[i].endsWith('_' + instanceName))
-            continue;
-        named += cellsAndPins[i];
-        if (bankPins.contains(cellsAndPins[i + 1]))
-            inBank += cellsAndPins[i];
-    }
+    QString error;
+    if (design.Read(link, error) != 0)
+        return {false, error};
+    QList<DesignCore> named = design.Cores();
+    named.removeIf([&](const DesignCore &core) {
+        return core.cell.contains('/') || !core.cell.endsWith('_' + instanceName);
+    });
+    QList<DesignCore> inBank = named;
+    inBank.removeIf([&](const DesignCore &core) {
+        return std::ranges::none_of(core.transmitPins, [&](auto &pin) { return bankPins.contains(pin); });
+    });
     if (named.size() == 1 || inBank.size() == 1)
-        return {true, named.size() == 1 ? named.first() : inBank.first()};
+        return CheckPins(named.size() == 1 ? named.first() : inBank.first());
     if (named.isEmpty())
         return {false, QObject::tr("The design has no debug core \"%1\" at its top level. Cells found: none.")
                            .arg(instanceName)};
+    QStringList cells;
+    for (const DesignCore &core : std::as_const(named))
+        cells += core.cell;
     return {false, QObject::tr("Not exactly one debug core \"%1\" transmits in bank %2. Cells found: %3.")
-                       .arg(instanceName, bank, named.join(", "))};
+                       .arg(instanceName, bank, cells.join(", "))};
+}
+
+/// A core with more pins was made for another state of the project: what hangs on them can't be shown, and
+/// where a unit or probe was removed, the others would get the wrong nets. Pins that implementation has
+/// removed are no reason, nor are copies that it has made, whose names go on behind the index.
+ToolReply EcoCore::CheckPins(const DesignCore &core) const
+{
+    QStringList unknown = core.probePins;
+    unknown.removeIf([&](const QString &pin) { return probePins.contains(pin) || !pin.endsWith(']'); });
+    if (unknown.isEmpty())
+        return {true, core.cell};
+    return {false,
+            QObject::tr("The debug core in the design has probe pins that the project doesn't know, such as "
+                        "%1. Restore the archive of this core, or insert the core again.")
+                .arg(unknown.first())};
 }

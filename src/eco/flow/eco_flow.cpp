@@ -58,8 +58,8 @@ ZemRes CheckRoutingReport(const QString &report)
 
 EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items, VivadoIntf &link,
                  bool &placeNeeded)
-    : cfg(cfg), reference(reference), items(items), tasks(MakeTasks(reference, items)), newId(NextEcoId(cfg)),
-      projectFile(OpenProjectFile()),
+    : cfg(cfg), reference(reference), items(items), tasks(MakeTasks(reference, items)),
+      lastId(cfg.CoreInsertion()->EcoId()), newId(NextEcoId(cfg)), projectFile(OpenProjectFile()),
       withCheckpoint(cfg.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint()), core(cfg, link),
       placeNeeded(placeNeeded)
 {
@@ -103,7 +103,16 @@ ZemRes EcoFlow::GetSeparator()
 ZemRes EcoFlow::CheckEcoCompatible()
 {
     Say(tr("Checking ECO compatibility..."));
-    return EcoFlowEcoId(core).EcoCompatible();
+    EcoFlowEcoId ecoId(core);
+    const ZemRes result = ecoId.EcoCompatible();
+    // After 65535 comes 0. A failed run leaves the design ahead of the project.
+    if (const auto id = ecoId.InDesign(); id && qint16(lastId - *id) > 0)
+        Say(tr("The design in Vivado is older than the project: its ECO id is %1, the project's %2. "
+               "Another ECO takes the project back to the probes of this design.")
+                .arg(*id)
+                .arg(lastId),
+            LogMessage::Warning);
+    return result;
 }
 
 ZemRes EcoFlow::WriteCheckpoint()

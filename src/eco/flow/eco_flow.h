@@ -23,9 +23,12 @@ public:
             bool &placeNeeded);
 
     ZemRes Run();
+    /// Also warns of a design that lacks the project's last ECO.
     ZemRes CheckEcoCompatible();
     /// The project has the new probes, whether or not its file could be written.
     bool Recorded() const { return recorded; }
+    /// The run has failed, and its changes are still in the design.
+    bool LeftDesignChanged() const { return designChanged && !recorded; }
 
 signals:
     void Log(const QString &text, quint32 type, bool msgBox);
@@ -57,6 +60,7 @@ private:
     const EcoRef &reference;
     const EcoItems items;
     const EcoTasks tasks;
+    const quint16 lastId;
     const quint16 newId;
     const QString projectFile;
     const bool withCheckpoint;

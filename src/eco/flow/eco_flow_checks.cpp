@@ -16,18 +16,24 @@ static constexpr char listSegments[] = R"(apply {{core pinNames} {
         if {[llength $pin] != 1} {
             return "ERROR: The debug core in the design has no pin $core/$pinName."
         }
-        lappend segments [get_nets -quiet -segments -of_objects $pin]
+        set net [get_nets -quiet -of_objects $pin]
+        set driver [get_pins -quiet -leaf -of_objects $net -filter DIRECTION==OUT]
+        lappend segments [concat [get_nets -quiet -of_objects $driver] [get_nets -quiet -segments -of_objects $pin]]
     }
     return $segments
 }} <ipInstanceName> { <pinNames> })";
 
-/// Empty for ground.
+/// Empty for ground. The first segment is that of the driver, which the next insertion finds as well: others
+/// may have come into being with an ECO.
 static QString NetOfPin(const EcoCore &core, QStringList segments, const QString &expected)
 {
     if (std::ranges::any_of(segments, IsGroundNet))
         return {};
     segments.removeIf([&](const QString &segment) { return core.Holds(segment); });
-    return segments.contains(expected) ? expected : segments.value(0);
+    if (segments.contains(expected))
+        return expected;
+    const auto known = std::ranges::find_if(segments, [&](auto &segment) { return core.IsProbed(segment); });
+    return known == segments.end() ? segments.value(0) : *known;
 }
 
 ZemRes NetlistGetProbedNets(EcoCore &core, const EcoItems &expected, int cu, int dg, QStringList &nets)

@@ -6,6 +6,6 @@
 class EcoCore;
 
 /// Asks the design for the net on each pin of a data group. A net has a name on every level that it passes:
-/// where one of them is the name that `expected` has for the pin, that one is given. Pins that are open or
-/// tied to 0 get ground labels.
+/// it gets the one that `expected` has for the pin, else one that the project knows, else that of its driver.
+/// Pins that are open or tied to 0 get ground labels.
 ZemRes NetlistGetProbedNets(EcoCore &core, const EcoItems &expected, int cu, int dg, QStringList &nets);

@@ -20,7 +20,8 @@ ZemRes EcoFlowEcoId::GetEcoIdNets(QStringList &nets)
     if (!reply.ok)
         return EcoError(0x80010c13, Shown::InBox, QObject::tr("Failed to get ECO identification nets."),
                         reply.text);
-    foundEcoReg = ResultValue(reply.text, "foundEcoReg") == "1";
+    if (ResultValue(reply.text, "foundEcoReg") == "1")
+        idInDesign = ResultValue(reply.text, "ecoId").toUShort();
     nets = SplitTclList(ResultValue(reply.text, "nets"));
     return {};
 }
@@ -29,7 +30,7 @@ ZemRes EcoFlowEcoId::EcoCompatible()
 {
     QStringList nets;
     ZemRes result = GetEcoIdNets(nets);
-    if (!result.HasError() && !foundEcoReg)
+    if (!result.HasError() && !idInDesign)
         result =
             EcoError(0x80010c14, Shown::InBox,
                      QObject::tr("Failed to find the ECO identification registers.\n"

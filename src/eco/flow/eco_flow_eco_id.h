@@ -15,6 +15,8 @@ public:
 
     /// Fails for a core without the register, unless the developers' switch IgnoreEcoCompatible is on.
     ZemRes EcoCompatible();
+    /// As the last question found it: 0 before any ECO, nothing without the register.
+    std::optional<quint16> InDesign() const { return idInDesign; }
     /// Does nothing to a core without the register.
     ZemRes SetEcoId(quint16 id);
 
@@ -22,5 +24,5 @@ private:
     ZemRes GetEcoIdNets(QStringList &nets);
 
     EcoCore &core;
-    bool foundEcoReg = false;
+    std::optional<quint16> idInDesign;
 };

@@ -70,16 +70,29 @@ static bool SameNets(const EcoItems &a, const EcoItems &b, int cu, int dg)
                               SameNet);
 }
 
-EcoTasks UnrecordedTasks(MainAppCfgDB &cfg, const EcoItems &items)
+EcoTasks PendingTasks(MainAppCfgDB &cfg, EcoRef reference, const QList<QStringList> &inDesign,
+                      const EcoItems &items)
 {
     EcoRef recorded;
     recorded.MakeFromCfg(cfg);
-    EcoTasks tasks = MakeTasks(recorded, items);
-    // The design may group the same nets otherwise.
-    tasks.removeIf([&](const EcoDataGroupTasks &group) {
-        return !items.GetDataGroup(group.cu, group.dg) || SameNets(recorded, items, group.cu, group.dg);
-    });
-    return tasks;
+    auto present = inDesign.begin();
+    for (const auto &[cu, dg] : items.DataGroups()) {
+        const QStringList wanted = items.GetDataGroup(cu, dg)->GetNetNames();
+        const EcoItemDataGroup *group = recorded.GetDataGroup(cu, dg);
+        const QStringList inProject = group ? group->GetNetNames() : QStringList();
+        // What a pin leaves: its net in the design or, where that stays, in the project.
+        QStringList before = wanted;
+        for (qsizetype pin = 0; pin < wanted.size(); ++pin) {
+            for (const QString &net : {inProject.value(pin, wanted[pin]), present->at(pin)}) {
+                if (!SameNet(net, wanted[pin]))
+                    before[pin] = net;
+            }
+        }
+        if (before != wanted) // else only the grouping was edited, if anything
+            reference.UpdateFromNetlist(cu, dg, before);
+        ++present;
+    }
+    return MakeTasks(reference, items);
 }
 
 void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks)

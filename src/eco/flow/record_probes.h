@@ -2,6 +2,7 @@
 
 #include "eco/state/eco_tasks.h"
 
+class EcoRef;
 class MainAppCfgDB;
 
 /// Gives the project's data groups the nets of the items: those with tasks, and any other whose nets the
@@ -9,6 +10,7 @@ class MainAppCfgDB;
 /// must be of this project.
 void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks);
 
-/// The data groups whose nets the project has otherwise. A failed run leaves such nets in the design, where a
-/// refresh finds them; they still lack their id and their bitstream.
-EcoTasks UnrecordedTasks(MainAppCfgDB &cfg, const EcoItems &items);
+/// What a run changes: the edits, and every pin whose net is another in the design, as a failed run leaves
+/// it, or in the project, which may have had an ECO that this design lacks.
+EcoTasks PendingTasks(MainAppCfgDB &cfg, EcoRef reference, const QList<QStringList> &inDesign,
+                      const EcoItems &items);

@@ -106,6 +106,11 @@ private slots:
         Session s({"placed_two_cores.tcl"});
         s.project.CoreInsertion()->SetEcoId(65534);
         s.Ask("set_property DONT_TOUCH 1 [get_nets {u_core/tx_last u_core/tx_valid}]");
+        // Neither a core below the top level nor a copy that implementation made of a pin is in the way.
+        s.Ask("create_cell -reference zmi_top_wrapper -black_box u_core/u1_zmi_top; example::port OUT tx V2;"
+              "create_pin -direction IN {u_core/u1_zmi_top/cu0_dg0_Trig[0] u1_zmi_top/cu0_dg0_Trig[0]_1};"
+              "create_pin -direction OUT {u_core/u1_zmi_top/gt_TX_p[0]};"
+              "connect_net -hier -net tx -objects {u_core/u1_zmi_top/gt_TX_p[0]}");
         s.Open();
         QCOMPARE(s.Current(), packets);
         s.Apply("disconnect", {0, 2});
@@ -280,6 +285,78 @@ private slots:
         QCOMPARE(s.Run(), "No pending ECO tasks.");
     }
 
+    void FailedRunCanBeTakenBack()
+    {
+        Session s;
+        s.Open();
+        const QList<QStringList> shown = s.Shown();
+        s.Edit();
+        s.Ask("set standin::timingMet 0");
+        s.Run();
+        s.Press("reset");
+        QCOMPARE(s.Result(), packets);
+
+        const QString failed = s.Run();
+        s.Press("refreshBrowser");
+        s.Ask("set standin::timingMet 1");
+        s.errors.clear();
+        const QString tasks = s.Run();
+        QCOMPARE(tasks, failed);
+        QVERIFY2(tasks.contains("Disconnect probes:\nu_core/tx_last\n") &&
+                     tasks.contains("Connect probes:\nu_core/u_ctrl/state[3..0]\n"),
+                 qPrintable(tasks));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.WrongPins("u0_zmi_top", 1, shown), QStringList());
+    }
+
+    /// The design is opened anew, from before the last ECO.
+    void OlderDesignTakesNothingBackUnseen()
+    {
+        Session s;
+        s.Open();
+        const QString checkpoint = s.folder.filePath("older.dcp");
+        s.Ask("write_checkpoint " + checkpoint);
+        s.Edit();
+        s.Run();
+        QVERIFY(s.Current().startsWith("u_core/tx_last"));
+        s.Ask("read_checkpoint " + checkpoint);
+        QVERIFY(!s.log.contains("older"));
+        s.Press("refreshBrowser");
+        QCOMPARE(s.Current(), packets);
+        QVERIFY2(s.log.contains("its ECO id is 0, the project's 1."), qPrintable(s.log));
+
+        s.Apply("disconnect", {1});
+        s.Drop(*s.Drag({"reset"}), 1);
+        s.Choose(1, 0);
+        s.Apply("disconnect", {2});
+        s.Drop(*s.Drag({"u_core|u_fifo|full"}), 2);
+        const QList<QStringList> shown = s.Shown();
+        const QString tasks = s.Run();
+        QVERIFY2(tasks.contains("(Packets)\nDisconnect probes:\nu_core/tx_last\nconst0_cu0_dg0_Trig[3..1]\n"
+                                "u_core/tx_valid\n") &&
+                     tasks.contains("(Samples)\nDisconnect probes:\nu_adc/echo_seen\n") &&
+                     !tasks.contains("Processor"),
+                 qPrintable(tasks));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.WrongPins("u0_zmi_top", 2, shown), QStringList());
+    }
+
+    /// Else the next insertion would look for nets that only this design has.
+    void RefreshAfterAFailureNamesNetsAsTheSynthesisDoes()
+    {
+        Session s;
+        s.project.ProbesDictionary()->Ruvir("gen[0].u_lane/q[7..0]", 8)->SetName("q[7..0]");
+        s.Open();
+        s.Choose(0, 1);
+        QCOMPARE(s.Current(), "core/pc[15..0] q[7..0] const0_cu0_dg1_Data[20..8]");
+        s.Apply("disconnect", {0});
+        s.Drop(*s.Drag({"q[7..0]", "gen[1].u_lane|q[7..0]"}), 0);
+        s.Ask("set standin::timingMet 0");
+        s.Run();
+        s.Press("refreshBrowser");
+        QCOMPARE(s.Current(), "q[7..0] gen[1].u_lane/q[7..0] q[7..0] const0_cu0_dg1_Data[20..8]");
+    }
+
     void NoTwoBitstreamsHaveOneId()
     {
         Session s;
@@ -366,6 +443,12 @@ private slots:
         QTest::newRow("narrower core") << "placed.tcl"
                                        << "standin::Remove pin {u0_zmi_top/cu1_dg0_Trig[13]}"
                                        << "capture unit 1 (Converter), data group 0 (Samples).";
+        QTest::newRow("without its first pin") << "placed.tcl"
+                                               << "standin::Remove pin {u0_zmi_top/cu0_dg0_Trig[0]}"
+                                               << "has no pin u0_zmi_top/cu0_dg0_Trig[0].";
+        QTest::newRow("wider core") << "placed.tcl"
+                                    << "create_pin -direction IN {u0_zmi_top/cu1_dg0_Trig[14]}"
+                                    << "such as cu1_dg0_Trig[14].";
         QTest::newRow("no register") << "placed_old_core.tcl"
                                      << "list"
                                      << "find the ECO identification registers";
@@ -460,11 +543,13 @@ private slots:
         QVERIFY(s.Result().startsWith("u_core/tx_last"));
         s.Choose(1, 0);
         CfgDBCaptureUnits &units = *s.project.CoreInsertion()->CaptureUnits();
-        units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
         s.page.UpdateCfg();
         s.WaitForJobs();
         QCOMPARE(s.Find<QComboBox>("captureUnit_comboBox").count(), 1);
-        QCOMPARE(s.Result(), packets);
+        // Not those on the same pins of the core, which still has both units.
+        QCOMPARE(s.Result(), "u_adc/sample[11..0] u_adc/sample_valid u_adc/echo_seen");
+        QVERIFY2(s.errors.contains("such as cu0_dg0_Trig[14]."), qPrintable(s.errors));
     }
 
     void BrowserReadsOneLevelAhead()
