@@ -12,7 +12,9 @@ namespace eval zembrel {
     variable bundle [file dirname [file dirname [file normalize [info script]]]]
     variable server  ;# the listening socket, or nothing
     variable port
+    variable strangers  ;# channel -> its last chance, the oldest first
     if {![info exists server]} { set server "" }
+    if {![info exists strangers]} { set strangers {} }
 }
 
 # The server
@@ -40,7 +42,7 @@ proc zembrel::close_server {args} {
     variable keyFile
     variable strangers
     if {$server eq ""} return
-    foreach channel [array names strangers] { drop $channel }
+    foreach channel [dict keys $strangers] { drop $channel }
     detach
     catch {file delete $keyFile}
     close $server
@@ -74,26 +76,22 @@ proc zembrel::write_key_file {} {
     close $file
 }
 
-# A connection is a stranger until it has sent the program's key.
+# A connection is a stranger until it has sent the program's key. Anybody on this machine may connect, but has no
+# hold on the link: a handful may wait, and the oldest makes room for the next.
 
 proc zembrel::accept {channel address peerPort} {
-    variable program
     variable strangers
     variable said
-    # A program that went while Vivado was busy hasn't been missed yet.
-    if {$program ne "" && ![receive]} { detach }
-    if {$program ne ""} {
-        close $channel
-        return
-    }
+    if {[dict size $strangers] == 10} { drop [lindex [dict keys $strangers] 0] }
     fconfigure $channel -translation binary -blocking 0
     set said($channel) ""
-    set strangers($channel) [after 5000 [list zembrel::read_key $channel 1]]
+    dict set strangers $channel [after 5000 [list zembrel::read_key $channel 1]]
     fileevent $channel readable [list zembrel::read_key $channel 0]
 }
 
 proc zembrel::read_key {channel lastChance} {
     variable program
+    variable running
     variable programKey
     variable toolKey
     variable said
@@ -101,7 +99,10 @@ proc zembrel::read_key {channel lastChance} {
     if {[catch {read $channel $missing} more] || [eof $channel]} { return [drop $channel] }
     append said($channel) $more
     if {[string length $more] < $missing && ![string match *\n* $more] && !$lastChance} return
-    if {$said($channel) ne "$programKey\n" || $program ne ""} { return [drop $channel] }
+    if {$said($channel) ne "$programKey\n"} { return [drop $channel] }
+    # A program that went while its command runs hasn't been missed yet.
+    if {$running && ![receive]} { detach }
+    if {$program ne ""} { return [drop $channel] }
 
     forget $channel
     attach $channel {}
@@ -111,8 +112,9 @@ proc zembrel::read_key {channel lastChance} {
 proc zembrel::forget {channel} {
     variable strangers
     variable said
-    after cancel $strangers($channel)
-    unset strangers($channel) said($channel)
+    after cancel [dict get $strangers $channel]
+    dict unset strangers $channel
+    unset said($channel)
 }
 
 proc zembrel::drop {channel} {

@@ -5,7 +5,9 @@
 
 namespace eval zembrel {
     variable program  ;# the connection to the program, or nothing
+    variable running  ;# whether one of its commands is
     if {![info exists program]} { set program "" }
+    if {![info exists running]} { set running 0 }
 }
 
 # From now on the commands that come over this connection are run. The script runs when it has ended.
@@ -15,7 +17,7 @@ proc zembrel::attach {channel whenEnded} {
     variable afterDetach $whenEnded
     # A reply in one piece: a short rest would wait for the acknowledgement of its beginning.
     fconfigure $channel -translation binary -blocking 0 -buffering full -buffersize 1000000
-    fileevent $channel readable [list zembrel::run_commands $channel]
+    fileevent $channel readable zembrel::run_commands
 }
 
 proc zembrel::detach {} {
@@ -34,27 +36,40 @@ proc zembrel::receive {} {
     expr {![catch {append received [read $program]}] && ![eof $program]}
 }
 
-proc zembrel::run_commands {channel} {
+# A command may run events itself, and so lead here again; the next one must wait all the same.
+proc zembrel::run_commands {} {
     variable program
+    variable running
+    fileevent $program readable {}
+    if {$running} return
+    set running 1
+    while {$program ne ""} {
+        set channel $program
+        set alive [receive]
+        if {[next_command number command]} {
+            set reply [reply_to $command]
+            if {$program eq $channel} { catch {answer $channel $number $reply} }
+        } elseif {$alive} {
+            fileevent $channel readable zembrel::run_commands
+            break
+        } else {
+            detach
+        }
+    }
+    set running 0
+}
+
+# Takes the first command from what has been received. False when there is no whole one.
+proc zembrel::next_command {numberName commandName} {
     variable received
-    # A command may run events itself; the next one must wait all the same.
-    fileevent $channel readable {}
-    set alive [receive]
-    while {$program eq $channel && [regexp {^(\d+) (\d+)\n} [string range $received 0 63] head number size]} {
-        set first [string length $head]
-        set next [expr {$first + $size}]
-        if {[string length $received] < $next} break
-        set command [encoding convertfrom utf-8 [string range $received $first [expr {$next - 1}]]]
-        set received [string range $received $next end]
-        set reply [reply_to $command]
-        if {$program eq $channel} { catch {answer $channel $number $reply} }
-    }
-    if {$program ne $channel} return
-    if {$alive} {
-        fileevent $channel readable [list zembrel::run_commands $channel]
-    } else {
-        detach
-    }
+    upvar 1 $numberName number $commandName command
+    if {![regexp {^(\d+) (\d+)\n} [string range $received 0 63] head number size]} { return 0 }
+    set first [string length $head]
+    set next [expr {$first + $size}]
+    if {[string length $received] < $next} { return 0 }
+    set command [encoding convertfrom utf-8 [string range $received $first [expr {$next - 1}]]]
+    set received [string range $received $next end]
+    return 1
 }
 
 proc zembrel::reply_to {command} {

@@ -5,6 +5,8 @@
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
 
+#include <QDeadlineTimer>
+
 int RunImplementation::Run()
 {
     if (!cfg->Enable())
@@ -19,6 +21,8 @@ int RunImplementation::Run()
     result = Launch();
     if (result == 0)
         result = WaitImplDone();
+    if (result != 0)
+        shortfall.clear();
     const bool stopped = cancelled.IsDone();
     if (stopped && vivadoIntf->IsLinked())
         Send(reset, reply);
@@ -39,20 +43,28 @@ int RunImplementation::WaitImplDone()
 {
     const QString question = "get_property STATUS [get_runs " + TclWord(cfg->CurrentImplementation()) + ']';
     QString known;
+    QDeadlineTimer next(QDeadlineTimer::Forever);
     while (!cancelled.WaitFor(std::chrono::seconds(1))) {
         QString status;
         if (const int code = Send(question, status))
             return code;
-        if (std::exchange(known, status) == status)
+        if (std::exchange(known, status) == status) {
+            if (next.hasExpired())
+                break;
             continue;
+        }
         const bool error = status.contains("ERROR");
-        if (!error && status.contains("Failed"))
-            shortfall = status;
-        EmitLog(status, shortfall.isEmpty() ? LogMessage::Info : LogMessage::Warning);
+        const bool failed = !error && status.contains("Failed");
+        // What follows the routing may still meet the timing.
+        if (failed || status.contains("(Post-Route) Complete"))
+            shortfall = failed ? status : QString();
+        EmitLog(status, failed ? LogMessage::Warning : LogMessage::Info);
         if (error)
             return Fail(int(0x8003050e), false);
-        if (!shortfall.isEmpty() || IsLastStatus(status))
+        if (IsLastStatus(status) || (failed && !cfg->RunBitGen()))
             break;
+        // The bitstream follows all the same, unless the run is set to stop there.
+        next = failed ? QDeadlineTimer(std::chrono::minutes(1)) : QDeadlineTimer(QDeadlineTimer::Forever);
     }
     return 0;
 }
@@ -65,13 +77,11 @@ bool RunImplementation::IsLastStatus(const QString &status) const
            status.contains("phys_opt_design (Post-Route) Complete");
 }
 
-/// Logs what the tool has against the command.
+/// Logs what the tool has against the command. A broken link logs itself.
 int RunImplementation::Send(const QString &command, QString &reply)
 {
     const int code = vivadoIntf->SendCmd(command, &reply, VivadoIntf::noLimit);
     if (code != 0 && !reply.isEmpty())
         EmitLog(tr("%1 returned error:\n%2\n").arg("Vivado", reply), LogMessage::Error);
-    else if (code != 0)
-        Fail(code, false);
     return code;
 }

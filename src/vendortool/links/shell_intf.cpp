@@ -26,6 +26,7 @@ constexpr int startLimit = 30'000;
 constexpr int connectLimit = 300'000;
 constexpr int exitLimit = 6'000;
 constexpr int lastWordsSize = 2'000;
+constexpr int mostWaiting = 10;
 constexpr char scriptName[] = "zembrel_shell.tcl";
 
 QString TemporaryName() { return QDir::tempPath() + "/ZembrelRuvirClient"; }
@@ -163,7 +164,11 @@ int ShellIntf::OpenShell()
     session = std::make_unique<Session>();
     session->server.setProxy(QNetworkProxy::NoProxy);
     session->process.setWorkingDirectory(session->folder.path());
-    connect(&session->server, &QTcpServer::newConnection, &session->server, [this] { Accept(); });
+    // One at a time, so that each is heard before others can take its place.
+    session->server.setMaxPendingConnections(1);
+    connect(
+        &session->server, &QTcpServer::newConnection, &session->server, [this] { Accept(); },
+        Qt::QueuedConnection);
     connect(&session->process, &QProcess::readyRead, &session->process, [this] { TakeOutput(); });
 
     int code = session->server.listen(QHostAddress::LocalHost) ? WriteScript() : LinkCode::noServer;
@@ -197,10 +202,14 @@ int ShellIntf::WriteScript()
     return written ? 0 : LinkCode::scriptUnwritable;
 }
 
-/// The first connection that sends the key is the shell.
+/// The first connection that sends the key is the shell. Anybody on this machine may connect: a handful may
+/// wait, and the oldest makes room for the next.
 void ShellIntf::Accept()
 {
     while (QTcpSocket *socket = session->server.nextPendingConnection()) {
+        const auto waiting = session->server.findChildren<TclChannel *>();
+        if (waiting.size() >= mostWaiting)
+            delete waiting.first();
         auto *channel = new TclChannel(socket, session->keys.ofTool, &session->server);
         connect(channel, &TclChannel::Ended, channel, [this, channel] {
             if (channel == session->shell)

@@ -15,6 +15,7 @@
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
+#include <list>
 #include <QDir>
 #include <QSignalSpy>
 #include <QTcpServer>
@@ -196,6 +197,48 @@ private slots:
         QCOMPARE(Ask(*link, "info exists hit"), "0");
         link->Close();
         EVENTUALLY(!QFile::exists(keyFile));
+    }
+
+    void StrangersStopNothing()
+    {
+        const VivadoStandIn tool;
+        std::list<QTcpSocket> silent(100);
+        for (QTcpSocket &stranger : silent) {
+            stranger.connectToHost(QHostAddress::LocalHost, tool.Port());
+            QVERIFY(stranger.waitForConnected());
+        }
+        const auto link = tool.Link();
+        QVERIFY(link);
+        QCOMPARE_LT(Ask(*link, "llength [glob /proc/[pid]/fd/*]").toInt(), 30);
+
+        const std::jthread crowd([&](const std::stop_token &stop) {
+            while (!stop.stop_requested()) {
+                QTcpSocket stranger;
+                stranger.connectToHost(QHostAddress::LocalHost, tool.Port());
+                stranger.waitForConnected();
+                QThread::msleep(2);
+            }
+        });
+        for (int number = 0; number < 300; ++number) {
+            QString reply;
+            QCOMPARE(link->SendCmd(QString("update; expr %1").arg(number), &reply, 10'000), 0);
+            QCOMPARE(reply.toInt(), number);
+        }
+    }
+
+    void ACommandOutlivesItsProgram()
+    {
+        const VivadoStandIn tool;
+        const LinkKeys keys = *LinkKeys::OfServer(tool.Port());
+        const QByteArray command = "after 500 {set go 1}; set ended 0; vwait go; set ended 1";
+        QTcpSocket program;
+        program.connectToHost(QHostAddress::LocalHost, tool.Port());
+        program.write(keys.ofProgram + "\n1 " + QByteArray::number(command.size()) + '\n' + command);
+        QVERIFY(program.waitForReadyRead());
+        program.disconnectFromHost();
+        const auto next = tool.Link();
+        QVERIFY(next);
+        QCOMPARE(Ask(*next, "set ended"), "1");
     }
 
     void RefusesWhatIsNotOurTool()
@@ -436,7 +479,9 @@ private slots:
 
         // Others connect before the tool does.
         ReplaceFile(folder->filePath("stranger.tcl"),
-                    "lassign [read [open link]] port; set silent [socket 127.0.0.1 $port]\n"
+                    "lassign [read [open link]] port\n"
+                    "for {set i 0} {$i < 100} {incr i} {lappend silent [socket 127.0.0.1 $port]}\n"
+                    "foreach s [lrange $silent 0 89] {read $s}\n"
                     "set s [socket 127.0.0.1 $port]; puts $s \"guess\n2 5\nwrong\"; flush $s; read $s\n"
                     "exec {*}$argv");
         QFile::remove(folder->filePath("vivado"));

@@ -3,7 +3,8 @@
 
 kind run {STEPS.SYNTH_DESIGN.ARGS.FLATTEN_HIERARCHY {STEPS.SYNTH_DESIGN.ARGS.MORE OPTIONS}}
 
-# For tests: how an implementation ends. One of complete, failed_timing, error and never.
+# For tests: how an implementation ends. One of complete, failed_timing, error and never, or bitstream_error, which
+# fails after the timing has, too.
 variable implementationEnd complete
 
 proc AddRun {name flow} {
@@ -69,10 +70,11 @@ proc ImplementationStates {lastStep} {
     if {$implementationEnd eq "error"} {
         return [lappend states "route_design ERROR"]
     }
+    lappend states "route_design Complete[expr {$implementationEnd eq "complete" ? "!" : ", Failed Timing!"}]"
     if {$lastStep ne "route_design"} {
-        lappend states "Running $lastStep..."
+        lappend states "Running $lastStep..." "$lastStep [expr {$implementationEnd eq "bitstream_error" ? "ERROR" : "Complete!"}]"
     }
-    lappend states "$lastStep Complete[expr {$implementationEnd eq "failed_timing" ? ", Failed Timing!" : "!"}]"
+    return $states
 }
 
 project_command wait_on_run {} {name} {

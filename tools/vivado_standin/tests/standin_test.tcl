@@ -86,7 +86,7 @@ file delete $netlist
 proc states {args} {
     reset_run impl_1
     launch_runs impl_1 {*}$args
-    lmap - {1 2 3 4 5} {get_property STATUS [get_runs impl_1]}
+    lmap - {1 2 3 4 5 6} {get_property STATUS [get_runs impl_1]}
 }
 check {
     {lrange [states] 1 2} {{Running route_design...} {route_design Complete!}}
