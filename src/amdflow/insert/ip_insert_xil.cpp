@@ -10,13 +10,6 @@ static constexpr quint32 notInserted = 0x80030502;
 static constexpr quint32 notConnected = 0x80030503;
 static constexpr quint32 checkFailed = 0x80030504;
 
-void IPInsertXil::SetVivadoIntf(VivadoIntf *link)
-{
-    vivadoIntf = link;
-    if (link)
-        connect(link, &VivadoIntf::Log, this, &IpInsertBase::Log);
-}
-
 int IPInsertXil::CheckCfg()
 {
     BeginStep(FlowStep::CheckConfiguration);

@@ -13,8 +13,8 @@ class VivadoIntf;
 class IPInsertXil : public IPInsert
 {
 public:
-    /// The link's log lines leave through this step too.
-    void SetVivadoIntf(VivadoIntf *link);
+    /// The link logs its own failures.
+    void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
 
     /// In the netlist flow also that the design has the nets, the clocks and the implementation run, and a
     /// place for the core.

@@ -121,7 +121,7 @@ int IPExportXil::CopyNetlist(const QString &source)
     return exported.commit() ? CopyIlaFiles() : int(0x8003041b);
 }
 
-int IPExportXil::CopyIlaFiles() const
+int IPExportXil::CopyIlaFiles()
 {
     if (cfg->FlowType() != MainAppCfgDB::Rtl)
         return 0;

@@ -12,5 +12,5 @@ protected:
     int CopyNetlist(const QString &source) override;
 
 private:
-    int CopyIlaFiles() const;
+    int CopyIlaFiles();
 };

@@ -8,6 +8,8 @@
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/ref_clock_sharing.h"
 
+#include <QRegularExpression>
+
 namespace
 {
 qsizetype IndexOfRate(const QList<double> &gigabits, quint64 rate)
@@ -17,6 +19,13 @@ qsizetype IndexOfRate(const QList<double> &gigabits, quint64 rate)
             return index;
     }
     return -1;
+}
+
+/// The port that an insertion has made for this project's core, or the one of its Versal wrapper.
+bool IsOwnPort(const QString &port, const CfgDBRunInsertion &run)
+{
+    const QString name = QRegularExpression::escape(run.IpInstanceName());
+    return QRegularExpression("^(u\\d+_)?" + name + "_gt_RefClk_p$").match(port).hasMatch();
 }
 
 struct LogLine {
@@ -41,8 +50,9 @@ QList<LogLine> CompareWithDesign(VivadoIntf &tool, const CfgDBLinkSettings &link
     QString port, clock, period;
     if (sharing.RefClockPortFromRefClockPin(pin, port) != 0 || port == "-")
         return lines;
-    lines += {LinkCfg::tr("\nReference clock pin %1 (%2) already used in target design.").arg(pin, port),
-              LogMessage::Info, false};
+    if (!IsOwnPort(port, run))
+        lines += {LinkCfg::tr("\nReference clock pin %1 (%2) already used in target design.").arg(pin, port),
+                  LogMessage::Info, false};
     if (sharing.RefClockBufFromRefClockPin(pin, clock) != 0 || clock.isEmpty() || clock == "-" ||
         sharing.RefClockPeriodFromRefClockBuf(clock, period) != 0)
         return lines;

@@ -23,7 +23,7 @@ public:
     {
         grid->setVerticalSpacing(3);
         grid->setColumnMinimumWidth(0, labelWidth);
-        grid->setColumnMinimumWidth(1, fieldWidth);
+        grid->addItem(new QSpacerItem(fieldWidth, 0, QSizePolicy::Preferred), 0, 1); // less on a small screen
         grid->setColumnStretch(1, 1);
         grid->setAlignment(Qt::AlignTop);
     }

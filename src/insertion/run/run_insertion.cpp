@@ -196,6 +196,11 @@ int RunInsertion::Start()
     if (const int code = Check())
         return code;
 
+    if (const QString &former = options->EdaToolPath();
+        !former.isEmpty() && toolFolder.text->text() != former)
+        emit Log(tr("The Vivado installation folder '%1' wasn't found. This run uses the former one, '%2'.")
+                     .arg(toolFolder.text->text(), former),
+                 LogMessage::Warning, false);
     progress->Reset();
     button->setText(IsNetlistFlow() ? tr("Cancel Insertion    ") : tr("Cancel Generation     "));
     button->setIcon(QIcon(":/images/CoreInsertion/Stop.png"));

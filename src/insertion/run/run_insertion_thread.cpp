@@ -296,8 +296,9 @@ void RunInsertionThread::LogOutcome(int result)
     else if (result == 0)
         Say(tr("%1 completed successfully.").arg(what), LogMessage::Info, !implement);
     else // one box is enough
-        Say(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result), LogMessage::Error,
-            !explained);
+        Say(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result) +
+                (explained || toolError.isEmpty() ? "" : "\n\n" + toolError),
+            LogMessage::Error, !explained);
 }
 
 int RunInsertionThread::Implement()
@@ -323,5 +324,7 @@ void RunInsertionThread::Say(const QString &text, quint32 type, bool msgBox)
         return;
     if (type == LogMessage::Error && msgBox)
         explained = true;
+    else if (type == LogMessage::Error && toolError.isEmpty() && text.startsWith("ERROR:"))
+        toolError = text.section('\n', 0, 0);
     EmitLog(text, type, msgBox);
 }

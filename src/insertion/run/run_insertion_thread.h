@@ -60,4 +60,5 @@ private:
     std::atomic<bool> cancelled = false;
     std::atomic<bool> abandoned = false;
     std::atomic<bool> explained = false; // a box has told why the run fails
+    QString toolError;                   // the first line of the first error that had no box
 };

@@ -71,6 +71,8 @@ private slots:
         pages.Open(pages.file);
         QVERIFY(!built.isNull() && pages.core.Uuid() == built);
         QVERIFY(pages.project.RestoreArchive(pages.project.GetArchiveIndex(built, 0))->Implemented());
+        EVENTUALLY(pages.log.contains("Detected clock period"));
+        QVERIFY(!pages.log.contains("already used")); // by the core itself
         QCOMPARE(pages.core.RunInsertion()->OutputFolder(), "output");
         QCOMPARE(pages.settings.FpgaType()->Part(), "xc7k325tffg900-2");
 
@@ -175,8 +177,9 @@ private slots:
         pages.run.SetEdaInstallationFolder("/no such folder");
         QCOMPARE(pages.core.RunInsertion()->EdaToolPath(), pages.home.path());
         QVERIFY(RunToItsEnd(pages));
-        QCOMPARE(pages.log,
-                 "Could not find Vivado executable.\n" + pages.home.filePath("vivado") + " [box]\n");
+        VERIFY_LOGGED(pages, "'/no such folder' wasn't found. This run uses the former one, '" +
+                                 pages.home.path() + "'.\nCould not find Vivado executable.\n" +
+                                 pages.home.filePath("vivado") + " [box]\n");
     }
 
     void FailuresSayWhy()
@@ -194,6 +197,9 @@ private slots:
         QVERIFY2(fails("19", "Zembrel IP insertion failed. "), qPrintable(pages.log));
         pages.InShell("standin::before {create_project *} {error {ERROR: no licence}}");
         QVERIFY2(fails("15", "no licence"), qPrintable(pages.log));
+        pages.InShell("standin::before {launch_runs *} {proc standin::RunGhdlSynthesis args {"
+                      "Fail {no such entity.\nERROR: the second.}}}");
+        QVERIFY2(fails("19", "0x80030481\n\nERROR: [Stand-in] no such entity. [box]"), qPrintable(pages.log));
         pages.InShell({});
         pages.file = "/no such folder/saved.vpf";
         QVERIFY2(fails("", "ZEMBREL IP insertion aborted."), qPrintable(pages.log));
@@ -209,22 +215,32 @@ private slots:
         QCOMPARE(pages.core.Uuid(), inserted);
         Ask(pages.tool, "remove_net u_core/tx_valid");
         QVERIFY2(fails("10", "u_core/tx_valid"), qPrintable(pages.log));
+        Ask(pages.tool, "standin::before get_hierarchy_separator {exit 1}");
+        QVERIFY2(fails("10", "Vivado shell is disconnected."), qPrintable(pages.log));
+        QCOMPARE(pages.log.count("disconnected"), 1); // beside the link's own line
     }
 
     void ImplementationEnds_data()
     {
         QTest::addColumn<QString>("end");
-        QTest::addColumn<QString>("line");
-        QTest::newRow("failed timing") << "failed_timing"
-                                       << "with this result:\nroute_design Complete, Failed Timing! [box]";
-        QTest::newRow("cancelled") << "never"
-                                   << "Implementation cancelled. [box]";
+        QTest::addColumn<bool>("bitstream");
+        QTest::addColumn<QString>("lines");
+        const QString result = "Implementation completed, with this result:\n"
+                               "route_design Complete, Failed Timing! [box]";
+        QTest::newRow("failed timing")
+            << "failed_timing" << false << "route_design Complete, Failed Timing!\n" + result;
+        QTest::newRow("failed timing, then the bitstream")
+            << "failed_timing" << true << "write_bitstream Complete!\n" + result;
+        QTest::newRow("no bitstream") << "bitstream_error" << true << "Implementation failed.";
+        QTest::newRow("cancelled") << "never" << false << "Implementation cancelled. [box]";
     }
     void ImplementationEnds()
     {
         QFETCH(QString, end);
-        QFETCH(QString, line);
+        QFETCH(bool, bitstream);
+        QFETCH(QString, lines);
         ExamplePages pages;
+        pages.run.GetInsertionProgressImpl()->SetGenerateBitstream(bitstream);
         const VivadoStandIn vivado({"design.tcl"}, "standin::before {reset_run *} {incr ::resets}\n"
                                                    "set standin::implementationEnd " +
                                                        end.toUtf8());
@@ -235,7 +251,7 @@ private slots:
             pages.run.Stop();
         }
         QVERIFY(Ended(pages));
-        VERIFY_LOGGED(pages, line);
+        VERIFY_LOGGED(pages, lines);
         QCOMPARE(Ask(pages.tool, "set ::resets"), end == "never" ? "2" : "1");
     }
 

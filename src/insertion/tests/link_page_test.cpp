@@ -247,6 +247,16 @@ private slots:
         QCOMPARE(pages.Find<QComboBox>("MGTRxP0_TxDiffCtrl_comboBox")->currentIndex(), 3);
     }
 
+    void SwingSelectorsFitASmallScreen()
+    {
+        ExamplePages pages;
+        pages.settings.UpstreamSettigs()->AdvancedSettings()->SetEnable(true);
+        pages.settings.DownstreamSettings()->AdvancedSettings()->SetEnable(true);
+        pages.link.UpdateCfg();
+        const QWidget *form = pages.link.findChild<QWidget *>("scrollAreaWidgetContents");
+        QCOMPARE_LE(form->minimumSizeHint().width(), 1180);
+    }
+
     void ComparesTheClockWithTheDesign()
     {
         ExamplePages pages;

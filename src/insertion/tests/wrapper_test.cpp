@@ -127,7 +127,7 @@ private slots:
             inTheWay.mkpath(".");
             pages.log.clear();
             QCOMPARE(ending(), expected);
-            QVERIFY2(pages.log.count("[box]") == 1 && !pages.log.contains("wrapper [box]"),
+            QVERIFY2(pages.log.count("[box]") == 1 && pages.log.contains("refers to a directory [box]"),
                      qPrintable(pages.log));
             inTheWay.removeRecursively();
         }

@@ -118,16 +118,19 @@ int GenerateWrapperWorker::GenerateProjectSripts()
 
 int GenerateWrapperWorker::GeneratWrapperFiles()
 {
-    const auto write = [this](IPMakeTemplate &&writer, const char *extension) {
+    QString reason;
+    const auto write = [&](IPMakeTemplate &&writer, const char *extension) {
         writer.SetCfg(cfg);
         writer.SetComponentName(cfg->CoreInsertion()->RunInsertion()->IpInstanceName());
         writer.SetFileExtension(extension);
-        return writer.Start();
+        const int code = writer.Start();
+        reason = writer.Reason();
+        return code;
     };
     int code = write(IPMakeVhdlTemplate(), "vho");
     if (code == 0)
         code = write(IPMakeVerilogTemplate(), "vo");
-    return code != 0 ? Fail(code, false, tr("Output folder: %1").arg(OutputFolder())) : 0;
+    return code != 0 ? Fail(code, false, tr("Output folder: %1").arg(OutputFolder()) + '\n' + reason) : 0;
 }
 
 int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fill)
@@ -137,15 +140,19 @@ int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fil
         return Complain(0x8003040f, tr("Failed to read template file '%1'.").arg(templates + templatePath));
     const QString name = QFileInfo(FilledName(templatePath)).fileName();
     const QString path = OutputFolder() + '/' + name;
-    if (ReplaceFile(path, fill(*text)))
+    QString reason;
+    if (ReplaceFile(path, fill(*text), &reason))
         return 0;
-    return name.endsWith(".tcl") ? Complain(0x80030414, tr("Failed to write wrapper file '%1'.").arg(path))
-                                 : Complain(0x80030486, tr("Failed to copy IP wrapper file '%1'.").arg(name));
+    return name.endsWith(".tcl")
+               ? Complain(0x80030414, tr("Failed to write wrapper file '%1'.").arg(path), reason)
+               : Complain(0x80030486, tr("Failed to copy IP wrapper file '%1'.").arg(name), reason);
 }
 
-int GenerateWrapperWorker::Complain(quint32 code, const QString &text)
+int GenerateWrapperWorker::Complain(quint32 code, const QString &text, const QString &reason)
 {
-    EmitLog(text + ReturnMessages::GetInstance()->MsgId(int(code)), LogMessage::Error);
+    EmitLog(text + ReturnMessages::GetInstance()->MsgId(int(code)) + (reason.isEmpty() ? "" : "\n\n") +
+                reason,
+            LogMessage::Error);
     return int(code);
 }
 

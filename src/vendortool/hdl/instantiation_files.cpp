@@ -73,10 +73,10 @@ constexpr char verilogTemplate[] = R"(// The debug core in your top level: copy 
 
 } // namespace
 
-bool IPMakeFile::Write(const QString &fileName, const QString &text) const
+bool IPMakeFile::Write(const QString &fileName, const QString &text)
 {
     const QString folder = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
-    return !folder.isEmpty() && ReplaceFile(folder + '/' + fileName, text.toUtf8());
+    return !folder.isEmpty() && ReplaceFile(folder + '/' + fileName, text.toUtf8(), &reason);
 }
 
 int IPMakeVhdlComponent::Start()

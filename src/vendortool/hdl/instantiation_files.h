@@ -13,12 +13,17 @@ public:
 
     /// Returns 0 or a message code, and logs nothing.
     virtual int Start() = 0;
+    /// What the system says of a file that it didn't write.
+    const QString &Reason() const { return reason; }
 
 protected:
-    bool Write(const QString &fileName, const QString &text) const;
+    bool Write(const QString &fileName, const QString &text);
 
     MainAppCfgDB *cfg = nullptr;
     QString componentName;
+
+private:
+    QString reason;
 };
 
 /// <component>_pkg.vhd: a package that declares the wrapper.

@@ -33,14 +33,16 @@ int IPExport::Start(const QString &netlist)
             break;
         writer->SetCfg(cfg);
         code = writer->Start();
+        reason = writer->Reason();
     }
     if (code != 0)
         Fail(code, true,
-             tr("Output folder: %1").arg(cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute()));
+             tr("Output folder: %1").arg(cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute()) +
+                 (reason.isEmpty() ? "" : '\n' + reason));
     return EndStep(code);
 }
 
-int IPExport::CopyScripts() const
+int IPExport::CopyScripts()
 {
     const QString pinout = IPConstraints::PinoutFileName(*cfg);
     const bool copied = CopyToOutputFolder(TopName(*cfg) + ".xdc") &&
@@ -48,10 +50,10 @@ int IPExport::CopyScripts() const
     return copied ? 0 : int(0x8003041a);
 }
 
-bool IPExport::CopyToOutputFolder(const QString &fileName) const
+bool IPExport::CopyToOutputFolder(const QString &fileName)
 {
     const QString output = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
     QFile source(folder + '/' + fileName);
     return !output.isEmpty() && source.open(QIODevice::ReadOnly) &&
-           ReplaceFile(output + '/' + fileName, source.readAll());
+           ReplaceFile(output + '/' + fileName, source.readAll(), &reason);
 }

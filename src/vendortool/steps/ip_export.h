@@ -27,13 +27,14 @@ public:
 protected:
     virtual int CopyNetlist(const QString &source) = 0;
     /// From the run's folder. The old copy stays until the new one is whole.
-    bool CopyToOutputFolder(const QString &fileName) const;
+    bool CopyToOutputFolder(const QString &fileName);
 
     MainAppCfgDB *cfg = nullptr;
     std::vector<std::unique_ptr<IPMakeFile>> writers; // a vendor's flow adds them
 
 private:
-    int CopyScripts() const;
+    int CopyScripts();
 
+    QString reason; // what the system says of a file that it didn't write
     std::atomic<bool> cancelled = false;
 };

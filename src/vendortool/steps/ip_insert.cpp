@@ -190,6 +190,8 @@ QList<IPInsert::RuvirConnection> IPInsert::SelectedProbes() const
 
 QString IPInsert::MakeErrorMessage(int code, const QString &toolText)
 {
-    return ReturnMessages::GetInstance()->LongMsg(code) + "\n\n" +
-           tr("%1 returned error:\n%2\n").arg("Vivado", toolText);
+    const QString text = ReturnMessages::GetInstance()->LongMsg(code);
+    return toolText == text // the link's own words
+               ? text
+               : text + "\n\n" + tr("%1 returned error:\n%2\n").arg("Vivado", toolText);
 }
