@@ -6,8 +6,8 @@
 //   StandardCounts  0.5 s        ExtendedCounts  0.5 s        (for the slowest change)
 
 #include "foundation/widgets/default_styles.h"
+#include "insertion/tests/standins/example_design.h"
 #include "insertion/tests/standins/insertion_pages.h"
-#include "insertion/tests/standins/open_design.h"
 #include "insertion/tests/standins/probe_dialog_user.h"
 #include "seconds_until_painted.h"
 #include "vendortool/links/tcl_text.h"
@@ -39,9 +39,9 @@ void SortReply(benchmark::State &state)
 
 /// Opens the dialog on a design whose cell "core" answers with so many nets, a row for each.
 void InDialog(benchmark::State &state, int nrOfNets,
-              const std::function<void(ProbeDialogUser &, OpenDesign &)> &work)
+              const std::function<void(ProbeDialogUser &, ExampleDesign &)> &work)
 {
-    OpenDesign design(
+    ExampleDesign design(
         QString("proc ::get_nets args { set names {}; if {$::cells eq {core}} {"
                 "for {set i 0} {$i < %1} {incr i} {lappend names core/signal_$i}}; set names }; "
                 "set ::cells {}")
@@ -69,7 +69,7 @@ void InDialog(benchmark::State &state, int nrOfNets,
 void ListNets(benchmark::State &state)
 {
     for (auto _ : state) {
-        InDialog(state, int(state.range(0)), [&](ProbeDialogUser &user, OpenDesign &design) {
+        InDialog(state, int(state.range(0)), [&](ProbeDialogUser &user, ExampleDesign &design) {
             QElapsedTimer sinceReply;
             QObject::connect(
                 &design.explorer, &NetlistExplorer::Status, &user.dialog, [&] { sinceReply.start(); },
@@ -84,7 +84,7 @@ void ListNets(benchmark::State &state)
 void KeyInFilter(benchmark::State &state, const char *kind)
 {
     for (auto _ : state) {
-        InDialog(state, 100'000, [&](ProbeDialogUser &user, OpenDesign &) {
+        InDialog(state, 100'000, [&](ProbeDialogUser &user, ExampleDesign &) {
             user.Choose(kind);
             user.Enter("core");
             QCoreApplication::processEvents();
@@ -97,7 +97,7 @@ void KeyInFilter(benchmark::State &state, const char *kind)
 void AddAll(benchmark::State &state)
 {
     for (auto _ : state) {
-        InDialog(state, 10'000, [&](ProbeDialogUser &user, OpenDesign &) {
+        InDialog(state, 10'000, [&](ProbeDialogUser &user, ExampleDesign &) {
             user.Enter("core");
             state.SetIterationTime(SecondsUntilPainted([&] { user.Click("AddAll"); }));
         });
@@ -107,7 +107,7 @@ void AddAll(benchmark::State &state)
 void Done(benchmark::State &state)
 {
     for (auto _ : state) {
-        InDialog(state, 2048, [](ProbeDialogUser &user, OpenDesign &) {
+        InDialog(state, 2048, [](ProbeDialogUser &user, ExampleDesign &) {
             user.Enter("core");
             user.Click("AddAll");
             user.Click("Done");

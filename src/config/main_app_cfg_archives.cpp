@@ -60,6 +60,14 @@ void MainAppCfgArchives::AddArchive(const ProjectSections &state, bool implement
     TellListener();
 }
 
+void MainAppCfgArchives::MarkTakenOut(const CfgDBCoreInsertion &core)
+{
+    if (MainAppCfgArchive *archive = Archive(IndexOfInserted(core.Uuid(), core.EcoId()))) {
+        archive->SetImplemented(false);
+        TellListener();
+    }
+}
+
 int MainAppCfgArchives::IndexOfInserted(const QUuid &uuid, quint16 ecoId) const
 {
     int index = archives.Count();

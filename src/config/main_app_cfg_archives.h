@@ -84,6 +84,8 @@ public:
     bool IsInserted(const CfgDBCoreInsertion &core) const;
 
     void AddArchive(const ProjectSections &state, bool implemented);
+    /// This debug core, the last that was inserted of its kind, has been taken out of the design again.
+    void MarkTakenOut(const CfgDBCoreInsertion &core);
     /// Keeps the state that gives way to an archive. No other goes for it than the former one of the same
     /// core.
     void AddReplaced(const ProjectSections &state, const MainAppCfgArchive &restored);

@@ -80,6 +80,16 @@ while {!$insert_ip} {
 }
 )";
 
+// What a run has created, in that order as kind and name, and which nets stood before it connected them.
+// Until the next run.
+constexpr char recording[] = R"(
+proc zmi_create {kind names args} {
+    create_$kind {*}$args {*}$names
+    foreach name $names { lappend ::zmi_created $kind $name }
+}
+)";
+
+// Takes the run's folder, the search for a place, and the netlist.
 constexpr char insert[] = R"(current_instance
 
 #
@@ -87,11 +97,41 @@ constexpr char insert[] = R"(current_instance
 #
 
 puts "Inserting Zembrel IP..."
-%1
-create_cell -reference ${ip_cell}_wrapper -black_box $ip_cell
-update_design -cells $ip_cell -from_file %2
+set zmi_run %1
+set zmi_created {}
+set zmi_old_nets {}
+%2
+zmi_create cell $ip_cell -reference ${ip_cell}_wrapper -black_box
+update_design -cells $ip_cell -from_file %3
 puts "Zembrel IP insertion done."
 return $ip_index
+)";
+
+// Takes the run's folder. Pins that connect_net has made in the design's own cells stay.
+constexpr char takeOut[] = R"(current_instance
+if {![info exists zmi_run] || ![string equal $zmi_run %1] || [llength $zmi_created] == 0} { return 0 }
+
+# The nets that have led the connections through the levels between
+set zmi_core [lindex $zmi_created 1]
+set zmi_pins [get_pins -quiet -of_objects [get_cells -quiet [list $zmi_core]]]
+set zmi_nets {}
+foreach net [get_nets -quiet -segments -of_objects $zmi_pins] { dict set zmi_nets $net {} }
+foreach nets $zmi_old_nets {
+    foreach net $nets { dict unset zmi_nets $net }
+}
+foreach net [dict keys $zmi_nets] { lappend zmi_created net $net }
+
+set zmi_kept {}
+foreach wanted {port cell net} {
+    foreach {kind name} $zmi_created {
+        if {$kind ne $wanted} continue
+        foreach found [get_${kind}s -quiet [list $name]] {
+            if {$found eq $name && [catch {remove_$kind [list $found]} problem]} { lappend zmi_kept $problem }
+        }
+    }
+}
+if {[llength $zmi_kept]} { return "ERROR: [lindex $zmi_kept 0]" }
+return 0
 )";
 
 // Takes the property, the same in lower case, and how its error begins. No caller looks at that.
@@ -137,6 +177,7 @@ foreach probe_kind {data trigger} {
         continue
     }
     set net_segments [get_nets -segments $net_names]
+    lappend zmi_old_nets $net_segments
     zmi_remove_mark_debug $net_segments
     zmi_remove_dont_touch $net_segments
     foreach net_name $net_names ruvir_name [set ${probe_kind}_ruvir_names] {
@@ -156,6 +197,7 @@ set clock_nets {%1}
 set clock_pins {%2}
 foreach clock_net $clock_nets clock_pin $clock_pins {
     set net_segments [get_nets -segments [list $clock_net]]
+    lappend zmi_old_nets $net_segments
     zmi_remove_mark_debug $net_segments
     zmi_remove_dont_touch $net_segments
     connect_net -hier -net [get_nets [list $clock_net]] -objects [get_pins [list $clock_pin]]
@@ -170,17 +212,17 @@ constexpr char connectI2C[] = R"(
 #
 
 puts "Connecting the I2C interface..."
-create_port -direction IN %1_SCL
-create_cell -reference IBUF %1_SCL_ibuf
-create_net %1_SCL_ibuf_net
+zmi_create port %1_SCL -direction IN
+zmi_create cell %1_SCL_ibuf -reference IBUF
+zmi_create net %1_SCL_ibuf_net
 connect_net -net {%1_SCL_ibuf_net} -objects [get_ports -filter { NAME =~ %1_SCL }]
 connect_net -net {%1_SCL_ibuf_net} -objects [get_pins %1_SCL_ibuf/I]
-create_net %1_SCL_net
+zmi_create net %1_SCL_net
 connect_net -net {%1_SCL_net} -objects [get_pins %1_SCL_ibuf/O]
 connect_net -net {%1_SCL_net} -objects [get_nets %1/SCL]
 
-create_port -direction INOUT %1_SDA
-create_net %1_SDA_net
+zmi_create port %1_SDA -direction INOUT
+zmi_create net %1_SDA_net
 connect_net -hier -net {%1_SDA_net} -objects [get_nets %1/SDA]
 connect_net -hier -net {%1_SDA_net} -objects [get_ports -filter { NAME =~ %1_SDA }]
 puts "I2C interface connected."
@@ -195,10 +237,10 @@ puts "Tie off unconnected nets."
 set gndCellName %1_GND
 set gndNetName %1_GND_net
 if {[llength [get_cells -quiet $gndCellName]] == 0} {
-    create_cell -reference GND $gndCellName
+    zmi_create cell $gndCellName -reference GND
 }
 if {[llength [get_nets -quiet $gndNetName]] == 0} {
-    create_net $gndNetName
+    zmi_create net $gndNetName
     connect_net -net $gndNetName -objects $gndCellName/G
 }
 connect_net -hier -net $gndNetName -objects \
@@ -228,8 +270,10 @@ QString IPInsertXil::FindPlace() const
 QString IPInsertXil::InsertScript(const QString &netlist) const
 {
     const QString path = netlist.isEmpty() ? folder + '/' + runInsertion->IpWrapperName() + ".edf" : netlist;
-    return QString(insert).arg(FindPlace(), TclWord(path));
+    return recording + QString(insert).arg(TclWord(folder), FindPlace(), TclWord(path));
 }
+
+QString IPInsertXil::TakeOutScript() const { return QString(takeOut).arg(TclWord(folder)); }
 
 /// A query of the netlist explorer may have left the tool inside a cell.
 QString IPInsertXil::ConnectScript() const

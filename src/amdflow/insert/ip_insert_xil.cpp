@@ -1,9 +1,14 @@
 #include "amdflow/insert/ip_insert_xil.h"
 
+#include "amdflow/hdl/link_clocks.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
+#include "fpga/catalogue/fpga_db.h"
+#include "vendortool/cores/design_fit.h"
+#include "vendortool/cores/open_design.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
+#include "vendortool/steps/ref_clock_sharing.h"
 #include "vendortool/steps/transceiver_pins.h"
 
 static constexpr quint32 notInserted = 0x80030502;
@@ -34,7 +39,31 @@ int IPInsertXil::CheckDesign()
     if (code != 0 && !cancelled)
         EmitLog(MakeErrorMessage(code, reply.replace(" - ", "\n").replace(" -", "\n")), LogMessage::Error,
                 true);
-    return code;
+    return code != 0 || cancelled || linkSettings->FpgaType()->IsVersal() ? code : CheckFit();
+}
+
+int IPInsertXil::CheckFit()
+{
+    OpenDesign design(*cfg);
+    QString reason;
+    if (design.Read(*vivadoIntf, reason) == 0)
+        reason = WhyCoreDoesntFit(*cfg, design);
+    const RefClockSharing sharing(linkSettings, runInsertion, FpgaDb::GetInstance(), vivadoIntf);
+    if (reason.isEmpty() && !design.PortOn(sharing.RefClockPin()).isEmpty()) {
+        const int ratio = FreeRunningClock(*linkSettings).refClkDivRatio;
+        if (RunScript("CheckRefClock.tcl", sharing.FindBuffer(ratio) + "return 0", checkFailed, reason) == 0)
+            reason.clear();
+    }
+    if (!reason.isEmpty())
+        return cancelled ? 0 : Fail(int(checkFailed), true, reason);
+    if (const QString &part = design.Part();
+        !part.isEmpty() && !FpgaDb::GetInstance()->FindFamilyByPartName(part))
+        EmitLog(
+            tr("The device database has no part \"%1\", which the open design is for. Whether its pins fit "
+               "isn't checked.")
+                .arg(part),
+            LogMessage::Warning);
+    return 0;
 }
 
 int IPInsertXil::CheckImplementation()
@@ -70,6 +99,13 @@ int IPInsertXil::Start(const QString &netlist)
     return Finish(code, reply);
 }
 
+bool IPInsertXil::TakeOut()
+{
+    const QString path = folder + "/scripts/TakeOut.tcl";
+    QString reply;
+    return !designChanged || (CreateScripteFile(path, TakeOutScript()) == 0 && Source(path, reply) == 0);
+}
+
 int IPInsertXil::InsertIp(const QString &netlist, QString &reply)
 {
     if (TransceiverPins(*linkSettings).Transmit(0).isEmpty()) {
@@ -78,6 +114,7 @@ int IPInsertXil::InsertIp(const QString &netlist, QString &reply)
     }
     if (const int code = CheckLink(reply))
         return code;
+    designChanged = !cancelled;
     if (const int code = RunScript("InsertIp.tcl", InsertScript(netlist), notInserted, reply))
         return code;
     bool isNumber = false;

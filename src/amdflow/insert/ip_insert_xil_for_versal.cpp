@@ -1,22 +1,36 @@
 #include "amdflow/insert/ip_insert_xil_for_versal.h"
 
+#include "amdflow/hdl/link_clocks.h"
 #include "config/insertion/cfg_db_run_insertion.h"
+#include "config/link/cfg_db_link_settings.h"
 #include "foundation/files/replace_file.h"
 #include "vendortool/hdl/template_file.h"
 #include "vendortool/hdl/template_text.h"
 #include "vendortool/links/link_codes.h"
 #include "vendortool/links/tcl_text.h"
 
-// The same questions as in the archive's script, which comes after the core was built.
-static constexpr char countCells[] = R"(
-proc zmi_count {module} {
-    llength [get_cells -quiet -hierarchical -filter "REF_NAME == $module || ORIG_REF_NAME == $module"]
+// The same questions as in the archive's script, which comes after the core was built. And whether the
+// wrapper was generated for the same link: takes its lanes, and the bits that it sends and receives.
+static constexpr char findDummy[] = R"(
+proc zmi_cells {module} {
+    get_cells -quiet -hierarchical -filter "REF_NAME == $module || ORIG_REF_NAME == $module"
 }
-if {[zmi_count %1_core_wrapper]} {
+if {[llength [zmi_cells %1_core_wrapper]]} {
     return "ERROR: The debug core %1 is in the design already. Open the design anew."
 }
-if {[zmi_count %1_wrapper] != 1 || ![zmi_count %1_core_dummy]} {
+if {[llength [zmi_cells %1_wrapper]] != 1 || ![llength [zmi_cells %1_core_dummy]]} {
     return "ERROR: The design needs one instance of the wrapper %1_wrapper, with the dummy inside."
+}
+set link_pins [get_pins -quiet -of_objects [zmi_cells %1_gt_wrapper]]
+foreach {pin what wanted} {
+    gttxp_out      {Number of lanes} %2
+    gt_tx_data_in  {Bits to send}    %3
+    gt_rx_data_out {Bits to receive} %4
+} {
+    set found [llength [filter -quiet $link_pins "REF_PIN_NAME =~ $pin*"]]
+    if {$found && $found != $wanted} {
+        return "ERROR: $what: $found in the design's wrapper, $wanted in the project. Generate the wrapper anew."
+    }
 }
 )";
 
@@ -50,7 +64,13 @@ int IPInsertXilForVersal::Start(const QString &)
 
 QString IPInsertXilForVersal::FindPlace() const
 {
-    return QString(countCells).arg(runInsertion->IpInstanceName());
+    const CfgDBLinkSettingsUpstream &up = *linkSettings->UpstreamSettigs();
+    const CfgDBLinkSettingsDownstream &down = *linkSettings->DownstreamSettings();
+    const int lanes = up.NrTransceiverLinks();
+    const int sent = lanes * up.MgtUserDataWidth(linkSettings->RefClockSettings()->LineRate());
+    const int received = down.MgtUserDataWidth(quint64(DownstreamLineRate(*linkSettings)));
+    return QString(findDummy).arg(runInsertion->IpInstanceName(), QString::number(lanes),
+                                  QString::number(sent), QString::number(received));
 }
 
 QByteArray IPInsertXilForVersal::ConfigureTemplate(const QByteArray &text) const
@@ -81,6 +101,7 @@ int IPInsertXilForVersal::RunScript(const QString &path)
     constexpr int notInserted = int(0x80030502);
     QString reply;
     const int code = Source(path, reply);
+    designChanged = code != 0 || reply == "0";
     if (code == 0 && reply == "0")
         return 0;
     if (code == 0)

@@ -12,6 +12,9 @@ public:
     /// There is nothing between which it could stop.
     void Cancel(bool) override {}
 
+    /// Only looks whether the dummy is still in its place, since nobody can bring it back.
+    QString TakeOutScript() const override { return FindPlace() + "return 0"; }
+
 protected:
     QString FindPlace() const override;
 

@@ -28,17 +28,17 @@ connect_net -hier -net $odiv2_net -objects [get_pins %1/gt_RefClk_buf_odiv2]
 )";
 
 // Both take the port and the core's net.
-constexpr char directLeg[] = R"(create_net %1_net
+constexpr char directLeg[] = R"(zmi_create net %1_net
 connect_net -net {%1_net} -objects [get_ports -filter { NAME =~ %1 }]
 connect_net -net {%1_net} -objects [get_nets %2]
 
 )";
 // Then the buffer, its primitive, and its pins towards the port and towards the core.
-constexpr char bufferedLeg[] = R"(create_cell -reference %4 %3
-create_net %3_net
+constexpr char bufferedLeg[] = R"(zmi_create cell %3 -reference %4
+zmi_create net %3_net
 connect_net -net {%3_net} -objects [get_pins %3/%5]
 connect_net -net {%3_net} -objects [get_ports -filter { NAME =~ %1 }]
-create_net %1_net
+zmi_create net %1_net
 connect_net -net {%1_net} -objects [get_pins %3/%6]
 connect_net -net {%1_net} -objects [get_nets %2]
 
@@ -51,7 +51,7 @@ QString ConnectPair(MainAppCfgDB &project, const QString &pair, int lane = -1)
     const bool output = lane >= 0;
     const auto portOf = [&](const QString &leg) { return DesignPortName(project, pair + leg, lane); };
 
-    QString script = QString("create_port -direction %1 -diff_pair %2 %3\n\n")
+    QString script = QString("zmi_create port {%2 %3} -direction %1 -diff_pair\n\n")
                          .arg(output ? "OUT" : "IN", portOf("_p"), portOf("_n"));
     for (const char *leg : {"_p", "_n"}) {
         const QString port = portOf(leg);

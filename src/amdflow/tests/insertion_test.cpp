@@ -27,6 +27,12 @@ class InsertionTest : public QObject
                                            TclWord(pin) + ']'))
             .join(' ');
     }
+    /// All but the pins.
+    QString Objects()
+    {
+        return Ask(*link, "current_instance; list [lsort [get_cells -hier]] [lsort [get_nets -hier]] "
+                          "[lsort [get_ports]] [lsort [get_clocks]]");
+    }
     /// The netlist and the constraints.
     QString Design()
     {
@@ -193,7 +199,95 @@ private slots:
             QCOMPARE(DriverOf(core + QString("/cu1_dg0_Trig[%1]").arg(14 + i)), QString("odd%1/Q").arg(i));
     }
 
-    void EndsAtTheStepThatFails()
+    void RefusesWhatHasDriftedApart_data()
+    {
+        QTest::addColumn<QString>("settings");
+        QTest::addColumn<QStringList>("design");
+        QTest::addColumn<QString>("changes");
+        QTest::addColumn<QString>("words"); // none where the core fits
+        const QStringList kintex{"design.tcl"};
+        const QString onPins = "Ports of the design are on package pins that the debug core needs: ";
+        QTest::newRow("other part")
+            << "part=xc7vx485tffg1761-2 bank=113" << kintex << ""
+            << "The open design is for xc7k325tffg900-2, the project for xc7vx485tffg1761-2.";
+        QTest::newRow("same pins, other transceivers")
+            << "part=xc7vx485tffg1157-2 bank=116" << kintex
+            << "standin::Store design synth_1 PART xc7vx690tffg1157-2"
+            << "The open design is for xc7vx690tffg1157-2, the project for xc7vx485tffg1157-2.";
+        QTest::newRow("other device and speed grade, same pins") << "part=xc7k410tfbg900-3" << kintex << ""
+                                                                 << "";
+        QTest::newRow("part that nobody knows")
+            << "" << kintex << "standin::Store design synth_1 PART xc7new-1"
+            << "";
+        QTest::newRow("port on a lane")
+            << "" << kintex << "example::port OUT serial Y1" << onPins + "serial (Y1).";
+        QTest::newRow("port on the receiver")
+            << "rx=1" << kintex << "example::port IN serial Y6" << onPins + "serial (Y6).";
+        QTest::newRow("port on an I2C pin") << onUltraScalePlus + "i2c" << QStringList{"ultrascale_plus.tcl"}
+                                            << "example::port IN key A1" << onPins + "key (A1).";
+        QTest::newRow("port elsewhere") << "" << kintex << "example::port IN key A1"
+                                        << "";
+        QTest::newRow("shared clock") << "" << kintex + QStringList{"shared_clock.tcl"} << ""
+                                      << "";
+        QTest::newRow("shared clock without a buffer")
+            << "" << kintex << "example::port IN clock R8"
+            << "expected one reference clock buffer on pin R8, found 0";
+        QTest::newRow("shared clock, divided")
+            << onUltraScale + "rate=2.5 clock=625" << QStringList{"ultrascale.tcl", "shared_clock.tcl"} << ""
+            << "must have REFCLK_HROW_CK_SEL set to 2'b01";
+        // One was inserted, the other is the engineer's own instance, whose ports have no place yet.
+        QTest::newRow("other cores")
+            << "" << kintex
+            << "source $::standin::home/example/debug_core.tcl; example::debug_core u0_zmi_top P2;"
+               "example::module u1_own zmi; create_pin -direction IN {u1_own/cu0_dg0_Trig[0]};"
+               "create_pin -direction OUT {u1_own/gt_TX_p[0]}; create_port -direction OUT own_tx;"
+               "create_net own_tx; connect_net -net own_tx -objects [get_ports own_tx];"
+               "connect_net -net own_tx -objects [get_pins {u1_own/gt_TX_p[0]}]"
+            << "";
+        QTest::newRow("core without an end")
+            << "" << kintex
+            << "example::module u0_old zmi; create_pin -direction IN {u0_old/cu0_dg0_Trig[0]}; "
+               "create_port -direction OUT u0_old_gt_TX_0_p"
+            << "u0_old is left of an insertion that didn't end. Open the design anew.";
+        QTest::newRow("Versal") << onVersal << QStringList{"versal.tcl"} << ""
+                                << "";
+        QTest::newRow("Versal, more lanes") << onVersal + "lanes=01" << QStringList{"versal.tcl"} << ""
+                                            << "Number of lanes: 1 in the design's wrapper, 2 in";
+        QTest::newRow("Versal, faster") << onVersal + "rate=10" << QStringList{"versal.tcl"} << ""
+                                        << "Bits to send: 32 in the design's wrapper, 64 in";
+    }
+    void RefusesWhatHasDriftedApart()
+    {
+        QFETCH(QString, settings);
+        QFETCH(QStringList, design);
+        QFETCH(QString, changes);
+        QFETCH(QString, words);
+        flow->Set(settings);
+        Open(design);
+        QVERIFY(!Ask(*link, changes).startsWith("ERROR"));
+        const QString before = Design();
+        QCOMPARE(flow->Check(link.get()), words.isEmpty() ? 0 : int(0x80030504));
+        QVERIFY(flow->log.contains(words));
+        QCOMPARE(flow->log.contains("has no part \"xc7new-1\""), changes.contains("xc7new-1"));
+        QVERIFY(Design() == before);
+    }
+
+    void ACoreMayShareAnothersClock()
+    {
+        Open();
+        QCOMPARE(Run(), 0u);
+        const QString before = Objects();
+        flow->Set("bank=116 clockBank=115");
+        flow->onLog = {{"Generating constraints", [&] { flow->Cancel(); }}};
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(Objects(), before); // also inside the other core
+        flow->onLog.clear();
+        QCOMPARE(Run(), 0u);
+        QCOMPARE(FaultsOf("u0_zmi_top") + FaultsOf("u1_zmi_top"), "");
+        QCOMPARE(DriverOf("u1_zmi_top/gt_RefClk_buf_o"), "u0_zmi_top/i_zmi_top_gt/g_ref_clk_i_buffer/O");
+    }
+
+    void LeavesNothingAtTheStepThatFails()
     {
         const struct {
             const char *tool;
@@ -204,31 +298,48 @@ private slots:
             {"standin::before {update_design *} {error {no licence}}", 0x80030502, "21", "ERROR: no licence"},
             {"standin::before {update_design *} {set ip_index none}", 0x80030502, "21", "error:\nnone"},
             {"standin::before {create_port *} {error {no port}}", 0x80030503, "22", "ERROR: no port"},
-            {"standin::before {create_port *} {exit 1}", 0x80030503, "22", "0x80010408"},
+            {"standin::before {create_port *TX_0_p *} {exit 1}", 0x80030503, "22", "0x80010408"},
+            {"standin::before {create_cell *GND *} {error {no ground}}", 0x80030503, "22", "no ground"},
             {"standin::before {read_xdc * -cells *} {error {no timing}}", 0x8003050a, "23",
              "ERROR: no timing"},
         };
+        flow->Set(onUltraScalePlus + "i2c");
         for (const auto &failure : cases) {
-            Open();
+            Open({"ultrascale_plus.tcl", "shared_clock.tcl"});
+            const QString before = Objects();
             Ask(*link, failure.tool);
             QCOMPARE(Run(), failure.code);
             QCOMPARE(flow->Rows("Error"), failure.row);
             QVERIFY2(flow->log.contains(failure.words), failure.words);
+            QCOMPARE(flow->isWhole, link->IsLinked());
+            if (!link->IsLinked())
+                continue;
+            QCOMPARE(Objects(), before);
+            Ask(*link, "set standin::hooks {}");
+            QCOMPARE(Run(), 0u);
+            QCOMPARE(FaultsOf("u0_zmi_top"), "");
+            QCOMPARE(Ask(*link, "get_cells -quiet u1_*"), "");
         }
-
-        Open();
-        flow->onLog = {{"Connecting probes", [&] { flow->Cancel(); }}};
-        QCOMPARE(Run(), 0u);
-        QCOMPARE(flow->Rows("Cancelled"), "22");
-        QCOMPARE(Ask(*link, "get_ports -quiet u0_*"), "");
     }
 
-    void ASharedBufferMustDivideAsTheCoreExpects()
+    void LeavesNothingWhenCancelled()
     {
-        flow->Set(onUltraScale + "rate=2.5 clock=625");
-        Open({"ultrascale.tcl", "shared_clock.tcl"});
-        QCOMPARE(Run(), 0x80030503);
-        QVERIFY(flow->log.contains("REFCLK_HROW_CK_SEL set to 2'b01"));
+        flow->AddProbe(1, 0, "u_core/odd*"); // from there, a net of that name goes to the top
+        for (const auto &[step, row] : {std::pair("Inserting debug core", "21"),
+                                        {"Connecting probes", "22"},
+                                        {"Generating constraints", ""}}) {
+            Open();
+            Ask(*link, "example::primitive FDRE odd Q u_core/odd*; create_net odd_one");
+            const QString before = Objects();
+            flow->onLog = {{step, [&] { flow->Cancel(); }}};
+            QCOMPARE(Run(), 0u);
+            QCOMPARE(flow->Rows("Cancelled"), row);
+            QVERIFY(flow->isWhole);
+            QCOMPARE(Objects(), before);
+            flow->onLog.clear();
+            QCOMPARE(Run(), 0u);
+            QCOMPARE(FaultsOf("u0_zmi_top"), "");
+        }
     }
 
     void OnVersalTheCoreReplacesTheDummy()
@@ -245,6 +356,11 @@ private slots:
 
         QCOMPARE(Run(), 0x80030504); // before anything is built
         QVERIFY(flow->Rows("") == "10" && flow->log.contains("zmi_top is in the design already."));
+        QVERIFY(flow->isWhole);
+        Open({"versal.tcl"});
+        flow->onLog = {{"Inserting", [&] { flow->Cancel(); }}};
+        QCOMPARE(Run(), 0u);
+        QVERIFY(!flow->isWhole); // nobody can bring the dummy back
         Open({"ultrascale_plus.tcl"});
         QCOMPARE(Run(), 0x80030504);
         QVERIFY(flow->Rows("") == "10" && flow->log.contains("needs one instance of the wrapper"));
@@ -256,9 +372,10 @@ private slots:
         const struct {
             const char *change;
             const char *words;
+            bool isKnown;
         } cases[] = {
-            {"example::module u_twin zmi_top_wrapper", "\n-2\n"},
-            {"standin::before {get_cells -quiet -hierarchical *} {error busy}", "ERROR: busy"},
+            {"example::module u_twin zmi_top_wrapper", "\n-2\n", true},
+            {"standin::before {get_cells -quiet -hierarchical *} {error busy}", "ERROR: busy", false},
         };
         flow->Set(onVersal);
         for (const auto &other : cases) {
@@ -269,6 +386,7 @@ private slots:
                                 before = Design();
                             }}};
             QCOMPARE(Run(), 0x80030502);
+            QCOMPARE(flow->isWhole, other.isKnown);
             QVERIFY2(flow->Rows("Error") == "21" && flow->log.contains(other.words), other.words);
             QVERIFY(Design() == before);
         }

@@ -151,7 +151,7 @@ bool RunInsertionThread::Run()
 {
     const bool withWrapper = versal && !netlistFlow; // its first step checks the configuration
     if (const int code = withWrapper ? steps->wrapper.Run(true) : 0) {
-        LogOutcome(code);
+        LogOutcome(code, cancelled, true);
         return false;
     }
     {
@@ -165,11 +165,13 @@ bool RunInsertionThread::Run()
         if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0 && !cancelled)
             return false;
         const int result = BuildAndInsert();
-        LogOutcome(result);
-        if (result != 0)
+        const bool stopped = cancelled; // later than that, only the implementation can be
+        const bool leftWhole = (result == 0 && !stopped) || TakeOut();
+        LogOutcome(result, stopped, leftWhole);
+        if (result != 0 || stopped)
             return false;
     }
-    return !implement || cancelled || Implement() == 0;
+    return !implement || Implement() == 0;
 }
 
 int RunInsertionThread::CreateTempDir(const QTemporaryDir &temporary)
@@ -257,6 +259,7 @@ int RunInsertionThread::KeepCore()
             core.SetEcoId(ecoId);
             *real.Archives() = archives;
         }
+        archived = saved;
     });
     if (!fits)
         Say(tr("The capture units were changed while their core was built. The project keeps the UUID of its "
@@ -288,17 +291,34 @@ int RunInsertionThread::InsertCore(const QString &cachedNetlist)
     return 0;
 }
 
-void RunInsertionThread::LogOutcome(int result)
+/// Then the archive that this run has added no longer calls its core inserted.
+bool RunInsertionThread::TakeOut()
+{
+    if (!steps->insertion->TakeOut())
+        return false;
+    if (archived) {
+        ChangeProject([&](MainAppCfgDB &real) {
+            real.Archives()->MarkTakenOut(*cfg->CoreInsertion());
+            saveProject();
+        });
+    }
+    return true;
+}
+
+void RunInsertionThread::LogOutcome(int result, bool stopped, bool leftWhole)
 {
     const QString what = netlistFlow ? "Zembrel IP insertion" : "Zembrel IP generation";
-    if (cancelled)
-        Say(tr("%1 cancelled.").arg(what), LogMessage::Info, true);
+    const QString rest =
+        leftWhole ? QString()
+                  : tr("\nThe debug core may still be in the design. Please open the design anew.");
+    if (stopped)
+        Say(tr("%1 cancelled.").arg(what) + rest, LogMessage::Info, true);
     else if (result == 0)
         Say(tr("%1 completed successfully.").arg(what), LogMessage::Info, !implement);
     else // one box is enough
         Say(tr("%1 failed. ").arg(what) + ReturnMessages::GetInstance()->LongMsg(result) +
-                (explained || toolError.isEmpty() ? "" : "\n\n" + toolError),
-            LogMessage::Error, !explained);
+                (explained || toolError.isEmpty() ? "" : "\n\n" + toolError) + rest,
+            LogMessage::Error, !explained || !leftWhole);
 }
 
 int RunInsertionThread::Implement()

@@ -40,7 +40,9 @@ private:
     int MakeCore(QString &cachedNetlist);
     int KeepCore();
     int InsertCore(const QString &cachedNetlist);
-    void LogOutcome(int result);
+    bool TakeOut();
+    /// Left whole is a design that has all of the core, or nothing.
+    void LogOutcome(int result, bool stopped, bool leftWhole);
     int Implement();
     void Say(const QString &text, quint32 type, bool msgBox);
     /// In the GUI thread, unless the run is abandoned.
@@ -57,6 +59,7 @@ private:
 
     std::mutex stepsMutex; // they come and go in the run's thread
     std::unique_ptr<Steps> steps;
+    bool archived = false; // this run has added an archive that calls the core inserted
     std::atomic<bool> cancelled = false;
     std::atomic<bool> abandoned = false;
     std::atomic<bool> explained = false; // a box has told why the run fails

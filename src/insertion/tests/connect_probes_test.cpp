@@ -2,8 +2,8 @@
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/attributes/attribute_flow_dialog.h"
+#include "insertion/tests/standins/example_design.h"
 #include "insertion/tests/standins/insertion_pages.h"
-#include "insertion/tests/standins/open_design.h"
 #include "insertion/tests/standins/probe_dialog_user.h"
 
 #include <QLabel>
@@ -17,7 +17,7 @@ namespace
 using User = ProbeDialogUser;
 
 struct Pages : InsertionPages {
-    explicit Pages(OpenDesign &design) : InsertionPages(MainAppCfgDB::Netlist)
+    explicit Pages(ExampleDesign &design) : InsertionPages(MainAppCfgDB::Netlist)
     {
         page.SetVivadoIntf(&design.link);
         capture.SetNetlistExplorer(&design.explorer);
@@ -197,7 +197,7 @@ private slots:
         QFETCH(QString, fault);
         QFETCH(bool, opens);
         QFETCH(QString, message);
-        OpenDesign broken(fault);
+        ExampleDesign broken(fault);
         if (fault.isEmpty())
             broken.link.Close();
         Pages pages(broken);
@@ -212,7 +212,7 @@ private slots:
 
     void WithoutALinkNoNetsOfAnotherCellAreOffered()
     {
-        OpenDesign lost;
+        ExampleDesign lost;
         Pages pages(lost);
         QVERIFY(pages.EditProbes([&](User &user) {
             QVERIFY(user.Found().contains("reset"));
@@ -267,8 +267,8 @@ private:
             Qt::DirectConnection);
     }
 
-    OpenDesign design{"example::module empty nothing; example::module a odd; "
-                      "example::module a/data odder; create_net a/data/x"};
+    ExampleDesign design{"example::module empty nothing; example::module a odd; "
+                         "example::module a/data odder; create_net a/data/x"};
 };
 
 QTEST_MAIN(ConnectProbesTest)

@@ -220,6 +220,42 @@ private slots:
         QCOMPARE(pages.log.count("disconnected"), 1); // beside the link's own line
     }
 
+    void ACancelledInsertionLeavesNothing()
+    {
+        ExamplePages pages;
+        const QTemporaryDir plain(pages.temporaryFolder + "/plain"); // most paths need no braces in Tcl
+        qputenv("TMPDIR", plain.path().toUtf8());
+        const QString hold = pages.home.filePath("hold");
+        const VivadoStandIn vivado({"design.tcl", DESIGN_AUDIT});
+        QVERIFY(vivado.Link(pages.tool));
+        const QString ports = Ask(pages.tool, "get_ports");
+        Ask(pages.tool, "standin::before {connect_net *} {if {![info exists held]} {set held [close [open {" +
+                            hold + "} w]]; while {[file exists {" + hold + "}]} {after 20}}}");
+        pages.run.SetUseCache(true);
+        QCOMPARE(pages.run.Start(), 0);
+        EVENTUALLY(QFile::exists(hold));
+        pages.run.Stop();
+        QFile::remove(hold);
+        QVERIFY(Ended(pages));
+        VERIFY_LOGGED(pages, "Zembrel IP insertion cancelled. [box]");
+        QCOMPARE(Ask(pages.tool, "get_cells -quiet u?_zmi*"), "");
+        QCOMPARE(Ask(pages.tool, "get_ports"), ports);
+        QVERIFY(!pages.project.Archives()->IsInserted(pages.core));
+        pages.Open(pages.file);
+        QVERIFY(!pages.core.Uuid().isNull() && !pages.project.Archives()->Archive(0)->Implemented());
+
+        // The tool lets go of nothing.
+        Ask(pages.tool,
+            "standin::before {create_port *} {error full}; standin::before {remove_cell *} {error busy}");
+        QVERIFY(RunToItsEnd(pages));
+        VERIFY_LOGGED(pages, "The debug core may still be in the design. Please open the design anew. [box]");
+        Ask(pages.tool, "set standin::hooks {}");
+        QVERIFY(RunToItsEnd(pages));
+        VERIFY_LOGGED(pages,
+                      "u0_zmi_top is left of an insertion that didn't end. Open the design anew. [box]");
+        QCOMPARE(pages.Rows(pages.run, "Error"), "10"); // before anything is built
+    }
+
     void ImplementationEnds_data()
     {
         QTest::addColumn<QString>("end");
@@ -279,6 +315,7 @@ private slots:
         QFile::remove(hold);
         QVERIFY(Ended(pages));
         VERIFY_LOGGED(pages, "its project was closed");
+        QCOMPARE(Ask(pages.tool, "get_cells -quiet u0_*"), "");
         QVERIFY2(!pages.log.contains("[box]") && !pages.log.contains("Failed"), qPrintable(pages.log));
         QVERIFY(!pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
         QCOMPARE(pages.Leftovers(), QStringList());

@@ -1,7 +1,7 @@
 #include "foundation/text/natural_sort.h"
 #include "insertion/attributes/attribute_flow.h"
 #include "insertion/netlist/cell.h"
-#include "insertion/tests/standins/open_design.h"
+#include "insertion/tests/standins/example_design.h"
 
 #include <QRandomGenerator>
 #include <QSignalSpy>
@@ -157,7 +157,7 @@ private slots:
         QCOMPARE(error, "Failed to find cell nowhere.");
         QVERIFY(nets.empty() && log.isEmpty());
 
-        OpenDesign broken("standin::before {get_nets *} {error {out of memory}}");
+        ExampleDesign broken("standin::before {get_nets *} {error {out of memory}}");
         const QSignalSpy brokenLog(&broken.explorer, &NetlistExplorer::Log);
         QCOMPARE(broken.explorer.GetNets("", {}, {}, nets), -1);
         QVERIFY(nets.empty());
@@ -232,7 +232,7 @@ private slots:
     }
 
 private:
-    OpenDesign design;
+    ExampleDesign design;
 };
 
 QTEST_MAIN(NetlistTest)

@@ -23,7 +23,7 @@ constexpr char clocksOnPort[] = R"({port} {
 
 constexpr char periodOfClock[] = "{clock} { get_property PERIOD [get_clocks $clock] }";
 
-// Takes the pin, the setting that ODIV2 needs (or nothing), and how the names of new nets begin.
+// Takes the pin, and the setting that ODIV2 needs (or nothing).
 constexpr char findBuffer[] = R"(
 # Finding the design's reference clock buffer
 proc zmi_cells_behind {objects type} {
@@ -31,13 +31,6 @@ proc zmi_cells_behind {objects type} {
     set nets [get_nets -quiet -segments -of_objects $objects]
     if {[llength $nets] == 0} { return {} }
     return [get_cells -quiet -filter "REF_NAME =~ $type" -of_objects [get_pins -leaf -of_objects $nets]]
-}
-proc zmi_output_net {pin new_net} {
-    if {[llength [get_nets -quiet -of_objects $pin]] == 0} {
-        create_net $new_net
-        connect_net -hier -net $new_net -objects $pin
-    }
-    return [get_nets -of_objects $pin]
 }
 set refclk_pin %1
 set refclk_source [get_ports -quiet -of_objects [get_package_pins $refclk_pin]]
@@ -51,8 +44,21 @@ set odiv2_setting %2
 if {$odiv2_setting ne "" && [get_property REFCLK_HROW_CK_SEL $refclk_buf] ne $odiv2_setting} {
     return "ERROR: to share its clock, $refclk_buf must have REFCLK_HROW_CK_SEL set to $odiv2_setting."
 }
-set buf_net [zmi_output_net [get_pins [lindex $refclk_buf 0]/O] %3]
-set odiv2_net [zmi_output_net [get_pins [lindex $refclk_buf 0]/ODIV2] %4]
+)";
+
+// Takes the names of new nets.
+constexpr char takeOutputs[] = R"(proc zmi_output_net {pin new_net} {
+    if {[llength [get_nets -quiet -of_objects $pin]] == 0} {
+        create_net $new_net
+        lappend ::zmi_created net $new_net
+        connect_net -hier -net $new_net -objects $pin
+    } else {
+        lappend ::zmi_old_nets [get_nets -segments -of_objects $pin]
+    }
+    return [get_nets -of_objects $pin]
+}
+set buf_net [zmi_output_net [get_pins [lindex $refclk_buf 0]/O] %1]
+set odiv2_net [zmi_output_net [get_pins [lindex $refclk_buf 0]/ODIV2] %2]
 
 )";
 
@@ -73,17 +79,22 @@ bool RefClockSharing::IsRefClockShared()
            RefClockPortFromRefClockPin(pin, port) == 0 && port != "-";
 }
 
-void RefClockSharing::RouteSharedClock(QString &script, int ratio) const
+QString RefClockSharing::FindBuffer(int ratio) const
 {
     const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
     const bool hasSetting = fpga.IsUltraScale() || fpga.IsUltraScalePlus();
+    return QString(findBuffer)
+        .arg(TclWord(RefClockPin()), TclWord(!hasSetting  ? ""
+                                             : ratio == 2 ? "2'b01"
+                                                          : "2'b00"));
+}
+
+void RefClockSharing::RouteSharedClock(QString &script, int ratio) const
+{
     const QString core = runInsertion->IndexedIpInstanceName();
-    script += QString(findBuffer)
-                  .arg(TclWord(RefClockPin()),
-                       TclWord(!hasSetting  ? ""
-                               : ratio == 2 ? "2'b01"
-                                            : "2'b00"),
-                       TclWord(core + "_gt_RefClk_buf_o_net"), TclWord(core + "_gt_RefClk_buf_odiv2_net"));
+    script += FindBuffer(ratio) +
+              QString(takeOutputs)
+                  .arg(TclWord(core + "_gt_RefClk_buf_o_net"), TclWord(core + "_gt_RefClk_buf_odiv2_net"));
 }
 
 QString RefClockSharing::RefClockPin() const { return TransceiverPins(*linkSettings, catalogue).RefClock(); }

@@ -22,8 +22,11 @@ public:
 
     /// False, without a box, when there is no link or no synthesised design.
     bool IsRefClockShared();
-    /// Appends Tcl that leaves the nets of the buffer's outputs in the variables buf_net and odiv2_net, or
-    /// returns an error text from the script. The ratio is what the core expects of ODIV2: 1 or 2.
+    /// Tcl that returns an error text from the script when the design lacks the buffer, and changes nothing.
+    /// The ratio is what the core expects of ODIV2: 1 or 2.
+    QString FindBuffer(int ratio) const;
+    /// Appends that, and Tcl that leaves the nets of the buffer's outputs in the variables buf_net and
+    /// odiv2_net.
     void RouteSharedClock(QString &script, int ratio) const;
 
     /// The package pin of the positive leg; empty when the part has none.

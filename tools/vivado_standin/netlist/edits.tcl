@@ -93,6 +93,22 @@ design_command remove_net {} {nets} {
     }
 }
 
+# A clock that starts at the port goes with it.
+design_command remove_port {} {ports} {
+    foreach port [Names port $ports] {
+        foreach net [NetsAt port $port] {
+            NeedTouchable net $net
+        }
+        foreach clock [Members clock] {
+            if {[ClockSource $clock] eq [list port $port]} {
+                Remove clock $clock
+            }
+        }
+        Detach port $port
+        Remove port $port
+    }
+}
+
 design_command disconnect_net {-net= -objects= -prune} {} {
     foreach {kind name} [Objects {pin port} [Required objects]] {
         set side [expr {$kind eq "port" ? "port" : "outer"}]
@@ -128,10 +144,11 @@ proc Connect {net kind name mayCross} {
         Fail "The net '$net' and the $kind '$name' are on different levels. Use -hierarchical."
     }
     NeedTouchable net $net
-    if {[BringsDriver $side $name] && [Drivers $net] ne {}} {
+    set isDriver [BringsDriver $side $name]
+    if {$isDriver && [Drivers $net] ne {}} {
         Fail "The $kind '$name' would be a second driver of '$net'."
     }
-    set segment [SegmentOn $level $net]
+    set segment [SegmentOn $level $net $isDriver]
     NeedTouchable net $segment
     Attach $side $name $segment
 }
@@ -147,19 +164,19 @@ proc BringsDriver {side name} {
     expr {$beyond ne {} && [Drivers $beyond] ne {}}
 }
 
-# Leads a net up and down to a level, through the pins that it has and through new ones.
-proc SegmentOn {level net} {
+# Leads a net up and down to a level, where its driver may be, through the pins that it has and through new ones.
+proc SegmentOn {level net hasDriver} {
     while {![IsInside $level [Parent $net]]} {
-        set net [Cross [Parent $net] $net inner outer]
+        set net [Cross [Parent $net] $net inner outer $hasDriver]
     }
     while {[Parent $net] ne $level} {
         set depth [llength [split $net /]]
-        set net [Cross [join [lrange [split $level /] 0 $depth-1] /] $net outer inner]
+        set net [Cross [join [lrange [split $level /] 0 $depth-1] /] $net outer inner $hasDriver]
     }
     return $net
 }
 
-proc Cross {cell net side otherSide} {
+proc Cross {cell net side otherSide hasDriver} {
     foreach pin [Ends $side $net] {
         if {[Parent $pin] eq $cell && [NetAt $otherSide $pin] ne {}} {
             return [NetAt $otherSide $pin]
@@ -167,7 +184,7 @@ proc Cross {cell net side otherSide} {
     }
     NeedTouchable net $net
     set goesIn [expr {$side eq "outer"}]
-    set pin [Add pin [FreeName pin $cell [Leaf $net]] [list DIRECTION [expr {$goesIn ? "IN" : "OUT"}]]]
+    set pin [Add pin [FreeName pin $cell [Leaf $net]] [list DIRECTION [expr {$goesIn != $hasDriver ? "IN" : "OUT"}]]]
     set segment [Add net [FreeName net [expr {$goesIn ? $cell : [Parent $cell]}] [Leaf $net]]]
     Attach $side $pin $net
     Attach $otherSide $pin $segment

@@ -1,7 +1,8 @@
 # Synthesis by GHDL, which reads the project's VHDL files in the order in which they were added.
 #
 # What GHDL makes stays in the run's folder as <top>.v. The netlist takes only its outline from that: the top's
-# ports, the hierarchy, and the registers whose signals have the attribute keep or async_reg.
+# ports, the hierarchy, the reference clock's buffer, and the registers whose signals have the attribute keep or
+# async_reg.
 
 proc Synthesise {run} {
     set folder [Property run $run DIRECTORY]
@@ -153,6 +154,13 @@ proc AddInside {cell module entity modules entities} {
         if {[regexp -nocase -line "^  (?:reg|wire) (?:\\\[(\\d+):0\\\] )?$signal;" $module -> left]} {
             AddRegister [Child $cell $signal] $left
         }
+    }
+    set buffer {^  (IBUFDS_GTE\d) (?:#\(\s*\.REFCLK_HROW_CK_SEL\((\S+)\)\)\s*)?(\w+) \($}
+    foreach {- reference setting label} [regexp -all -inline -line $buffer $module] {
+        set path [AddPrimitive [Child $cell $label] $reference]
+        Store cell $path REFCLK_HROW_CK_SEL $setting
+        Connect gt_RefClk_p pin $path/I 1
+        Connect gt_RefClk_n pin $path/IB 1
     }
     foreach {- used label} [regexp -all -inline -line {^  (\w+) (\w+) \($} $module] {
         # The name of a module is that of its entity, followed by its generics. Components have no entity.

@@ -54,10 +54,14 @@ public:
         Begin(tool);
         return Generate(tool);
     }
-    int Run(VivadoIntf *tool = nullptr)
+    int Check(VivadoIntf *tool)
     {
         Begin(tool);
-        int code = insertion->CheckCfg();
+        return insertion->CheckCfg();
+    }
+    int Run(VivadoIntf *tool = nullptr)
+    {
+        int code = Check(tool);
         if (code == 0)
             code = Generate(tool);
         if (code != 0)
@@ -80,6 +84,7 @@ public:
             if (code == 0 && !cancelled)
                 code = step();
         }
+        isWhole = (code == 0 && !cancelled) || insertion->TakeOut();
         return code;
     }
     void Cancel()
@@ -112,6 +117,7 @@ public:
     QString folder; // of the last run
     QString log;
     QString cachedNetlist;
+    bool isWhole = true; // after the last run: the design has all of the core, or nothing
     std::unique_ptr<IPGenXil> generator;
     std::unique_ptr<IPInsertXil> insertion;
 
