@@ -57,6 +57,8 @@ int main(int argc, char *argv[])
         fprintf(stderr, "%s\n", qPrintable(arguments.ErrorText()));
     if (arguments.Quit())
         return EXIT_SUCCESS;
+    if (arguments.Refused())
+        return EXIT_FAILURE;
 
     qInstallMessageHandler(myMessageOutput);
     if (!arguments.ShowsWindow())

@@ -43,6 +43,7 @@ static QStringList SplitArguments(const QStringList &arguments)
 MainAppArgParser::MainAppArgParser(const QStringList &arguments)
 {
     const QStringList words = SplitArguments(arguments);
+    QString noUuid; // a value for -console_uuid that isn't one
     qsizetype next = 1;
     while (next < words.size()) {
         const QString option = words[next++].trimmed();
@@ -59,24 +60,29 @@ MainAppArgParser::MainAppArgParser(const QStringList &arguments)
             const QString value = next < words.size() ? words[next++].trimmed() : QString();
             if (value.isEmpty()) {
                 errorText = QString("Missing value for arguments \"%1\".").arg(option);
-                return;
+                break;
             }
             if (option == "-ui_mode") {
                 if (value != "gui" && value != "shell" && value != "headless") {
                     errorText = QString("Value \"%1\" is not valid for argument \"%2\".").arg(value, option);
-                    return;
+                    break;
                 }
                 mode = value;
             } else if (option == "-project") {
                 project = value;
             } else if (option == "-console_uuid") {
                 consoleUuid = QUuid(value);
+                noUuid = consoleUuid.isNull() ? value : QString();
             } else if (option == "-ip_addr") {
                 ipAddr = value.toLower();
             } else if (option == "-port_nr") {
                 portNr = value.toInt();
             }
         }
+    }
+    if (mode == "headless" && !noUuid.isEmpty()) {
+        errorText = QString("Value \"%1\" is not valid for argument \"-console_uuid\".").arg(noUuid);
+        refused = true;
     }
 }
 

@@ -19,6 +19,8 @@ public:
     QUuid ConsoleUuid() const { return consoleUuid; }
     quint32 PythonApiPort() const { return pythonApiPort; }
     bool Quit() const { return quit; }
+    /// The program would run for ever where nobody sees it and no client finds it.
+    bool Refused() const { return refused; }
 
     QString Output() const { return output; }
     /// The last value that was refused, empty when all were taken.
@@ -38,6 +40,7 @@ private:
     QUuid consoleUuid;
     quint32 pythonApiPort = 0; // no automation server
     bool quit = false;
+    bool refused = false;
     QString output;
     QString errorText;
 };

@@ -78,11 +78,7 @@ void MainWindow::StartAutomation()
 {
     PythonIntf *const pythonIntf = &neighbours.pythonIntf;
     connect(pythonIntf, &PythonIntf::Log, logWidget, &ZemLogWidget::Log);
-    const auto closeWith = [this](int code) {
-        exitCode = code;
-        RequestClose();
-    };
-    connect(pythonIntf, &PythonIntf::CloseApp, this, closeWith, Qt::QueuedConnection);
+    connect(pythonIntf, &PythonIntf::CloseApp, this, &MainWindow::CloseWith, Qt::QueuedConnection);
     if (!arguments.ConsoleUuid().isNull())
         pythonIntf->Start(arguments.ConsoleUuid());
     else
@@ -159,11 +155,15 @@ void MainWindow::RaiseWindow()
     activateWindow();
 }
 
+void MainWindow::RequestClose() { CloseWith(0); }
+
 /// While a close event waits for its answer, a second close() would hide the window without another one.
-void MainWindow::RequestClose()
+void MainWindow::CloseWith(int code)
 {
-    if (!RaiseQuestion())
-        close();
+    if (RaiseQuestion())
+        return;
+    const QScopedValueRollback requested(exitCode, code); // who cancels may close it later
+    close();
 }
 
 void MainWindow::closeEvent(QCloseEvent *event)

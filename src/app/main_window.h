@@ -51,6 +51,7 @@ public:
 public slots:
     /// Closes the window, unless the user is still being asked about an earlier request.
     void RequestClose();
+    void CloseWith(int exitCode);
     /// Writes and opens a project without asking anything. The type is "netlist" or "rtl". After a failure
     /// the open project stays.
     int CreateProject(const QString &projectType, const QString &projectName,

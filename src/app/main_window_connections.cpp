@@ -121,7 +121,7 @@ void MainWindow::ConnectScripts()
 {
     chMain *const root = &neighbours.scriptRoot;
     // Queued: the script gets its answer first.
-    connect(root, &chMain::CloseApp, this, &MainWindow::RequestClose, Qt::QueuedConnection);
+    connect(root, &chMain::CloseApp, this, &MainWindow::CloseWith, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
     root->SetVantelIntf(&neighbours.vantelIntf);

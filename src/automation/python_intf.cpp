@@ -9,9 +9,22 @@
 #include <grpcpp/server_builder.h>
 #include <QCoreApplication>
 #include <QDir>
+#include <QTcpServer>
 
 /// The time that the last answers get to leave.
 static constexpr std::chrono::seconds farewell(1);
+
+/// gRPC would be content with one side of a port, and the other might lead its clients to another program.
+static bool IsFree(quint16 port)
+{
+    for (const auto side : {QHostAddress::AnyIPv6, QHostAddress::AnyIPv4}) {
+        QTcpServer probe;
+        if (!probe.listen(side, port) && (probe.serverError() == QAbstractSocket::AddressInUseError ||
+                                          probe.serverError() == QAbstractSocket::SocketAccessError))
+            return false;
+    }
+    return true;
+}
 
 PythonIntf::PythonIntf(chMain &root, PythonPortManagement::Pool pool, quint16 mediatorPort)
     : root(root), pool(pool), mediatorPort(mediatorPort), startFolder(QDir::currentPath())
@@ -67,7 +80,7 @@ void PythonIntf::SendLinkState(quint32 slotNr, quint32 connectorNr, bool linkUp)
 
 bool PythonIntf::Listen(quint32 port)
 {
-    if (port == 0 || port > 65535)
+    if (port == 0 || port > 65535 || !IsFree(quint16(port)))
         return false;
     if (!service)
         service = std::make_unique<PythonGrpcService>(root, [this] { emit CloseApp(0); });

@@ -43,7 +43,7 @@ signals:
     /// What a message box would say while boxes are switched off.
     void MessageChannel(const QString &text);
     /// A script asks the program to close.
-    void CloseApp();
+    void CloseApp(int exitCode = 0);
     /// A script shows or hides the main window.
     void ShowGui(bool visible);
     /// Sent by Close.

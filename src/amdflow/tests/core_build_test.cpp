@@ -320,6 +320,8 @@ private slots:
             .replace("-- Before the arch", "clk : in std_logic); end; architecture a of top is --")
             .replace("-- After it", "begin");
         QString verilog = TextOf(Path("zmi_top_wrapper.vo"));
+        for (const QString &text : {vhdl, verilog})
+            QVERIFY(text.contains("SCOPED_TO_REF zmi_top_wrapper [get_files zmi_top_wrapper.xdc]"));
         verilog.replace("// Among", "`default_nettype none\nmodule top ( //")
             .replace("// In the", "input wire clk); //");
         ReplaceFile(Path("top.vhd"), vhdl.toUtf8() + "end;");

@@ -40,6 +40,14 @@ private slots:
               "expected");
     }
 
+    void TakesABadUuidOnlyWithAWindow()
+    {
+        const QStringList badUuid = {"ZembrelDashboard", "-console_uuid", "foo"};
+        QVERIFY(!MainAppArgParser(badUuid).Refused());
+        QVERIFY(MainAppArgParser(badUuid + QStringList{"-ui_mode", "headless"}).Refused());
+        QVERIFY(!MainAppArgParser({"ZembrelDashboard", "-ui_mode", "headless"}).Refused());
+    }
+
     void AnswersVersionAndHelpInOrder()
     {
         const MainAppArgParser parser({"ZembrelDashboard", "-h", "-version"});

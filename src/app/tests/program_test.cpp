@@ -87,6 +87,14 @@ private slots:
         QCOMPARE(complaint.count('\n'), 1);
     }
 
+    void DoesNotRunWhereNobodyFindsIt()
+    {
+        Run program({"-console_uuid", "foo", "-ui_mode", "headless"});
+        QVERIFY(program.EndsWith(1));
+        QCOMPARE(program.readAllStandardError(),
+                 "Value \"foo\" is not valid for argument \"-console_uuid\".\n");
+    }
+
     void NamesAMissingDatabaseWithoutABox()
     {
         const QTemporaryDir folder;

@@ -1,7 +1,9 @@
+#include "app/dialogs/save_changes_dialog.h"
 #include "app/tests/standins/what_is_captured.h"
 #include "app/tests/standins/whole_program.h"
 #include "appliance/sce_vantel_files.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
@@ -65,6 +67,18 @@ class ScriptsTest : public QObject
         return code;
     }
 
+    static QString ReadmeScript()
+    {
+        return QString(Content(SOURCE_FOLDER "/README.md")).section("```tcl\n", 1).section("```", 0, 0);
+    }
+    void StartForScript(const QString &script)
+    {
+        QVERIFY(ReplaceFile("capture.tcl", script.toUtf8()));
+        Start(true);
+        Run("open_project first_capture.vpf");
+        EVENTUALLY_EQUAL(Run("set_property context {}; execute vantel.session.ip.valid"), "true");
+    }
+
     std::unique_ptr<QTemporaryDir> folder;
     std::unique_ptr<ZpServerProcess> server;
     std::unique_ptr<WholeProgram> program;
@@ -89,13 +103,9 @@ private slots:
 
     void RunsTheLinesOfTheReadme()
     {
-        const QString script =
-            QString(Content(SOURCE_FOLDER "/README.md")).section("```tcl\n", 1).section("```", 0, 0);
-        QVERIFY(script.contains("export_wave"));
-        QVERIFY(ReplaceFile("capture.tcl", script.toUtf8()));
-        Start(true);
-        Run("open_project first_capture.vpf");
-        EVENTUALLY_EQUAL(Run("set_property context {}; execute vantel.session.ip.valid"), "true");
+        const QString script = ReadmeScript();
+        QVERIFY(script.contains("\nexport_wave\n"));
+        StartForScript(script);
         const QString answer = Run("source capture.tcl");
         QVERIFY2(!answer.startsWith("error"), qPrintable(answer + program->Log()));
         QCOMPARE(Run("get_stored_samples"), "1024 of 1024");
@@ -103,6 +113,57 @@ private slots:
         const QByteArray table = Content(folder->filePath("counter.csv"));
         QVERIFY2(table.startsWith("# Sample Nr,count[7..0],") && table.contains("\n100,c3,"),
                  table.left(500));
+    }
+
+    void NamesTheReasonOfARefusal()
+    {
+        Start(true);
+        Run("dialogs false; open_project first_capture.vpf; set_property context {}");
+        EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
+        Run("select_debugging_cu Counter");
+        const QString start = "error: Failed to start capture.\n";
+        const QString exporting = "error: Failed to export the database.\n";
+        const QString refused = " is refused, as the simulator was told.\n";
+        const QString steps[][3] = {
+            {"--refuse SetCaptureConfig:1", "start_capture", start + "SetCaptureConfig" + refused},
+            {"--refuse CaptureStartStop:1", "start_capture", start + "CaptureStartStop" + refused},
+            {"--break CaptureStartStop", "start_capture", start + "Network communication error."},
+            {"--heal", "export_wave", exporting + "No waves to export."},
+            {"--heal",
+             "start_capture; while {![string match Done* [get_capture_status]]} {after 100}; "
+             "get_exportwave_range; execute export none",
+             exporting + "Wave none not found."},
+            {"--heal", "set_exportwave_outputfolder /no; export_wave",
+             exporting + "Failed to write file /no/"},
+        };
+        for (const auto &[option, line, answer] : steps) {
+            QVERIFY(server->Tell(option));
+            QCOMPARE(Run(line).left(answer.size()), answer);
+        }
+    }
+
+    void ExitEndsTheScriptAndTheProgram()
+    {
+        StartForScript(ReadmeScript().replace("\nexport_wave\n", "\ncatch {exit 3}\nexport_wave\n"));
+        const QSignalSpy closed(program->window.get(), &MainWindow::Closed);
+        QCOMPARE(Run("source capture.tcl"), "Exiting...");
+        EVENTUALLY_EQUAL(closed.size(), 1); // nothing has asked about the changed project
+        QCOMPARE(closed[0][0].toInt(), 3);
+        QVERIFY(!QFile::exists("counter.csv"));
+    }
+
+    void WhoCancelsTheClosingKeepsTheConsole()
+    {
+        Start(false);
+        Run("open_project first_capture.vpf; add_cu more");
+        const QSignalSpy closed(program->window.get(), &MainWindow::Closed);
+        const DialogUser<SaveChangesDialog> user([](SaveChangesDialog &question) { question.reject(); });
+        QCOMPARE(Run("exit 3"), "Exiting...");
+        EVENTUALLY(user.Came());
+        QCOMPARE(Run("dialogs false"), "false");
+        program->window->close();
+        QCOMPARE(closed.size(), 1);
+        QCOMPARE(closed[0][0].toInt(), 0);
     }
 
     /// With words that fit nothing, so most are refused; but by their own handler.
@@ -258,11 +319,11 @@ private slots:
         QCOMPARE(Run("execute vantel.disconnect"), "Successfully disconnected from " + address + '.');
     }
 
-    void ExitClosesTheWindowUnderARunningScript()
+    void ClosesTheWindowUnderARunningScript()
     {
         Start(false);
         const QSignalSpy closed(program->window.get(), &MainWindow::Closed);
-        Run("exit; while 1 {catch {get_property context}}");
+        Run("execute close; while 1 {catch {get_property context}}");
         QCOMPARE(closed.size(), 1);
     }
 };

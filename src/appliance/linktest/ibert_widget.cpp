@@ -3,11 +3,11 @@
 #include "appliance/issue_cmd.h"
 #include "appliance/row_table.h"
 #include "applianceclient/records/vt_cfg_session.h"
+#include "foundation/widgets/start_stop_button.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QHBoxLayout>
-#include <QPushButton>
 #include <QScrollBar>
 
 namespace
@@ -79,7 +79,8 @@ void IbertWidget::AddButtons(int row)
         const QString text = column == EyeScan       ? tr("Start")
                              : column == InjectError ? tr("Inject")
                                                      : tr("Reset");
-        auto *button = new QPushButton(text, table);
+        QPushButton *button =
+            column == EyeScan ? new StartStopButton(text, table) : new QPushButton(text, table);
         button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this,
                 [=, this] { column == EyeScan ? EyeScanClicked(row) : SendIbertConfig(row, column); });

@@ -78,7 +78,7 @@ class Capturing(Case):
         ok(app.SetExportWavesSamples(type=pb.WavesExportSamples.RangeOfSamples))
         ok(app.SetExportWavesRange(range="5000-6000"))
         *_, last = replies = list(app.ExportWaves())
-        self.assertFails(last, -1, "Failed to export")
+        self.assertFails(last, -1, "Failed to export the database.\nThe selected samples are exceeding")
         self.assertFalse(any(reply.filename for reply in replies))
 
         waiting = self.wait_for_close()
@@ -97,6 +97,10 @@ class Capturing(Case):
         app = self.app
         self.bench.open_example()
         self.assertFails(app.CaptureStart(cuName="Nobody"), -1, "Failed to select capture unit Nobody")
+        self.assertFails(app.CaptureStartMulti(), -2, "Failed to start captures.")
+        tell(self.bench.probe, "--refuse CaptureStartStop:1")
+        self.assertFails(app.CaptureStart(cuName="Counter"), -2,
+                         "Failed to start capture.\nCaptureStartStop is refused")
         ok(app.SetManualDataDownload(enable=True))
         ok(app.CaptureConfig(cuName="Counter"))
         app.capture("Counter", forced=True)
@@ -305,7 +309,8 @@ class Calls(Case):
     def test_a_port_has_one_owner(self):
         second = self.bench.start(self.bench.command_line(), stderr=subprocess.PIPE)
         complaint = second.communicate(timeout=PATIENCE)[1]
-        self.assertIn(f"Failed to start Python interface on port {self.bench.port}.", complaint)
+        self.assertEqual(complaint.splitlines()[0],
+                         f"Failed to start Python interface on port {self.bench.port}.")
         self.assertEqual(second.returncode, 1)
         self.assertEqual(self.app.Ping(pingId=7).pongId, 7)
 

@@ -13,6 +13,7 @@
 #include <QDir>
 #include <QRandomGenerator>
 #include <QSignalSpy>
+#include <QTcpServer>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -129,10 +130,12 @@ private slots:
     {
         Mediator mediator;
         const Listener stranger(first);
+        QTcpServer halfAPort;
+        QVERIFY(halfAPort.listen(QHostAddress::AnyIPv6, quint16(first + 1)));
         const QString uuid = "7b0b3e0c-6a67-4a5b-9f2e-0d2f8f0c1a11";
         chMain root;
-        PythonIntf one(root, Pool(3), quint16(mediator.port)), two(root, Pool(3), quint16(mediator.port)),
-            three(root, Pool(3), quint16(mediator.port));
+        PythonIntf one(root, Pool(4), quint16(mediator.port)), two(root, Pool(4), quint16(mediator.port)),
+            three(root, Pool(4), quint16(mediator.port));
         QVERIFY(!QFile::exists(folder->filePath("cfg")));
         QVERIFY(QDir::setCurrent("project"));
         QSignalSpy logged(&two, &PythonIntf::Log), gaveUp(&three, &PythonIntf::CloseApp);
@@ -140,10 +143,10 @@ private slots:
             server->Start(QUuid(uuid));
 
         const auto report = [&](int port) { return uuid + ' ' + QString::number(port); };
-        QCOMPARE(mediator.reports, QStringList({report(first + 1), report(first + 2), report(0)}));
-        QCOMPARE(TextOf(ListFile()), Entry(first + 1) + Entry(first + 2));
+        QCOMPARE(mediator.reports, QStringList({report(first + 2), report(first + 3), report(0)}));
+        QCOMPARE(TextOf(ListFile()), Entry(first + 2) + Entry(first + 3));
         QCOMPARE(logged.value(0).value(0).toString(),
-                 QString("Python interface (UUID={%1}) started on port %2.").arg(uuid).arg(first + 2));
+                 QString("Python interface (UUID={%1}) started on port %2.").arg(uuid).arg(first + 3));
         QCOMPARE(gaveUp.value(0).value(0).toInt(), 1);
     }
 

@@ -83,7 +83,7 @@ void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
     const int closedBefore = projectsClosed;
     const ZemRes result = calls();
     if (projectsClosed == closedBefore) {
-        emit RequestDone(request, target, !result.HasError());
+        emit RequestDone(request, target, result);
         if (!result.HasError() && (request == CaptureRequest::Start || request == CaptureRequest::Download))
             tracking.StartTracking(target);
     }

@@ -39,7 +39,7 @@ public slots:
 signals:
     void Log(const QString &text, quint32 type, bool msgBox);
     /// Comes before the request returns, and before any report of its captures.
-    void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
+    void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
     /// The appliance works with this configuration, whatever the project says.
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,

@@ -2,6 +2,7 @@
 
 #include "capturetypes/capture_ranges.h"
 #include "capturetypes/capture_target.h"
+#include "foundation/results/zem_res.h"
 
 #include <functional>
 
@@ -24,6 +25,16 @@ inline QList<int> CaptureUnitsOf(const CaptureTarget &target)
 inline CaptureTarget TargetOfUnit(const CaptureTarget &target, int captureUnitIndex)
 {
     return {target.getDeviceSerialNr(), target.getLogicalUnit(), quint32(captureUnitIndex)};
+}
+
+/// What the log says about a request that was refused; empty for any other.
+inline QString ReasonOf(const ZemRes &result)
+{
+    QStringList texts;
+    for (qsizetype i = 0; i < result.ErrCount() && result.HasError(); ++i)
+        texts += result.ErrAt(i).getErrMsg();
+    texts.removeDuplicates();
+    return texts.join('\n');
 }
 
 /// What the files of a capture are called, without their extensions.

@@ -1,5 +1,6 @@
 #include "debugging/page/design_debugging.h"
 
+#include "capturetypes/zem_err_codes.h"
 #include "config/main_app_cfg_db.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/multi_capture_widget.h"
@@ -239,17 +240,17 @@ void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced
     }
     for (const int unit : CaptureUnitsOf(target)) {
         if (const Tab *tab = TabOf(unit); tab && !tab->CaptureSettings()->WaitForRanges())
-            return;
+            return multiCapture->RequestDone(CaptureRequest::Start, target, ZemErrCodes::GivenUp());
     }
     emit StartCapture(target, forced);
 }
 
-void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted)
+void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result)
 {
-    multiCapture->RequestDone(request, target, accepted);
+    multiCapture->RequestDone(request, target, result);
     for (const int unit : CaptureUnitsOf(target)) {
         if (const Tab *tab = TabOf(unit))
-            tab->CaptureSettings()->RequestDone(request, accepted);
+            tab->CaptureSettings()->RequestDone(request, result);
     }
 }
 

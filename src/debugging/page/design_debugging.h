@@ -62,7 +62,7 @@ public:
 
 public slots:
     void SessionConnected(bool connected);
-    void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
+    void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                 bool keepSettings);

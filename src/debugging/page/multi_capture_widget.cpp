@@ -145,17 +145,16 @@ CaptureTarget MultiCaptureWidget::TargetOf(const QList<int> &units) const
 
 int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
 {
+    refusal.clear();
     if (AnyRunning())
         return -1;
     QStringList unmatched = names;
     for (const Row &row : std::as_const(rows))
         unmatched.removeOne(row.name->text());
-    if (rows.isEmpty() || !unmatched.isEmpty())
+    if (names.isEmpty() || !unmatched.isEmpty())
         return -2;
     for (const Row &row : std::as_const(rows))
         row.selected->setChecked(names.contains(row.name->text()));
-    if (names.isEmpty())
-        return 0;
 
     refused = true; // until the outcome says otherwise
     emit Start(TargetOf(SelectedUnits()), immediate);
@@ -168,6 +167,7 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
 
 int MultiCaptureWidget::StopCapture()
 {
+    refusal.clear();
     const QList<int> units = SelectedUnits();
     if (!AnyRunning() || units.isEmpty())
         return 0;
@@ -182,10 +182,12 @@ int MultiCaptureWidget::StopCapture()
     return 0;
 }
 
-void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted)
+void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget &target,
+                                     const ZemRes &result)
 {
-    refused = !accepted;
-    if (!accepted || (request != CaptureRequest::Start && request != CaptureRequest::Download))
+    refused = result.HasError();
+    refusal = ReasonOf(result);
+    if (refused || (request != CaptureRequest::Start && request != CaptureRequest::Download))
         return;
     firstProgress.Expect(CaptureUnitsOf(target));
     for (const int unit : CaptureUnitsOf(target)) {

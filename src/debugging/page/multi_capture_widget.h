@@ -26,12 +26,14 @@ public:
     void SetCfg(MainAppCfgDB *project);
 
     /// Ticks the units of these names, starts them and waits for their first reports. Gives -1 while a
-    /// capture runs, and -2 for names that aren't those of the rows or when the appliance refuses.
+    /// capture runs, and -2 without names, for those that no row has, and when the appliance refuses.
     int StartCapture(const QStringList &names, bool immediate);
     /// Stops the ticked units, and waits until they are free. -1 when the appliance refuses.
     int StopCapture();
+    /// Why the appliance has refused the last of these two requests, if it has.
+    const QString &Refusal() const { return refusal; }
 
-    void RequestDone(CaptureRequest request, const CaptureTarget &target, bool accepted);
+    void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
     void Progress(int captureUnitIndex, const CaptureProgress &progress, const CaptureSize &size);
 
 signals:
@@ -64,6 +66,7 @@ private:
     QGridLayout *grid;
     QList<Row> rows;      // by the index of the capture unit
     bool refused = false; // the last request
+    QString refusal;
     ReportWait firstProgress;
     ReportWait freed;
 };

@@ -51,8 +51,8 @@ void chDdCaptureSettings::AddActions()
             if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
                 return refusal;
             const int status = std::invoke(request.send, panel);
-            return StatusAnswer(status, request.confirmation,
-                                status == -1 ? request.notNow : request.failure);
+            const QString failure = status == -1 ? request.notNow : request.failure;
+            return StatusAnswer(status, request.confirmation, WithReason(failure, panel->Refusal()));
         });
     }
     Add("execute", "get_capture_range", [this](const ScriptCmd &cmd) {

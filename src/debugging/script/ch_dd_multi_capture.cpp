@@ -9,9 +9,9 @@ static ScriptAnswer Start(MultiCaptureWidget &tab, const QString &arguments, boo
         return refusal;
     const QStringList names = Unquoted(arguments.trimmed()).simplified().split(',', Qt::SkipEmptyParts);
     const int status = tab.StartCapture(names, immediate);
-    return StatusAnswer(status, "Started capture.",
-                        status == -1 ? "Failed to start captures because a capture is already running."
-                                     : "Failed to start captures.");
+    const QString failure = status == -1 ? "Failed to start captures because a capture is already running."
+                                         : "Failed to start captures.";
+    return StatusAnswer(status, "Started capture.", WithReason(failure, tab.Refusal()));
 }
 
 chDdMultiCapture::chDdMultiCapture(MultiCaptureWidget *tab)
@@ -22,6 +22,8 @@ chDdMultiCapture::chDdMultiCapture(MultiCaptureWidget *tab)
     Execute("stop", [tab](const QString &) {
         if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
             return refusal;
-        return StatusAnswer(tab->StopCapture(), "Stopped captures.", "Failed to stop captures.");
+        const int status = tab->StopCapture();
+        return StatusAnswer(status, "Stopped captures.",
+                            WithReason("Failed to stop captures.", tab->Refusal()));
     });
 }

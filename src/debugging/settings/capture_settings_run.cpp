@@ -1,3 +1,4 @@
+#include "capturetypes/zem_err_codes.h"
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "debugging/settings/capture_settings_widget.h"
@@ -29,18 +30,21 @@ CaptureTarget CaptureSettingsWidget::Target() const { return *unitSettings->getC
 /// 0 when the settings can be sent.
 int CaptureSettingsWidget::PrepareRequest()
 {
+    refusal.clear();
     if (IsRunning())
         return notNow;
     emit AboutToConfigure();
     if (!unit)
         return notPossible;
     if (unit->NrOfDataProbes() == 0) {
-        ZemMsgBox::information(this, tr("No Probes Defined"),
-                               tr("A capture can not be started if no probes are defined."));
+        refusal = tr("A capture can not be started if no probes are defined.");
+        ZemMsgBox::information(this, tr("No Probes Defined"), refusal);
         return notPossible;
     }
-    if (!WaitForRanges())
+    if (!WaitForRanges()) {
+        refusal = ReasonOf(ZemErrCodes::GivenUp());
         return notPossible;
+    }
     ResetCaptureState();
     refused = true; // until the outcome says otherwise
     return 0;
@@ -82,6 +86,7 @@ int CaptureSettingsWidget::StopCapture()
 
 int CaptureSettingsWidget::RequestStop()
 {
+    refusal.clear();
     if (!IsRunning())
         return notNow;
     refused = true;
@@ -91,6 +96,7 @@ int CaptureSettingsWidget::RequestStop()
 
 int CaptureSettingsWidget::DownloadData()
 {
+    refusal.clear();
     if (!form.download->isEnabled())
         return notNow;
     refused = true;
@@ -106,15 +112,16 @@ void CaptureSettingsWidget::CancelClicked()
         emit CancelDownloadData(Target());
 }
 
-void CaptureSettingsWidget::RequestDone(CaptureRequest request, bool accepted)
+void CaptureSettingsWidget::RequestDone(CaptureRequest request, const ZemRes &result)
 {
-    refused = !accepted;
-    if (accepted && request == CaptureRequest::Start) {
+    refused = result.HasError();
+    refusal = ReasonOf(result);
+    if (!refused && request == CaptureRequest::Start) {
         NoteStart({.size = {settings->NrOfSegments(), settings->SamplesPerSegment()},
                    .dataGroup = unitSettings->DataGroup(),
                    .manualDownload = settings->ManualDataDownload(),
                    .waveEncoding = !settings->DisableWaveEncoding()});
-    } else if (accepted && request == CaptureRequest::Download) {
+    } else if (!refused && request == CaptureRequest::Download) {
         started.downloadStarted = true;
         AwaitReports();
     }

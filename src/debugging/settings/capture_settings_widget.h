@@ -72,6 +72,9 @@ public:
     /// Waits until the unit is free for the next capture.
     int StopCapture();
     int DownloadData();
+    /// Why the last request was refused, for a script that sees neither box nor log. Empty when the status
+    /// says it.
+    const QString &Refusal() const { return refusal; }
     /// Cancels the transfer or the encoding that is under way.
     void CancelClicked();
 
@@ -104,7 +107,7 @@ public:
     /// Has the appliance forget the capture, unless its data still waits to be downloaded.
     void EndCapture(const CaptureProgress &done);
 
-    void RequestDone(CaptureRequest request, bool accepted);
+    void RequestDone(CaptureRequest request, const ZemRes &result);
     void Progress(const CaptureProgress &progress);
 
     QString Title() override;
@@ -164,6 +167,7 @@ private:
     StartedCapture started;
     CaptureProgress reported;
     bool refused = false; // the last request
+    QString refusal;
     ReportWait firstProgress;
     ReportWait freed;
 };

@@ -39,7 +39,10 @@ struct OpenPage {
 
         const auto answer = [this](auto signal, CaptureRequest request) {
             QObject::connect(&page, signal, [=, this](const CaptureTarget &target) {
-                page.RequestDone(request, target, accepts);
+                ZemRes result;
+                if (!accepts)
+                    result.AddErr("The probe is busy.", ZemResErr::Error, false);
+                page.RequestDone(request, target, result);
                 if (accepts && request != CaptureRequest::Configure)
                     Report(target, request == CaptureRequest::Start);
             });
@@ -106,6 +109,7 @@ class DebuggingScriptTest : public QObject
                     ->WaveViewer();
     }
 
+    const QString noExport = "[-1] Failed to export the database.\n";
     std::unique_ptr<QTemporaryDir> folder;
     std::unique_ptr<OpenPage> open;
 
@@ -261,12 +265,12 @@ private slots:
 
         open->accepts = false;
         AS_EXPECTED(open->control.Play({
-            {"do configure", "[-2] Failed to configure capture."},
-            {"do start", "[-2] Failed to start capture."},
+            {"do configure", "[-2] Failed to configure capture.\nThe probe is busy."},
+            {"do start", "[-2] Failed to start capture.\nThe probe is busy."},
             {"do stop", "[-1] Failed to stop capture."},
             {"do download_data", "[-1] Failed to start the download."},
         }));
-        QCOMPARE(multi("do start Counter"), "[-2] Failed to start captures.");
+        QCOMPARE(multi("do start Counter"), "[-2] Failed to start captures.\nThe probe is busy.");
 
         open->accepts = true;
         AS_EXPECTED(open->control.Play({
@@ -279,12 +283,13 @@ private slots:
         }));
         AS_EXPECTED(multi.Play({
             {"do stop", "Stopped captures."},
+            {"do start", "[-2] Failed to start captures."},
             {"do start Counter, Packets", "[-2] Failed to start captures."},
             {"do start \"Counter,Packets\"", "Started capture."},
             {"do single Counter", "[-1] Failed to start captures because a capture is already running."},
         }));
         open->accepts = false;
-        QCOMPARE(multi("do stop"), "[-1] Failed to stop captures.");
+        QCOMPARE(multi("do stop"), "[-1] Failed to stop captures.\nThe probe is busy.");
     }
 
     void EditsAnEquation()
@@ -408,7 +413,7 @@ private slots:
              "[-1] Missing parameter.\nThe file_format command requires exactly one parameter."},
             {"set radix binary ", "[-1] Failed to set radix to : binary "},
             {"set file_name", "[-1] Missing parameters.\nCommand file_name requires one paramater."},
-            {"do export", "[-1] Failed to export the database."},
+            {"do export", noExport + "No waves to export."},
             {"do export SESSION_FOLDER", "[-1] Failed to load file " + stem + ".sdf."},
             {"do export_raw SESSION_FOLDER", "[-1] File '" + stem + ".rawi' not found."},
         }));
@@ -424,14 +429,15 @@ private slots:
 
         AS_EXPECTED(open->waves.Play({
             {"do export_raw SESSION_FOLDER", ""},
-            {"do export nothing", "[-1] Failed to export the database."},
+            {"do export nothing", noExport + "Wave nothing not found.\nNo waves to export."},
             {"set range 299-300", "Set range to : 299-300"},
             {"set range all", "[-1] Invalid syntax, failed to set range to : all"},
-            {"do export", "[-1] Failed to export the database."},
+            {"do export",
+             noExport + "The selected samples are exceeding the last sample number, which is 299."},
             {"set samples visible_samples", "Set samples selection to : visible_samples"},
             {"do export", ""},
             {"set output_folder /no such", "Set output folder to : /no such"},
-            {"do export", "[-1] Failed to export the database."},
+            {"do export", noExport + "Failed to write file /no such/cu0_dg0.csv: No such file or directory."},
         }));
         QVERIFY(Lines(stem + ".csv").size() > 10);
         QCOMPARE(first.values, reported);
@@ -450,11 +456,11 @@ private slots:
 
         ProgressNotes progress;
         progress.then = [this] { open->page.AbortExports(); };
-        QCOMPARE(open->waves("do export SESSION_FOLDER", &progress), "[-1] Failed to export the database.");
+        QCOMPARE(open->waves("do export SESSION_FOLDER", &progress), noExport + "Data export aborted.");
         QVERIFY(!progress.values.isEmpty());
 
         // Like one that was still waiting for its database when the program was closed.
-        QCOMPARE(open->waves("do export SESSION_FOLDER"), "[-1] Failed to export the database.");
+        QCOMPARE(open->waves("do export SESSION_FOLDER"), noExport + "The program is being closed.");
     }
 
     /// The viewer carries out one request after the other, and the one for the file dialog ends with the

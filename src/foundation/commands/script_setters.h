@@ -36,4 +36,10 @@ inline ScriptAnswer StatusAnswer(int status, const QString &confirmation, const 
     return status == 0 ? ScriptAnswer(confirmation) : ScriptAnswer::Refusal(failure, status);
 }
 
+/// The reason, if there is one, on the next line.
+inline QString WithReason(const QString &failure, const QString &reason)
+{
+    return reason.isEmpty() ? failure : failure + '\n' + reason;
+}
+
 inline QString WithoutQuotes(QString name) { return name.remove('"'); }

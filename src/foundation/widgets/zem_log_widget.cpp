@@ -4,7 +4,7 @@
 
 #include <QMenu>
 
-ZemLogWidget::ZemLogWidget(QWidget *parent) : QPlainTextEdit(parent), ZemLog(parent)
+ZemLogWidget::ZemLogWidget(QWidget *parent) : SteadyTextEdit(parent), ZemLog(parent)
 {
     setReadOnly(true);
     setUndoRedoEnabled(false);     // would keep every line twice

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "foundation/logging/zem_log.h"
-
-#include <QPlainTextEdit>
+#include "foundation/widgets/steady_text_edit.h"
 
 /// The log view: shows each line in the colour of its type, writes it to the log file when one is open, and
 /// raises the message box that a line asks for.
-class ZemLogWidget : public QPlainTextEdit, public ZemLog
+class ZemLogWidget : public SteadyTextEdit, public ZemLog
 {
     Q_OBJECT
 

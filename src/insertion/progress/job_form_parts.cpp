@@ -1,15 +1,15 @@
 #include "insertion/progress/job_form_parts.h"
 
+#include "foundation/widgets/start_stop_button.h"
 #include "insertion/form_parts.h"
 
 #include <QBoxLayout>
 #include <QGroupBox>
 #include <QProgressDialog>
-#include <QPushButton>
 
 QPushButton *JobButton(const char *name, QWidget *parent, const QString &text)
 {
-    auto *button = Named<QPushButton>(name, parent, text);
+    auto *button = Named<StartStopButton>(name, parent, text);
     button->setProperty("job", true);
     button->setIcon(QIcon(startJobIcon));
     return button;

@@ -52,7 +52,9 @@ private slots:
         pages.settings.DownstreamSettings()->SetSymLink(false);
 
         auto *button = pages.Find<QPushButton>("insert_pushButton");
-        button->click();
+        QTest::mouseClick(button, Qt::LeftButton);
+        QTest::mouseDClick(button, Qt::LeftButton); // this alone is only the second click
+        QTest::mouseRelease(button, Qt::LeftButton);
         pages.link.SetPart("xcvm"); // nothing of it reaches the run
         pages.page->UpdateCfg();
         QCOMPARE(button->text(), "Cancel Insertion    ");

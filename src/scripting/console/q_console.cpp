@@ -28,7 +28,7 @@ static QString WithoutLastLineFeed(const QString &text)
     return text.endsWith('\n') ? text.chopped(1) : text;
 }
 
-QConsole::QConsole(QWidget *parent, const QString &welcomeText) : QPlainTextEdit(parent)
+QConsole::QConsole(QWidget *parent, const QString &welcomeText) : SteadyTextEdit(parent)
 {
     QFont fixed = QFontDatabase::systemFont(QFontDatabase::FixedFont);
     if (QFontDatabase::hasFamily("Monaco"))
@@ -124,7 +124,7 @@ int QConsole::sourceScript(const QString &fileName, bool writeCommand, bool show
 
 QString QConsole::interpretCommand(const QString &command, int *)
 {
-    history += QString(command).replace('\n', "\\n");
+    history += command;
     historyPosition = history.size();
     emit commandExecuted(history.last());
     return {};
@@ -155,6 +155,15 @@ int QConsole::EditionStart() const
 }
 
 bool QConsole::HasPrompt(const QTextBlock &line) const { return line.text().startsWith(prompt); }
+
+/// A cursor that has all of the edition zone selected.
+QTextCursor QConsole::Input() const
+{
+    QTextCursor input(document());
+    input.setPosition(EditionStart());
+    input.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
+    return input;
+}
 
 /// A cursor that has it selected.
 QTextCursor QConsole::CurrentCommand() const

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QPlainTextEdit>
+#include "foundation/widgets/steady_text_edit.h"
 
 /// A command line with all that went before it, in one text. Only the edition zone, which is what follows the
 /// last prompt, can be changed. The language is left to a subclass.
 ///
 /// Keys, mouse and clipboard stand in q_console_input.cpp.
-class QConsole : public QPlainTextEdit
+class QConsole : public SteadyTextEdit
 {
     Q_OBJECT
 
@@ -63,6 +63,7 @@ private:
     int EditionStart() const;
     bool isSelectionInEditionZone() const { return textCursor().selectionStart() >= EditionStart(); }
     bool HasPrompt(const QTextBlock &line) const;
+    QTextCursor Input() const;
     QTextCursor CurrentCommand() const;
 
     bool HandleDeletion(QKeyEvent *event);
@@ -70,6 +71,7 @@ private:
     void PrepareTyping();
     void StepOutOfPrompt(QTextCursor::MoveMode mode);
     void MoveToOtherLine(int step);
+    bool MoveInInput(int step);
     void Recall(int step);
     void handleReturnKeyPress();
     void handleTabKeyPress();

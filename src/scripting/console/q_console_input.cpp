@@ -5,6 +5,11 @@
 #include <QMimeData>
 #include <QTextBlock>
 
+static QString SelectedText(const QTextCursor &cursor)
+{
+    return cursor.selectedText().replace(QChar::ParagraphSeparator, '\n');
+}
+
 void QConsole::keyPressEvent(QKeyEvent *event)
 {
     if (event->matches(QKeySequence::Cut))
@@ -42,21 +47,20 @@ void QConsole::PrepareTyping()
 /// False for a key that deletes nothing.
 bool QConsole::HandleDeletion(QKeyEvent *event)
 {
-    QTextCursor doomed = textCursor();
+    const bool wholeLine = event->key() == Qt::Key_Escape || event->matches(QKeySequence::DeleteCompleteLine);
+    QTextCursor doomed = wholeLine ? CurrentCommand() : textCursor();
     const auto reach = [&doomed](QTextCursor::MoveOperation move) {
         if (!doomed.hasSelection())
             doomed.movePosition(move, QTextCursor::KeepAnchor);
     };
-    if (event->key() == Qt::Key_Escape || event->matches(QKeySequence::DeleteCompleteLine))
-        doomed = CurrentCommand();
-    else if (event->matches(QKeySequence::DeleteStartOfWord))
+    if (event->matches(QKeySequence::DeleteStartOfWord))
         reach(QTextCursor::PreviousWord);
     else if (event->matches(QKeySequence::DeleteEndOfWord))
         reach(QTextCursor::NextWord);
     else if (event->matches(QKeySequence::DeleteEndOfLine))
         reach(QTextCursor::EndOfBlock);
-    else if (event->key() == Qt::Key_Backspace || event->matches(QKeySequence::Backspace))
-        reach(QTextCursor::PreviousCharacter);
+    else if (wholeLine || event->key() == Qt::Key_Backspace || event->matches(QKeySequence::Backspace))
+        reach(QTextCursor::PreviousCharacter); // an empty line goes itself
     else if (event->matches(QKeySequence::Delete))
         reach(QTextCursor::NextCharacter);
     else
@@ -121,35 +125,60 @@ void QConsole::MoveToOtherLine(int step)
     StepOutOfPrompt(QTextCursor::MoveAnchor);
 }
 
-/// Passes over entries that are the same as the line.
+/// From line to line of a command that is being written. False for one line, and for what was recalled.
+bool QConsole::MoveInInput(int step)
+{
+    const QString input = SelectedText(Input());
+    if (!input.contains('\n') || input == history.value(historyPosition))
+        return false;
+    QTextCursor cursor = textCursor();
+    cursor.movePosition(step < 0 ? QTextCursor::Up : QTextCursor::Down);
+    cursor.setPosition(std::max(cursor.position(), EditionStart()));
+    setTextCursor(cursor);
+    return true;
+}
+
+/// Passes over entries that are the same as the input.
 void QConsole::Recall(int step)
 {
-    if (history.isEmpty())
+    if (MoveInInput(step) || history.isEmpty())
         return;
-    const QString current = getCurrentCommand();
+    QTextCursor input = Input();
+    const QString current = SelectedText(input);
     const qsizetype last = step < 0 ? 0 : history.size() - 1;
     do
         historyPosition = std::clamp<qsizetype>(historyPosition + step, 0, history.size() - 1);
     while (historyPosition != last && history[historyPosition] == current);
-    replaceCurrentCommand(history[historyPosition]);
+    input.insertText(history[historyPosition]);
+    setTextCursor(input);
 }
 
-/// Joins the lines from the prompt to the cursor, and executes each command as soon as it is complete.
+/// Executes each command between the prompt and the end of the cursor's line. One that isn't complete goes on
+/// to a new line.
 void QConsole::handleReturnKeyPress()
 {
+    moveCursor(QTextCursor::EndOfBlock);
     QTextCursor typed = textCursor();
-    typed.movePosition(QTextCursor::EndOfBlock);
     typed.setPosition(EditionStart(), QTextCursor::KeepAnchor);
-    QStringList lines = typed.selectedText().split(QChar::ParagraphSeparator, Qt::SkipEmptyParts);
-    if (lines.isEmpty())
-        lines += QString();
+    const QStringList lines = SelectedText(typed).split('\n');
 
     QString command;
-    for (const QString &line : std::as_const(lines)) {
-        command += command.isEmpty() ? line : ' ' + line;
-        if (isCommandComplete(command))
+    bool executed = false;
+    for (const QString &line : lines) {
+        command += line;
+        if (command.isEmpty())
+            continue;
+        if (isCommandComplete(command)) {
             execCommand(std::exchange(command, {}), false, true);
+            executed = true;
+        } else {
+            command += '\n';
+        }
     }
+    if (!command.isEmpty())
+        insertPlainText(executed ? command : "\n");
+    else if (!executed)
+        execCommand({}, false, true);
 }
 
 void QConsole::handleTabKeyPress()

@@ -42,7 +42,7 @@ void QtclConsole::LoadPackage(const QString &fileName)
 
 bool QtclConsole::isCommandComplete(const QString &command)
 {
-    return commandsManager::CommandComplete(command);
+    return commandsManager::CommandComplete(command + '\n'); // a backslash may end the line
 }
 
 /// A line begun inside a client's command would wait for that command, which waits for the line.

@@ -1,6 +1,7 @@
 #include "scripting/tcl/commands_manager.h"
 
 #include <cerrno>
+#include <QRegularExpression>
 #include <tcl.h>
 
 /// Also starts the library, when it is first asked for.
@@ -81,6 +82,16 @@ static int CallFunction(void *function, Tcl_Interp *interp, int count, Tcl_Obj *
     return result.code;
 }
 
+/// Where the last error happened, as a line to put below its message. Empty for what was typed.
+static QString PlaceInFile(Tcl_Interp *interp, const QString &message)
+{
+    static const QRegularExpression place(R"(^    (\(file ".*" line \d+\))$)",
+                                          QRegularExpression::MultilineOption);
+    Tcl_Obj *const info = Tcl_GetVar2Ex(interp, "errorInfo", nullptr, TCL_GLOBAL_ONLY);
+    const QString found = info ? place.match(FromTcl(info)).captured(1) : QString();
+    return found.isEmpty() || message.endsWith('\n') ? found : '\n' + found;
+}
+
 commandsManager::commandsManager(Output givenOutput) : output(std::move(givenOutput))
 {
     Utf8();
@@ -91,6 +102,8 @@ commandsManager::commandsManager(Output givenOutput) : output(std::move(givenOut
     Tcl_Init(interp); // without Tcl's own scripts most commands still work
     registerFunction("help", "displays this help message",
                      [this](const QStringList &words) { return help(words); });
+    registerFunction("exit", "Exit Tcl interpreter",
+                     [this](const QStringList &words) { return exit(words); });
 }
 
 commandsManager::~commandsManager()
@@ -107,8 +120,13 @@ void commandsManager::registerFunction(const QString &name, const QString &helpT
 
 TclResult commandsManager::Eval(const QString &script)
 {
-    const int code = Tcl_EvalEx(interp, ToTcl(script).constData(), -1, 0);
-    return {code, FromTcl(Tcl_GetObjResult(interp))};
+    exitCode.reset();
+    // Unlike Tcl_EvalEx, this forgets the end that a script was put to.
+    const int code = Tcl_EvalObjEx(interp, Tcl_NewStringObj(ToTcl(script).constData(), -1), 0);
+    if (exitCode)
+        return {TclResult::Ok, "Exiting...", exitCode};
+    const QString text = FromTcl(Tcl_GetObjResult(interp));
+    return {code, code == TCL_ERROR ? text + PlaceInFile(interp, text) : text};
 }
 
 void commandsManager::Cancel() { Tcl_CancelEval(interp, nullptr, nullptr, TCL_CANCEL_UNWIND); }
@@ -129,4 +147,13 @@ TclResult commandsManager::help(const QStringList &words) const
     for (const auto &[name, entry] : functions)
         text += QString(name + ':').leftJustified(width + 2) + entry.helpText + '\n';
     return {TclResult::Ok, text};
+}
+
+/// Ends the script at once, as Cancel does from outside.
+TclResult commandsManager::exit(const QStringList &words)
+{
+    exitCode = words.value(1).toInt();
+    Cancel();
+    Tcl_AsyncInvoke(interp, TCL_OK); // otherwise Tcl would notice some commands later
+    return {TclResult::Error, {}};
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <QStringList>
 
 struct Tcl_Interp;
@@ -11,6 +12,7 @@ struct TclResult {
 
     int code = Ok; // Tcl's own
     QString text;
+    std::optional<int> exitCode = {}; // given when the script has ended with `exit`
 };
 
 /// A Tcl interpreter, and the commands that the program adds to it, which `help` lists. It belongs to the
@@ -30,6 +32,7 @@ public:
     /// Replaces what Tcl has of that name.
     void registerFunction(const QString &name, const QString &helpText, Function function);
 
+    /// An error in a file names the place below its message.
     TclResult Eval(const QString &script);
     /// Ends the running script, whatever it catches. For any thread.
     void Cancel();
@@ -44,8 +47,10 @@ private:
     };
 
     TclResult help(const QStringList &words) const;
+    TclResult exit(const QStringList &words);
 
     Output output;
     Tcl_Interp *interp = nullptr;
     std::map<QString, Entry> functions;
+    std::optional<int> exitCode;
 };

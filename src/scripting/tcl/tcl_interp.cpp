@@ -39,6 +39,8 @@ TclResult TclInterp::Eval(const QString &script, bool deliverEvents)
 {
     const TclResult result = worker.Eval(script, deliverEvents);
     ShowOutput();
+    if (result.exitCode && root)
+        emit root->CloseApp(*result.exitCode);
     return result;
 }
 
@@ -62,7 +64,6 @@ void TclInterp::RegisterCallBacks(commandsManager &commands)
         {"set_property", "Set a property", &TclInterp::set_property},
         {"get_property", "Get a property", &TclInterp::get_property},
         {"execute", "Execute an action", &TclInterp::execute},
-        {"exit", "Exit Tcl interpreter", &TclInterp::exit},
     };
     for (const BuiltIn &builtIn : builtIns)
         commands.registerFunction(builtIn.name, builtIn.helpText, std::bind_front(builtIn.run, this));
@@ -82,7 +83,7 @@ TclResult TclInterp::showHistory(const QStringList &words)
     QString text;
     RunInGuiThread([&] {
         for (qsizetype i = 0; history && i < history->size(); ++i)
-            text += QString::number(i + 1) + '\t' + history->at(i) + '\n';
+            text += QString::number(i + 1) + '\t' + QString(history->at(i)).replace('\n', "\\n") + '\n';
     });
     return {TclResult::Ok, text};
 }
@@ -111,13 +112,6 @@ TclResult TclInterp::execute(const QStringList &words)
             argument = '"' + argument + '"';
     }
     return generic("execute", words[1], arguments.join(' '));
-}
-
-TclResult TclInterp::exit(const QStringList &)
-{
-    if (root)
-        RunInGuiThread([this] { emit root->CloseApp(); });
-    return {TclResult::Ok, "Exiting..."};
 }
 
 TclResult TclInterp::generic(const QString &verb, const QString &context, const QString &arguments)

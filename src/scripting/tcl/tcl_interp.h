@@ -20,7 +20,8 @@ public:
     void SetHistory(const QStringList *newHistory) { history = newHistory; }
 
     /// Returns when the script has ended, or the program closes. Events but user input are delivered
-    /// meanwhile; a script that goes without must need nothing of the GUI thread.
+    /// meanwhile; a script that goes without must need nothing of the GUI thread. After `exit` the program is
+    /// asked to close.
     TclResult Eval(const QString &script, bool deliverEvents);
     /// Cancels what runs, and delivers events until the interpreter is gone.
     void End() { worker.End(); }
@@ -41,7 +42,6 @@ private:
     TclResult set_property(const QStringList &words);
     TclResult get_property(const QStringList &words);
     TclResult execute(const QStringList &words);
-    TclResult exit(const QStringList &words);
     TclResult generic(const QString &verb, const QString &context, const QString &arguments);
 
     chMain *root = nullptr;

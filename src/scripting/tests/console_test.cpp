@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QListWidget>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -170,7 +171,13 @@ private slots:
         row("<Return>expr 6*7<Home><Return>", "$expr 6*7\n42$");
         row("a<Backspace><Backspace><Ctrl+Backspace><Left><Ctrl+Left>b<Home>c", "cb");
         row("abc<Esc>", "");
-        row("if 1 {<Return>", "if 1 {");
+        row("if 1 {<Return><Return><Esc><Esc><Esc>", "");
+        row("proc f {} {<Return># it says<Return><Return>list 1 \\<Return>2<Return>}<Return>f<Return>",
+            "proc f {} {\n# it says\n\nlist 1 \\\n2\n}$f\n1 2$");
+        row("ist {1<Return>2}<Up>l<Down><End><Return>", "list {1\n2}\n{1\n2}$");
+        row("list {1<Return>2} 3<Return>#<Return><Up><Up><Return>!1<Return>history<Return>",
+            "list {1\n2} 3\n{1\n2} 3$#$list {1\n2} 3\n{1\n2} 3$!1\n{1\n2} 3$history\n"
+            "1\tlist {1\\n2} 3\n2\t#\n3\tlist {1\\n2} 3\n4\tlist {1\\n2} 3$");
         row("list 1<Return><Shift+Up><Esc><Del><Return><Shift+1>", "list 1\n1$1");
         row("list 1<Return><Ctrl+A><Ctrl+X><Backspace><Ctrl+Z>", "list 1\n1$");
         row("#1<Return>#2<Return>#2<Return><Up><Up><Up>", "#1$#2$#2$#1");
@@ -192,11 +199,35 @@ private slots:
         QTEST(Screen(), "screen");
     }
 
-    void JoinsPastedLines()
+    void ExecutesPastedLines()
     {
-        QApplication::clipboard()->setText("set a {1\n2}\n\nllength $a");
-        Type("<Ctrl+V><Return>");
-        QVERIFY2(Screen().endsWith("\n1 2\ntcl> \n2\ntcl> "), qPrintable(Screen()));
+        QApplication::clipboard()->setText("set a {1\n2}\n\nllength $a\nlist {");
+        Type("<Ctrl+V><Return>}<Return>");
+        QVERIFY2(Screen().endsWith("\n1\n2\ntcl> \n2\ntcl> list {\n}\n{\n}\ntcl> "), qPrintable(Screen()));
+    }
+
+    void KeepsThePromptInSight()
+    {
+        Run("for {set i 0} {$i < 100} {incr i} {puts $i}");
+        desk->page.resize(desk->page.width(), desk->page.height() / 3);
+        QVERIFY(desk->console.viewport()->rect().contains(desk->console.cursorRect()));
+    }
+
+    void NamesThePlaceOfAnErrorInAFile()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("s.tcl");
+        Run("set file " + file);
+        const std::pair<QByteArray, QString> errors[] = {
+            {"error {two\nlines}", "two\nlines"},
+            {"set_property a", "Usage: set_property property_name property_values\n"},
+        };
+        for (const auto &[command, message] : errors) {
+            QVERIFY(ReplaceFile(file, "if 1 {\n\n" + command + "\n}"));
+            const QString place = "\n(file \"" + file + "\" line 3)";
+            QCOMPARE(Run("source $file"), "error: " + message.trimmed() + place);
+            QCOMPARE(Run("catch {source $file} text; set text"), message);
+        }
     }
 
     void CompletesFromAList()
@@ -277,6 +308,32 @@ private slots:
         QCOMPARE(refusal, "error: Command cannot be executed!");
     }
 
+    void ExitEndsTheScript_data()
+    {
+        QTest::addColumn<QString>("script");
+        QTest::addColumn<int>("exitCode");
+        const auto row = [](const char *script, int exitCode) {
+            QTest::newRow(script) << script << exitCode;
+        };
+        row("exit", 0);
+        row("if 1 {exit 3}", 3);
+        row("while 1 {catch {exit 4}}", 4);
+        row("proc f {} {try {exit 5} finally {execute echo}}; f", 5);
+        row("after 0 {exit 6}; vwait never", 6);
+        row("interp create i; interp alias i exit {} exit; i eval {catch {exit 7}; while 1 {}}", 7);
+    }
+    void ExitEndsTheScript()
+    {
+        QFETCH(QString, script);
+        const QSignalSpy closing(&desk->root, &chMain::CloseApp);
+        QCOMPARE(Run("dialogs false; " + script + "; execute echo"), "Exiting...");
+        QVERIFY(desk->echo.seen.isEmpty());
+        QCOMPARE(closing.size(), 1);
+        QTEST(closing[0][0].toInt(), "exitCode");
+        // Who cancels the closing goes on.
+        QCOMPARE(Run("get_property show_dialogs"), "false");
+    }
+
     void EndsWhenTheProgramCloses_data()
     {
         QTest::addColumn<QString>("script");
@@ -289,7 +346,7 @@ private slots:
         QFETCH(QString, script);
         connect(&desk->root, &chMain::CloseApp, this,
                 [this] { QTimer::singleShot(50, &desk->root, &chMain::Close); });
-        QVERIFY(Run("exit; " + script).startsWith("error: "));
+        QVERIFY(Run("execute close; " + script).startsWith("error: "));
         const qsizetype commands = desk->echo.seen.size();
         QCOMPARE(Run("execute echo"), "error: The program is closing.");
         QCoreApplication::processEvents();

@@ -35,8 +35,13 @@ module %1 (
 endmodule
 )";
 
-constexpr char vhdlTemplate[] = R"(-- The debug core in your top level: copy each section to its place.
+/// The scripts that come with a Versal core see to this themselves.
+constexpr char scopeNote[] = R"(%1 %2.xdc names pins from inside the core, so add it with this property:
+%1    set_property SCOPED_TO_REF %2 [get_files %2.xdc]
+)";
 
+constexpr char vhdlTemplate[] = R"(-- The debug core in your top level: copy each section to its place.
+%8
 -- Before the entity
 library ieee;
 use ieee.std_logic_1164.all;
@@ -57,7 +62,7 @@ use ieee.std_logic_1164.all;
 )";
 
 constexpr char verilogTemplate[] = R"(// The debug core in your top level: copy each section to its place.
-
+%7
 // Among the module's ports, under these names: the pinout file places them
 %1
 
@@ -132,7 +137,8 @@ QString IPMakeVhdlTemplate::Text(const Wiring &wiring) const
         .arg(IsVersal() ? QString() : QString("use work.%1_pkg.all;\n").arg(wiring.wrapper),
              JoinLines(VhdlDeclarations(wiring.designPorts), 6, ";", ";"), JoinLines(wires, 3, ";", ";"),
              wiring.instance, IsVersal() ? "entity work." + wiring.wrapper : wiring.wrapper,
-             JoinLines(connections, 9, ",", ""), JoinLines(lanes, 3, ";", ";"));
+             JoinLines(connections, 9, ",", ""), JoinLines(lanes, 3, ";", ";"),
+             IsVersal() ? QString() : QString(scopeNote).arg("--", wiring.wrapper));
 }
 
 QString IPMakeVerilogTemplate::Text(const Wiring &wiring) const
@@ -147,5 +153,6 @@ QString IPMakeVerilogTemplate::Text(const Wiring &wiring) const
     return QString(verilogTemplate)
         .arg(JoinLines(VerilogDeclarations(wiring.designPorts), 3, ",", ","), JoinLines(wires, 3, ";", ";"),
              wiring.wrapper, wiring.instance, JoinLines(connections, 6, ",", ""),
-             JoinLines(lanes, 3, ";", ";"));
+             JoinLines(lanes, 3, ";", ";"),
+             IsVersal() ? QString() : QString(scopeNote).arg("//", wiring.wrapper));
 }

@@ -37,7 +37,8 @@ int CopyVantelFiles::Exec()
     Run([&] { result = CopyAll(); });
     if (!result.HasError())
         return 0;
-    ZemMsgBox::critical(nullptr, tr("Export Error"), result.getErrMsgs(true));
+    problem = result.getErrMsgs(true);
+    ZemMsgBox::critical(nullptr, tr("Export Error"), problem);
     return -1;
 }
 

@@ -35,10 +35,12 @@ QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name,
 ExImFileIntf::Result ExImFileIntf::Open()
 {
     const QFileInfo older(target);
-    if (older.exists() && !(older.isFile() && older.isWritable()))
-        return CannotCreate;
     file.setFileName(target + ".part");
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+    if (older.exists() && !(older.isFile() && older.isWritable()))
+        problem = older.isFile() ? QObject::tr("Permission denied") : QObject::tr("Not a regular file");
+    else if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+        problem = file.errorString();
+    if (!problem.isEmpty())
         return CannotCreate;
     WriteHeader();
     return Written;
@@ -61,29 +63,40 @@ void ExImFileIntf::AppendNumber(quint64 number)
 bool ExImFileIntf::FlushWhenFull()
 {
     constexpr qsizetype enough = 256 << 10; // stays in the processor's cache
-    return text.size() < enough ? !failed : Flush();
+    return text.size() < enough ? problem.isEmpty() : Flush();
 }
 
 bool ExImFileIntf::Flush()
 {
-    failed = failed || file.write(text) != text.size();
+    // A full disk takes a part of the text without an error; the next attempt says what is wrong.
+    for (qsizetype done = 0; done < text.size() && problem.isEmpty();) {
+        const qint64 count = file.write(text.constData() + done, text.size() - done);
+        if (count <= 0)
+            problem = file.errorString();
+        done += count;
+    }
     text.resize(0); // keeps its memory
-    return !failed;
+    return problem.isEmpty();
 }
 
 ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
 {
     if (!aborted)
         WriteEnd(nrOfSamples);
-    bool written = Flush();
+    Flush();
     file.close();
-    written = written && file.error() == QFile::NoError;
-    if (!written || (aborted && QFileInfo::exists(target))) {
-        file.remove();
-        return written ? Written : CannotWrite;
+    if (problem.isEmpty() && file.error() != QFile::NoError)
+        problem = file.errorString();
+    if (problem.isEmpty() && !(aborted && QFileInfo::exists(target))) {
+        if (std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(target)) == 0)
+            return Written;
+        problem = qt_error_string();
     }
-    if (std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(target)) == 0)
-        return Written;
     file.remove();
-    return CannotWrite;
+    return problem.isEmpty() ? Written : CannotWrite;
+}
+
+QString ExImFileIntf::Problem() const
+{
+    return QObject::tr("Failed to write file %1: %2.").arg(target, problem);
 }

@@ -43,6 +43,8 @@ public:
     /// The number of samples is that of the whole export. An aborted one is kept unless it would replace a
     /// complete file.
     Result Close(quint64 nrOfSamples, bool aborted);
+    /// Why the file couldn't be created or written.
+    QString Problem() const;
 
 protected:
     explicit ExImFileIntf(const ExImCfg &cfg)
@@ -66,5 +68,5 @@ private:
 
     const QString target;
     QFile file; // gets the target's name when it is complete
-    bool failed = false;
+    QString problem;
 };

@@ -14,6 +14,8 @@ public:
     /// Has the work end soon. May be called at any time, from any thread.
     virtual void Abort() { abortRequested = true; }
     bool AbortRequested() const { return abortRequested; }
+    /// Why it has failed.
+    const QString &Problem() const { return problem; }
     /// Returns when the work is over, to be called while it runs.
     void WaitDone() const { done.Wait(); }
 
@@ -27,6 +29,7 @@ protected:
     void Run(const std::function<void()> &work);
 
     std::atomic<bool> abortRequested = false;
+    QString problem;
 
 private:
     HandOver done;

@@ -48,20 +48,19 @@ ExportSdf::ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg
     }
 }
 
-bool ExportSdf::CheckRanges() const
+bool ExportSdf::CheckRanges()
 {
     const qint64 lastSample = qint64(sdfIntf->GetNrOfSamples()) - 1;
-    QString error;
     for (const ExRange &range : cfg.ranges) {
         if (range.getStart() < 0)
-            error = tr("The selected samples start before the first one. Captures are counted from 1.");
+            problem = tr("The selected samples start before the first one. Captures are counted from 1.");
         else if (range.Last() > lastSample)
-            error =
+            problem =
                 tr("The selected samples are exceeding the last sample number, which is %1.").arg(lastSample);
     }
-    if (!error.isEmpty())
-        ZemMsgBox::critical(nullptr, tr("Range Error"), error);
-    return error.isEmpty();
+    if (!problem.isEmpty())
+        ZemMsgBox::critical(nullptr, tr("Range Error"), problem);
+    return problem.isEmpty();
 }
 
 int ExportSdf::Exec(bool &aborted)

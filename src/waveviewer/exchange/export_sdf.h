@@ -27,7 +27,7 @@ class ExportSdf : public ExchangeJob
 public:
     /// A result: the file has another name than asked for.
     static constexpr int targetRenamed = int(0x90090004);
-    /// A result: not all values can be read, and ReadError() says which.
+    /// A result: not all values can be read, and Problem() says which.
     static constexpr int unreadable = -2;
 
     ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg);
@@ -35,12 +35,11 @@ public:
     static std::unique_ptr<ExportSdf> New(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg);
 
     /// Whether the database has all the samples; tells the user if not.
-    bool CheckRanges() const;
+    bool CheckRanges();
     bool HasSignals() const { return !signalList.empty(); }
 
     /// Returns when the export is over: 0, also for an aborted one, or an error code.
     int Exec(bool &aborted);
-    const QString &ReadError() const { return readError; }
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
@@ -52,5 +51,4 @@ protected:
     SdfIntf *const sdfIntf;
     const ExportCfg cfg;
     std::vector<ExImSignal> signalList; // each signal once, in the order of the view
-    QString readError;
 };

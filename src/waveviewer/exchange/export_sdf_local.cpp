@@ -12,24 +12,34 @@ int ExportSdfLocal::Work(bool &aborted)
         const SignalInfo *info = sdfIntf->GetSignalInfo(signal.id);
         return info && info->getWidthInBits() == signal.width;
     };
-    if (!std::ranges::all_of(signalList, isThere)) // another database was loaded meanwhile
+    if (!std::ranges::all_of(signalList, isThere)) {
+        problem = tr("Another signal database was loaded meanwhile.");
         return ExImFileIntf::CannotCreate;
+    }
     for (const ExRange &range : cfg.ranges)
         nrOfSamples += quint64(range.Count());
 
     file = ExImFileIntf::New({cfg.fileFormat, cfg.radix, cfg.outputFolder, cfg.fileName,
                               sdfIntf->GetSamplingFrequency(), signalList});
     if (const int result = file->Open(); result != ExImFileIntf::Written)
-        return result;
+        return Refused(result);
     for (const ExRange &range : cfg.ranges)
-        if (!abortRequested && readError.isEmpty())
+        if (!abortRequested && problem.isEmpty())
             ExportRange(range);
-    if (!readError.isEmpty()) {
+    if (!problem.isEmpty()) {
         file.reset(); // and with it what was written
         return unreadable;
     }
     aborted = abortRequested;
-    return file->Close(exported, aborted);
+    const int result = file->Close(exported, aborted);
+    return result == ExImFileIntf::Written ? result : Refused(result);
+}
+
+int ExportSdfLocal::Refused(int result)
+{
+    problem = file->Problem();
+    emit Log(problem, ZemLog::Error);
+    return result;
 }
 
 /// The samples are numbered over all ranges.
@@ -59,8 +69,8 @@ void ExportSdfLocal::ExportRange(const ExRange &range)
             goOn = WriteSample(changed, changes.Changes());
         position = changed + 1;
     }
-    readError = changes.ReadError();
-    if (readError.isEmpty())
+    problem = changes.ReadError();
+    if (problem.isEmpty())
         repeatUntil(exported);
 }
 

@@ -10,6 +10,8 @@ public:
 
 private:
     int Work(bool &aborted) override;
+    /// Says why the file can't be written, and returns the result.
+    int Refused(int result);
     void ExportRange(const ExRange &range);
     /// False when the export shall end.
     bool WriteSample(quint64 position, const std::vector<ValueChange> &changes);

@@ -55,6 +55,7 @@ int ExportSdfRemote::Work(bool &aborted)
     }
     if (!failed)
         return 0;
-    emit Log(result.getErrMsgs(true), ZemLog::Error, false);
+    problem = result.getErrMsgs(true);
+    emit Log(problem, ZemLog::Error, false);
     return code == 0 ? -1 : code;
 }

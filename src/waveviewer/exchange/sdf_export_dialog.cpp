@@ -314,8 +314,15 @@ QString SdfExportDialog::UseSessionFolder()
     return path;
 }
 
+QString SdfExportDialog::Noted(const QString &text)
+{
+    told += text;
+    return text;
+}
+
 bool SdfExportDialog::Export(const QStringList &names)
 {
+    told.clear();
     if (names.isEmpty()) {
         Choose(signalChoice, int(ExportSignals::All));
         return ExportChosen();
@@ -330,21 +337,23 @@ bool SdfExportDialog::Export(const QStringList &names)
         missing.removeAll(wave->getName());
     }
     for (const QString &name : missing)
-        emit Log(tr("Wave %1 not found.").arg(name), ZemLog::Warning);
+        emit Log(Noted(tr("Wave %1 not found.").arg(name)), ZemLog::Warning);
     return ExportChosen(signalIds);
 }
 
 bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
 {
-    if (exportsEnded)
+    if (exportsEnded) {
+        Noted(tr("The program is being closed."));
         return false;
+    }
     if (!sdfIntf->IsInitialised()) {
-        ZemMsgBox::information(nullptr, tr("No waves to export."));
+        ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
         return false;
     }
     if (!HasValidRange()) { // the choices of a script
         ZemMsgBox::critical(nullptr, tr("Range Error"),
-                            tr("The range \"%1\" isn't valid.").arg(range->text()));
+                            Noted(tr("The range \"%1\" isn't valid.").arg(range->text())));
         return false;
     }
     const QPointer<SdfExportDialog> self(this);
@@ -432,11 +441,13 @@ bool SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
 
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
     if (!job->HasSignals()) {
-        ZemMsgBox::information(nullptr, tr("No waves to export."));
+        ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
         return false;
     }
-    if (!job->CheckRanges())
+    if (!job->CheckRanges()) {
+        Noted(job->Problem());
         return false;
+    }
     if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
         return false;
     connect(job.get(), &ExportSdf::Progress, this,
@@ -447,16 +458,18 @@ bool SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
     int result = 0;
     if (!RunWithProgress(*job, [&] { result = job->Exec(aborted); }))
         return false;
+    if (result != 0)
+        Noted(job->Problem());
     if (result == 0) {
-        ZemMsgBox::information(nullptr, {},
-                               aborted ? tr("Data export aborted.") : tr("Data exported successfully."));
+        ZemMsgBox::information(
+            nullptr, {}, Noted(aborted ? tr("Data export aborted.") : tr("Data exported successfully.")));
     } else if (result == ExportSdf::targetRenamed) {
         ZemMsgBox::warning(nullptr, tr("Export Warning"),
                            tr("\nFailed to delete target file %1/%2, target file has been renamed.")
                                .arg(cfg.outputFolder, cfg.fileName));
     } else if (result == ExportSdf::unreadable) {
         ZemMsgBox::critical(nullptr, tr("Export Error"),
-                            tr("Failed to export the database.") + '\n' + job->ReadError());
+                            tr("Failed to export the database.") + '\n' + job->Problem());
     } else if (result == -1) {
         ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
     } else {
@@ -479,11 +492,11 @@ bool SdfExportDialog::CopyFiles()
     if (database.isEmpty()) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
-                           tr("%1 is only available when connected to a Vantel.").arg(kind));
+                           Noted(tr("%1 is only available when connected to a Vantel.").arg(kind)));
         return false;
     }
     if (!vantelIntf) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"), tr("No link to the Vantel found."));
+        ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(tr("No link to the Vantel found.")));
         return false;
     }
     const QString folder = outputFolder->text();
@@ -494,5 +507,9 @@ bool SdfExportDialog::CopyFiles()
         files.append({database, folder + '/' + fileName->text()});
     CopyVantelFiles job(vantelIntf, files);
     int result = 0;
-    return RunWithProgress(job, [&] { result = job.Exec(); }) && result == 0 && !job.AbortRequested();
+    if (!RunWithProgress(job, [&] { result = job.Exec(); }))
+        return false;
+    if (result != 0 || job.AbortRequested())
+        Noted(result != 0 ? job.Problem() : tr("Data export aborted."));
+    return result == 0 && !job.AbortRequested();
 }

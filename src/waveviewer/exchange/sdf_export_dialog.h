@@ -55,6 +55,8 @@ public:
     /// Exports the waves of these names, wherever they stand; all signals without any name. Returns when it
     /// is over: whether the whole export was written as asked.
     bool Export(const QStringList &names);
+    /// What the user was told about the last of them, for a script that can't see it.
+    QString Told() const { return told.join('\n'); }
     /// Has an export that runs end soon.
     void AbortExport();
     /// Whether the user makes choices, or an export isn't over yet.
@@ -94,6 +96,7 @@ private:
     QList<ExRange> FindRanges() const;
     bool MayWrite(const QString &path);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);
+    QString Noted(const QString &text);
 
     SdfIntf *sdfIntf;
     const WavesCfg *wavesCfg;
@@ -101,6 +104,7 @@ private:
     ExRange visible{0};
     ExchangeJob *running = nullptr;
     bool exportsEnded = false;
+    QStringList told;
 
     QFormLayout *rows;
     QComboBox *samples;

@@ -86,7 +86,10 @@ ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
     if (auto *receiver = dynamic_cast<SceExportWavesBase *>(cmd.getScriptCmdExtension()))
         QObject::connect(dialog, &Dialog::SdfExportProgress, &whileExporting,
                          [receiver](short percent) { receiver->SetProgress(percent); });
-    return dialog->Export(words.waves) ? answer : ScriptAnswer::Refusal("Failed to export the database.");
+    if (dialog->Export(words.waves))
+        return answer;
+    return ScriptAnswer::Refusal(WithReason("Failed to export the database.",
+                                            dialog ? dialog->Told() : "The wave viewer was closed."));
 }
 
 /// Only names the files, which lie where the capture has left them.

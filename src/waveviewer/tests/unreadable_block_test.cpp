@@ -69,7 +69,7 @@ private slots:
             bool aborted = false;
             const bool isWhole = last < lost.first;
             QCOMPARE(job->Exec(aborted), isWhole ? 0 : ExportSdf::unreadable);
-            QCOMPARE(job->ReadError().contains("top/clk"), !isWhole);
+            QCOMPARE(job->Problem().contains("top/clk"), !isWhole);
             QCOMPARE(QDir(folder.path()).entryList({cfg.fileName + '*'}).size(), isWhole ? 1 : 0);
         }
     }

@@ -71,6 +71,8 @@ void LogViewTest::ShowsTheNewestLine()
         return view.viewport()->rect().contains(view.cursorRect(end));
     };
     QVERIFY(newestIsVisible());
+    view.resize(400, 80);
+    QVERIFY(newestIsVisible());
 
     // A click into an older line keeps the view there only until the user scrolls down again.
     QScrollBar *bar = view.verticalScrollBar();
