@@ -1,6 +1,7 @@
 // Whole frames of the wave viewer: from the command, through the refresh, to the painted window.
 // Wanted: below 16 ms for 50 rows on 2,000 pixels at every zoom, however many samples and signals there are;
-// also with QT_SCALE_FACTOR=2. A click with 2,046 signals selected takes below 50 ms.
+// also with QT_SCALE_FACTOR=2. A click with 2,046 signals selected takes below 50 ms, also
+// among 300 million samples.
 
 #include "signaldb/signal_data_base_encoder_for_signals.h"
 #include "waveviewer/actions/user_actions.h"
@@ -45,26 +46,29 @@ private:
     quint32 nrOfSignals;
 };
 
-/// Each signal changes at times of its own, so that none has to be the nearest.
-class RareChanges : public EncoderInput
+/// A million samples in which each signal changes regularly, at times of its own, so that none has to be the
+/// nearest.
+class RegularChanges : public EncoderInput
 {
 public:
-    RareChanges(quint64 nrOfSamples, quint32 nrOfSignals) : nrOfSamples(nrOfSamples), nrOfSignals(nrOfSignals)
+    static constexpr quint64 length = 1'000'000;
+
+    RegularChanges(quint64 start, quint64 period, quint32 nrOfSignals)
+        : start(start), period(period), nrOfSignals(nrOfSignals)
     {
     }
 
     void FindChanges(AllSignalsList &changes) override
     {
         for (quint32 signal = 0; signal < nrOfSignals; ++signal) {
-            quint64 value = 0;
-            *changes.Add(signal, 1, 0) = value;
-            for (quint64 time = 1 + signal * 617 % 997; time < nrOfSamples; time += 997)
-                *changes.Add(signal, 1, time) = ++value;
+            for (quint64 time = start + signal * 617 % period; time < start + length; time += period)
+                *changes.Add(signal, 1, time) = time / period;
         }
     }
 
 private:
-    quint64 nrOfSamples;
+    quint64 start;
+    quint64 period;
     quint32 nrOfSignals;
 };
 
@@ -75,10 +79,11 @@ const QTemporaryDir &Folder()
     return folder;
 }
 
-template <typename Changes = ManyChanges>
-QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals)
+/// The signals have many changes at every zoom, or change regularly.
+QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals, quint64 period = 0)
 {
-    const QString path = Folder().filePath(QString("%1_%2.sdf").arg(nrOfSamples).arg(nrOfSignals));
+    const QString path =
+        Folder().filePath(QString("%1_%2_%3.sdf").arg(nrOfSamples).arg(nrOfSignals).arg(period));
     if (QFile::exists(path))
         return path;
     SignalDefinitions definitions;
@@ -100,10 +105,13 @@ QString MakeDatabase(quint64 nrOfSamples, int nrOfSignals)
     encoder.SetFileInfo(&info);
     SignalDataBaseCloseActions actions;
     actions.SetDefault();
-    const bool written = encoder.Init(false) == 0 &&
-                         encoder.AddSignals(std::make_unique<Changes>(nrOfSamples, quint32(nrOfSignals))) &&
-                         encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0;
-    return written ? path : QString();
+    if (encoder.Init(false) != 0)
+        return {};
+    if (period == 0)
+        encoder.AddSignals(std::make_unique<ManyChanges>(nrOfSamples, quint32(nrOfSignals)));
+    for (quint64 start = 0; period > 0 && start < nrOfSamples; start += RegularChanges::length)
+        encoder.AddSignals(std::make_unique<RegularChanges>(start, period, quint32(nrOfSignals)));
+    return encoder.WaitDone() == 0 && encoder.CloseOutputFile(actions) == 0 ? path : QString();
 }
 
 /// The viewer on one database, with so many rows in view.
@@ -179,13 +187,17 @@ void ScrollRows(benchmark::State &state)
 /// Puts the marker to another place each time, where it looks for a transition of any signal.
 void ClickWithAllSelected(benchmark::State &state)
 {
-    Viewer viewer(MakeDatabase<RareChanges>(1'000'000, 2046));
+    const auto span = quint64(state.range(0));
+    const auto nrOfSamples = quint64(state.range(1));
+    Viewer viewer(MakeDatabase(nrOfSamples, int(state.range(2)), quint64(state.range(3))));
     if (!viewer.opened)
         return state.SkipWithError("There is no database.");
+    viewer.panel.Zoom((nrOfSamples - span) / 2, (nrOfSamples + span) / 2 - 1);
+    viewer.ShowFrame();
     for (CfgObject *row : viewer.panel.GetWavesCfg()->Objects())
         row->setSelected(true);
     MarkerCommands markers(&viewer.panel);
-    int column = 0;
+    static int column = 0;
     for (auto _ : state) { // once: the first click reads what the others find loaded
         column = (column + 613) % pixels;
         markers.MarkerCatch(column);
@@ -205,7 +217,15 @@ void EveryZoom(benchmark::internal::Benchmark *benchmark)
 BENCHMARK(Pan)->Apply(EveryZoom)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Jump)->Arg(100'000'000)->Arg(4'000'000'000)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(ScrollRows)->Args({1000, 200})->Args({1000, 50'000})->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(ClickWithAllSelected)->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ClickWithAllSelected)
+    ->Args({1'000'000, 1'000'000, 2046, 997})
+    ->Args({300'000'000, 300'000'000, 1, 1})
+    ->Args({300'000'000, 300'000'000, 2046, 4000})
+    ->Args({2000, 300'000'000, 2046, 4000})
+    ->Iterations(1)
+    ->Repetitions(5)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 } // namespace
 

@@ -655,6 +655,21 @@ private slots:
         EVENTUALLY(Count(77) == "33");
     }
 
+    void WavesStayWithTheirAppliance()
+    {
+        Start(false);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        qunsetenv(ProbeServer::addressVariable); // of a network, none is the probe's server
+        auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                       QStringList{"--appliance", "--serial", "other"});
+        server.swap(other);
+        TakeSession(&VtCmdSessionConnection::setConnect); // beside the first one's
+        EVENTUALLY(program->Log().contains("aren't on the connected Vantel"));
+        QVERIFY(!Waves().GetSdfIntf()->IsInitialised());
+        program.reset();
+    }
+
     void TheWindowAnswersWhileACallHangs_data()
     {
         using Test = FirstCaptureTest;
@@ -705,6 +720,26 @@ private slots:
         const QString log = program->Log();
         QVERIFY2(log.count("Gave up waiting for ") == 1 && !log.contains("Error"),
                  qPrintable(log.sliced(log.indexOf("Gave up"))));
+    }
+
+    void ARunEndsWithItsProject()
+    {
+        Start(true);
+        QVERIFY(server->Tell("--hang DiskUsage"));
+        QTimer script; // the window itself takes no clicks meanwhile
+        connect(&script, &QTimer::timeout, [&] {
+            if (server->Requests("DiskUsage").isEmpty())
+                return;
+            script.stop();
+            Open();
+            QVERIFY(server->Tell("--heal"));
+        });
+        script.start(10);
+        Click("triggerRun");
+        QVERIFY(!script.isActive() && server->Requests("CaptureStartStop").isEmpty());
+        QVERIFY2(!program->Log().contains("Error"), qPrintable(program->Log()));
+        EVENTUALLY(Icon("triggerRun")->isEnabled() && Panel().Ranges().getSuccess());
+        Capture();
     }
 
     void NobodyWaitsForWhatNobodyAskedFor()

@@ -115,15 +115,22 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
         return;
     CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     debugging.UpdateCfg(*project->CoreInsertion()->CaptureUnits());
-    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
-        *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget() =
-            CaptureTarget(vantel->getSerialNr(), unit->getUuid(), quint32(i));
+    QString former;
+    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i) {
+        CaptureTarget &target = *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget();
+        if (former.isEmpty())
+            former = target.getDeviceSerialNr();
+        target = CaptureTarget(vantel->getSerialNr(), unit->getUuid(), quint32(i));
+    }
+    const int unitMemory = int(unit->getMemory());
+    if (!former.isEmpty() && former != vantel->getSerialNr()) // its session may last, but not for the project
+        emit vantelIntf->PreCloseConnection(former, {});
 
     UnitLinkMemoryManagement memory(project);
     QList<MemoryAllocationItem> items = memory.GetMemoryItems();
     if (UsedMBytes(items) != 0)
         return;
-    VtMemoryManagement(int(unit->getMemory()), &items).DistributeBySamples();
+    VtMemoryManagement(unitMemory, &items).DistributeBySamples();
     if (UsedMBytes(items) == 0)
         return;
     memory.UpdateMemoryAllocation(MemConfigOf(items));

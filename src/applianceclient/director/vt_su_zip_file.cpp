@@ -2,8 +2,8 @@
 
 #include "capturetypes/zem_err_codes.h"
 #include "foundation/text/xml_element.h"
+#include "wavefiles/read_zip_entry.h"
 
-#include <private/qzipreader_p.h>
 #include <QFile>
 
 namespace
@@ -28,7 +28,7 @@ ZemRes VtSuZipFile::Decode(const QString &fileName)
                        QObject::tr("System update file \"%1\" is not readable."));
 
     QString problem;
-    const XmlElement root = XmlElement::Root(QZipReader(&file).fileData(indexEntry), &problem);
+    const XmlElement root = XmlElement::Root(ReadZipEntry(file, indexEntry).value_or(QByteArray()), &problem);
     if (!problem.isEmpty())
         return failure(ZemErrCodes::UpdateFileUnreadable,
                        QObject::tr("System update file \"%1\" is corrupted."));

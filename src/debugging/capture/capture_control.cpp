@@ -5,6 +5,8 @@
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/missing_trigger.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/work_stop.h"
+#include "vendortool/cores/core_pins.h"
 
 static bool RuvirConnected()
 {
@@ -51,7 +53,8 @@ CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
 
 void CaptureControl::StopTracking()
 {
-    ++projectsClosed;
+    whileOpen.request_stop();
+    whileOpen = std::stop_source();
     tracking.StopAll();
     runningUnits.clear();
 }
@@ -80,9 +83,9 @@ ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
 void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
                               const std::function<ZemRes()> &calls)
 {
-    const int closedBefore = projectsClosed;
+    const std::stop_token closed = whileOpen.get_token();
     const ZemRes result = calls();
-    if (projectsClosed == closedBefore) {
+    if (!closed.stop_requested()) {
         emit RequestDone(request, target, result);
         if (!result.HasError() && (request == CaptureRequest::Start || request == CaptureRequest::Download))
             tracking.StartTracking(target);
@@ -112,15 +115,35 @@ void CaptureControl::ConfigureCapture(const CaptureTarget &target)
 
 void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
 {
-    CarryOut(CaptureRequest::Start, target, [&, closedBefore = projectsClosed] {
+    CarryOut(CaptureRequest::Start, target, [&, closed = whileOpen.get_token()] {
         ZemRes result = WriteConfig(target);
-        if (result.HasError() || projectsClosed != closedBefore)
+        if (result.HasError() || closed.stop_requested())
             return result;
+        WarnOfFalseNames(CaptureUnitsOf(target));
         if (!forced)
             WarnOfMissingTriggers(CaptureUnitsOf(target));
-        result += CuCaptureStartStop{vantelIntf}.Start(target, forced);
+        // Several calls: those that are left when the project goes would meet the next one.
+        vantelIntf->WaitFor([&] {
+            std::stop_source stop;
+            const auto end = [&] { stop.request_stop(); };
+            const std::stop_callback onAbort(WorkStop(), end);
+            const std::stop_callback onClosed(closed, end);
+            DoStoppable(stop.get_token(), AskedBy::User,
+                        [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
+        });
         return result;
     });
+}
+
+/// In what these units capture now.
+void CaptureControl::WarnOfFalseNames(const QList<int> &started)
+{
+    const QString warning = FalseWaveName(*cfg, [&](int unit, int group) {
+        return started.contains(unit) &&
+               group == cfg->DesignDebugging()->CaptureUnitSettingsByIndex(unit)->DataGroup();
+    });
+    if (!warning.isEmpty())
+        emit Log(warning, LogMessage::Warning, false);
 }
 
 void CaptureControl::WarnOfMissingTriggers(const QList<int> &started)

@@ -4,6 +4,7 @@
 #include "debugging/capture/capture_request.h"
 
 #include <QSet>
+#include <stop_token>
 
 class MainAppCfgDB;
 class ZemRes;
@@ -48,6 +49,7 @@ signals:
 private:
     ZemRes WriteConfig(const CaptureTarget &target) const;
     void CarryOut(CaptureRequest request, CaptureTarget target, const std::function<ZemRes()> &calls);
+    void WarnOfFalseNames(const QList<int> &started);
     void WarnOfMissingTriggers(const QList<int> &started);
     void HandleErrors(ZemRes result);
 
@@ -56,5 +58,5 @@ private:
     CaptureProgressTracking tracking;
     QSet<quint32> silentUnits; // whose last report was a network error
     QSet<int> runningUnits;
-    int projectsClosed = 0;
+    std::stop_source whileOpen; // stopped when the project goes
 };

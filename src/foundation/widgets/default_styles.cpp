@@ -74,8 +74,8 @@ public:
     }
 
 protected:
-    /// No dialog opens larger than the screen. A scroll bar with nothing to scroll keeps its place, but shows
-    /// no handle, and a table's header goes on above it.
+    /// No dialog opens larger than the screen or beyond its edge. A scroll bar with nothing to scroll keeps
+    /// its place, but shows no handle, and a table's header goes on above it.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
         if (auto *dialog = event->type() == QEvent::Show ? qobject_cast<QDialog *>(watched) : nullptr) {
@@ -83,6 +83,9 @@ protected:
             if (auto *box = qobject_cast<QMessageBox *>(dialog))
                 ScrollLongText(*box, room.height());
             dialog->resize(dialog->size().boundedTo(room));
+            // Its children show after it, and may widen it.
+            QMetaObject::invokeMethod(
+                dialog, [dialog] { MoveOntoScreen(*dialog); }, Qt::QueuedConnection);
         }
         auto *bar = event->type() == QEvent::Paint ? qobject_cast<QScrollBar *>(watched) : nullptr;
         if (!bar || bar->minimum() < bar->maximum())
@@ -100,6 +103,17 @@ protected:
     }
 
 private:
+    static void MoveOntoScreen(QDialog &dialog)
+    {
+        const QRect room = RoomForWindow(*dialog.screen());
+        const QRect stands = dialog.geometry();
+        const QPoint beyond = stands.bottomRight() - room.bottomRight();
+        if (beyond.x() > 0 || beyond.y() > 0)
+            dialog.setGeometry(QRect({std::max(room.x(), stands.x() - std::max(0, beyond.x())),
+                                      std::max(room.y(), stands.y() - std::max(0, beyond.y()))},
+                                     stands.size()));
+    }
+
     /// A message box is always as large as its text.
     static void ScrollLongText(QMessageBox &box, int roomHeight)
     {

@@ -71,6 +71,19 @@ bool MayMatch(SdfIntf *sdfIntf, quint32 signalId, const ValueMatcher &matcher, q
     return false;
 }
 
+constexpr quint64 shortestWindow = 16; // of the first level of summaries
+
+/// Whether the first one of these summaries holds more than one value.
+bool ChangesInWindow(const ValueRun &summaries)
+{
+    const uchar *const summary = summaries.Values();
+    if (summaries.ValueLength() == 1)
+        return summary[0] & 4;
+    const quint32 length = summaries.ValueLength() / 4;
+    const uchar *const largest = summary + 3 * size_t(length);
+    return !std::equal(largest, largest + length, largest - length);
+}
+
 /// Of the blocks at the place and beyond, the next few that may have a match. The place moves behind them.
 QList<const FileIndexItem *> NextBlocks(SdfIntf *sdfIntf, const ValueSearch &search,
                                         const ValueMatcher &matcher, qsizetype most, quint64 &place,
@@ -122,19 +135,16 @@ std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &
 }
 
 NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
-                                    quint64 reach)
+                                    quint64 reach, quint64 precision)
 {
     NearTransitions found;
     quint64 first = sample - std::min(reach, sample);
     quint64 last = sample + reach;
-    const SdfAccess access(sdfIntf);
-    for (const WaveCfg *wave : waves) {
-        if (found.before == sample && found.behind == sample + 1)
-            break; // none can be nearer
-        if (!sdfIntf->GetSignalInfo(wave->getSignalId()))
-            continue;
+    // False when the level has told all that the signal has between the two.
+    const auto look = [&](quint32 signalId, quint8 level) {
         // The value in force at the sample and the next one lie in two blocks at most.
-        for (const ValueRun &run : sdfIntf->GetValueRuns(wave->getSignalId(), 0, sample, last, 2)) {
+        const QList<ValueRun> runs = sdfIntf->GetValueRuns(signalId, level, sample, last, 2);
+        for (const ValueRun &run : runs) {
             const quint64 *const end = run.Times() + run.Count();
             const quint64 *const behind = std::upper_bound(run.Times(), end, sample);
             if (behind != run.Times() && behind[-1] >= first)
@@ -142,6 +152,18 @@ NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &wa
             if (behind != end && *behind <= last)
                 found.behind = last = *behind;
         }
+        return runs.isEmpty() ||
+               (*runs.first().Times() + shortestWindow > first && ChangesInWindow(runs.first()));
+    };
+
+    const SdfAccess access(sdfIntf);
+    for (const WaveCfg *wave : waves) {
+        if (found.before && found.behind && last - first <= precision)
+            break;
+        const quint32 id = wave->getSignalId();
+        // A summary begins with a transition. Its block is far shorter than one of single values.
+        if (sdfIntf->GetSignalInfo(id) && (sdfIntf->MaxFoldingLevel(id) == 0 || look(id, 1)))
+            look(id, 0);
     }
     return found;
 }

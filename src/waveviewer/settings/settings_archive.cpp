@@ -3,6 +3,7 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_file.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "wavefiles/read_zip_entry.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
@@ -13,7 +14,6 @@
 #include <QBuffer>
 #include <QFileInfo>
 #include <QStringDecoder>
-#include <zlib.h>
 
 namespace
 {
@@ -131,16 +131,8 @@ QString SettingsArchive::Note() const
 
 std::optional<QByteArray> SettingsArchive::Entry(const QString &name) const
 {
-    for (const QZipReader::FileInfo &entry : zip->fileInfoList()) {
-        if (entry.filePath != name)
-            continue;
-        const QByteArray content = zip->fileData(name);
-        // A broken entry comes out as long as a good one.
-        const uLong sum =
-            crc32_z(0, reinterpret_cast<const Bytef *>(content.constData()), size_t(content.size()));
-        return content.size() == entry.size && sum == entry.crc ? std::optional(content) : std::nullopt;
-    }
-    return {};
+    QFile file(fileName);
+    return file.open(QIODevice::ReadOnly) ? ReadZipEntry(file, name.toLatin1()) : std::nullopt;
 }
 
 int SettingsArchive::Import(const ArchivedSettings &chosen)

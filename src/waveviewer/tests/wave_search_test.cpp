@@ -17,6 +17,7 @@ private slots:
     void initTestCase();
     void FindsTransitions_data();
     void FindsTransitions();
+    void FindsNearTransitions();
     void FindsValues_data();
     void FindsValues();
     void CanBeCancelled();
@@ -75,6 +76,24 @@ void WaveSearchTest::FindsTransitions()
     for (const QString &name : waves)
         found.append(FindWave(wavesCfg, name));
     QTEST(FindTransition(&sdfIntf, found, sample, forward, edge).value_or(none), "found");
+}
+
+/// The same as a search to either side, but for those out of reach.
+void WaveSearchTest::FindsNearTransitions()
+{
+    constexpr quint64 reach = 12;
+    for (const QStringList &names : {QStringList("top/a"), {"top/data"}, {"top/data", "top/a"}}) {
+        QList<WaveCfg *> waves;
+        for (const QString &name : names)
+            waves.append(FindWave(wavesCfg, name));
+        for (quint64 sample = 0; sample <= lastSample; sample += 37) {
+            const NearTransitions near = FindNearTransitions(&sdfIntf, waves, sample, reach, 1);
+            const auto before = FindTransition(&sdfIntf, waves, sample + 1, false, Edge::Any);
+            const auto behind = FindTransition(&sdfIntf, waves, sample, true, Edge::Any);
+            QCOMPARE(near.before, before && *before + reach >= sample ? before : std::nullopt);
+            QCOMPARE(near.behind, behind && *behind <= sample + reach ? behind : std::nullopt);
+        }
+    }
 }
 
 void WaveSearchTest::FindsValues_data()

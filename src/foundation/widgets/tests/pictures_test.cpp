@@ -12,6 +12,7 @@
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QTest>
+#include <QVBoxLayout>
 
 // A picture that isn't there only leaves an empty button, so nobody notices a name that was mistyped.
 class PicturesTest : public QObject
@@ -23,6 +24,7 @@ private slots:
     void StyleSheetIsCompleteAndCorrect();
     void WhatIsWrongTurnsRedAndBack();
     void NoDialogOpensLargerThanTheScreen();
+    void NoDialogOpensBeyondTheScreen();
 };
 
 static QStringList MissingPictures(const QString &text)
@@ -108,6 +110,18 @@ void PicturesTest::NoDialogOpensLargerThanTheScreen()
     QMessageBox shortText(QMessageBox::Warning, "", "word", QMessageBox::Ok);
     shortText.show();
     QVERIFY(shortText.height() < 200);
+}
+
+void PicturesTest::NoDialogOpensBeyondTheScreen()
+{
+    struct Table : QWidget { // which knows its columns once it shows
+        void showEvent(QShowEvent *) override { setMinimumWidth(screen()->size().width() - 60); }
+    };
+    SetApplicationLook();
+    QDialog dialog;
+    (new QVBoxLayout(&dialog))->addWidget(new Table);
+    dialog.show();
+    QTRY_VERIFY(dialog.width() > 700 && dialog.screen()->geometry().contains(dialog.geometry()));
 }
 
 QTEST_MAIN(PicturesTest)
