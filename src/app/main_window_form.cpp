@@ -4,6 +4,7 @@
 #include "app/welcome_pane.h"
 #include "foundation/widgets/side_tab_widget.h"
 #include "foundation/widgets/zem_log_widget.h"
+#include "vendortool/cores/core_pins.h"
 
 #include <QMenuBar>
 #include <QSplitter>
@@ -135,6 +136,7 @@ void MainWindow::MakeBars()
     statusIndicators = new StatusIndicators;
     statusBar()->addWidget(statusIndicators);
     connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
+    statusIndicators->SetIpRemark([this] { return FalseWaveName(cfg); });
 }
 
 void MainWindow::BuildForm()

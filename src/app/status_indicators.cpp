@@ -69,6 +69,7 @@ StatusIndicators::StatusIndicators(QWidget *parent) : QWidget(parent)
     addSeparator();
     addLabel("", tr("Valid IP"));
     validIp_label = addIcon("validIp_label");
+    validIp_label->installEventFilter(this);
 
     SetTargetPlatform({});
     SetFlowType({});
@@ -131,7 +132,18 @@ void StatusIndicators::SetFpgaLink(const QString &linkType)
 
 void StatusIndicators::SetValidIp(bool valid)
 {
+    ipValid = valid;
     ShowState(validIp_label, valid, "The connected IP is ", "valid.", "not valid.");
+}
+
+bool StatusIndicators::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::ToolTip && ipValid && ipRemark) {
+        SetValidIp(true);
+        if (QString remark = ipRemark(); !remark.isEmpty()) // a line for each sentence: tips don't wrap them
+            validIp_label->setToolTip(validIp_label->toolTip() + '\n' + remark.replace(". ", ".\n"));
+    }
+    return QWidget::eventFilter(watched, event);
 }
 
 void StatusIndicators::ShowFpgaReconnect(bool show)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <QWidget>
 
 class QLabel;
@@ -12,6 +13,9 @@ class StatusIndicators : public QWidget
 
 public:
     explicit StatusIndicators(QWidget *parent = nullptr);
+
+    /// Gives what the tool tip of a valid IP goes on with. It is asked whenever the tip is about to show.
+    void SetIpRemark(const std::function<QString()> &remark) { ipRemark = remark; }
 
 public slots:
     void SetTargetPlatform(const QString &name);
@@ -31,6 +35,9 @@ public slots:
 signals:
     void ReconnectFpga();
 
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 private:
     void ReconnectFpgaSlot();
 
@@ -44,4 +51,6 @@ private:
     QLabel *fpgaLink_label;
     QPushButton *reconnectFpga_pushButton;
     QLabel *validIp_label;
+    bool ipValid = false;
+    std::function<QString()> ipRemark;
 };

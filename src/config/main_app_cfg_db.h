@@ -93,6 +93,8 @@ public:
     const QString &getVantelTargetFolder() const { return vantelTargetFolder; }
 
 private:
+    void KeepArchivedIds();
+
     QString vendorName;
     TargetPlatforms platform = Undefined;
     FlowTypes flow = Netlist;

@@ -68,7 +68,7 @@ class CoreBuildTest : public QObject
     CfgDBCaptureUnit &Unit(int index) { return *units.CaptureUnitByIndex(index); }
     QString Path(const QString &name) const { return folder->filePath(name); }
     void OpenExample() { QCOMPARE(project.Read(VivadoStandIn::Example("example.vpf"), true, true), 0u); }
-    void UseI2C(const QString &sda = "AD20")
+    void UseI2C(const QString &sda = "AC21")
     {
         downstream.SetLinkType(CfgDBLinkSettingsDownstream::I2CLink);
         downstream.SetSclPin("AC20");
@@ -145,12 +145,18 @@ private slots:
             {0x80030512, [&] { downstream.SetTransceiverEnable(0, false); }},
             {0x80030512, [&] { UseI2C("[exit]"); }},
             {0x80030512, [&] { UseI2C("AC20"); }},
+            {0x80030512, [&] { UseI2C("AD20"); }}, // such as another part has
             {0x80030513, [&] { clock.SetFrequency(0); }},
             {0x80030513, [&] { downstream.SetLinkRateDivision(0); }},
             {0x80030513, [&] { clock.SetRefClock(2); }},
             {0x8003051a, [&] { Unit(1).SetSamplingFrequency(0), Unit(1).SetTimeStamping(true); }},
             {0x80030515, [&] { Unit(1).SetSamplingClock(""); }},
             {0x8003051b, [&] { UseLanes("0123"), Unit(1).SetLinkBandwidthOptimization(true); }},
+            {0,
+             [&] {
+                 UseLanes("0123"), Unit(1).SetLinkBandwidthOptimization(true);
+                 core.SetIpType(CfgDBCoreInsertion::ExtendedWidthIp); // without that option
+             }},
             {0x80030510, [&] { Unit(1).AddDataGroup(); }},
             {0x8003051c, [&] { units.SetCrossTriggeringEnable(true); }},
         };
@@ -235,7 +241,7 @@ private slots:
                                               {"gt_RX_n", "MGTXRXN1_115"},
                                               {"SCL", "AC20"},
                                               {"gt_RefClk_p", "MGTREFCLK0P_115"},
-                                              {"SDA", "AD20"},
+                                              {"SDA", "AC21"},
                                               {"gt_RefClk_n", "MGTREFCLK0N_115"}};
         for (const QString &port : expected.keys())
             Ask(*vivado, "create_port -direction IN u0_zmi_top_" + port);

@@ -4,6 +4,7 @@
 #include "app/tests/standins/whole_program.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
+#include "config/captureunits/remap_update_cfg.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/logging/user_feedback.h"
@@ -813,6 +814,34 @@ private slots:
         QCOMPARE(Status(VolatileKeys::IpValidId), complaint.isEmpty());
         QVERIFY(program.Log().contains(complaint));
         QCOMPARE(program.Log().contains("detected"), complaint.startsWith("The detected"));
+    }
+
+    void TheTipOfAValidCoreNamesAFalseWave()
+    {
+        Program program;
+        MainAppCfgDB &project = program.project;
+        CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        const auto add = [&](const char *net) {
+            unit.DataGroupByIndex(0)->AddRuvir(
+                RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {net, 1, true}));
+        };
+        const auto tip = [&] {
+            auto *icon = program.window->findChild<QLabel *>("validIp_label");
+            QHelpEvent hover(QEvent::ToolTip, {}, {});
+            QCoreApplication::sendEvent(icon, &hover);
+            return icon->toolTip();
+        };
+        const QUuid uuid = QUuid::createUuid();
+        project.CoreInsertion()->SetUuid(uuid);
+        add("kept");
+        project.MakeArchive(true);
+        add("new");
+        QCOMPARE(tip(), "The connected IP is not valid.");
+        emit program.Irq()->IpInfo(0, true, uuid.toString(), false, true, 0, uuid.toString(), 0);
+        QVERIFY2(tip().startsWith("The connected IP is valid.\nCapture unit"), qPrintable(tip()));
+        QVERIFY2(tip().contains("\"new\".\n"), qPrintable(tip()));
+        unit.DataGroupByIndex(0)->RemoveRuvir(1);
+        QCOMPARE(tip(), "The connected IP is valid.");
     }
 
     void TakesUpTheArchiveOfTheDebugCore()

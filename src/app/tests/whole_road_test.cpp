@@ -163,6 +163,23 @@ private slots:
         EVENTUALLY(AtTrigger("u_core/tx_last") == "0" && Rows().contains("u_core/tx_last"));
         QVERIFY(!Rows().contains("u_core/tx_valid"));
         QCOMPARE(Export(), "# Sample Nr,u_core/tx_last,core/pc[15..0]\n10,0,0123");
+
+        // Names for the next insertion are false in this core's waves.
+        const QString complaint =
+            "the inserted debug core has \"u_core/tx_last\" in place of \"core/pc[0]\".";
+        STEP(Script("rename_ruvir 0 last"));
+        STEP(Capture());
+        QVERIFY(!program->Log().contains("the inserted debug core"));
+        STEP(Script(R"(
+            select_capture_configuration
+            select_cu {Capture Unit 1}
+            select_data_group [lindex [get_all_data_group_names] 0]
+            remove_ruvir last
+            add_ruvir u_core/tx_valid
+            select_design_debugging)"));
+        STEP(Capture());
+        QVERIFY2(program->Log().contains("Warning : Capture unit \"Capture Unit 1\": " + complaint),
+                 qPrintable(program->Log()));
         QVERIFY2(!program->Log().contains("Error :"), qPrintable(program->Log()));
     }
 

@@ -6,6 +6,18 @@ void CfgDBCaptureUnitSignal::VisitAttributes(auto attribute, auto &signal)
 {
     attribute("Data", signal.data);
     attribute("Trigger", signal.trigger);
+    attribute("ChosenBits", signal.chosenBits, Optional);
+}
+
+QStringList CfgDBCaptureUnitSignal::ChosenBits() const
+{
+    QStringList bits = chosenBits.split(' ', Qt::SkipEmptyParts);
+    if (bits.size() == Ruvir()->Width())
+        return bits;
+    bits.clear();
+    for (int bit = 0; bit < Ruvir()->Width(); ++bit)
+        bits += QString::number(Ruvir()->Id()) + ':' + QString::number(bit);
+    return bits;
 }
 
 void CfgDBDataGroup::SetId(int value)

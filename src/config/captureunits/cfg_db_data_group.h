@@ -19,6 +19,11 @@ public:
     bool IsTrigger() const { return trigger; }
     bool IsDataOnly() const { return data && !trigger; }
 
+    /// Where its bits come from, each as "id:bit" of the probe that was once chosen. Names and buses that are
+    /// made of them later don't change that.
+    QStringList ChosenBits() const;
+    void SetChosenBits(const QStringList &bits) { chosenBits = bits.join(' '); }
+
     bool operator==(const CfgDBCaptureUnitSignal &other) const = default;
 
     static void VisitAttributes(auto attribute, auto &signal);
@@ -27,6 +32,7 @@ private:
     ProbeLink probe;
     bool data = true;
     bool trigger = true;
+    QString chosenBits; // empty for the probe's own
 };
 
 /// Some of a capture unit's probes, in the order of their bits. A capture takes one data group.

@@ -2,12 +2,27 @@
 
 #include "capturetypes/netlist_signal.h"
 
+static std::unique_ptr<CfgDBCaptureUnitSignal> SignalOf(const RuvirPtr &probe, bool isTrigger)
+{
+    auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
+    signal->SetRuvir(probe);
+    signal->SetIsTrigger(isTrigger);
+    return signal;
+}
+
 void RemapUpdateCfg::Run()
 {
+    QList<RuvirPtr> before;
+    for (const CfgDBCaptureUnitSignal *signal : dataGroup->AllProbes())
+        before += signal->Ruvir();
     while (dataGroup->NrOfProbes() > 0)
         dataGroup->RemoveRuvir(dataGroup->NrOfProbes() - 1);
-    for (const RuvirInfo &probe : std::as_const(newProbes))
-        dataGroup->AddRuvir(MakeSignal(*dictionary, probe));
+    for (qsizetype i = 0; i < newProbes.size(); ++i) {
+        const RuvirInfo &probe = newProbes[i];
+        const RuvirPtr old = before.value(i);
+        const bool stays = old && old->Name() == probe.name && old->Width() == probe.width;
+        dataGroup->AddRuvir(stays ? SignalOf(old, probe.isTrigger) : MakeOwnSignal(*dictionary, probe));
+    }
 }
 
 std::unique_ptr<CfgDBCaptureUnitSignal> RemapUpdateCfg::MakeSignal(CfgDBProbesDictionary &dictionary,
@@ -16,8 +31,15 @@ std::unique_ptr<CfgDBCaptureUnitSignal> RemapUpdateCfg::MakeSignal(CfgDBProbesDi
     NetlistSignal net;
     net.SetName(probe.name);
     net.SetWidth(probe.width);
-    auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
-    signal->SetRuvir(dictionary.AddNetlistSignal(net));
-    signal->SetIsTrigger(probe.isTrigger);
-    return signal;
+    return SignalOf(dictionary.AddNetlistSignal(net), probe.isTrigger);
+}
+
+std::unique_ptr<CfgDBCaptureUnitSignal> RemapUpdateCfg::MakeOwnSignal(CfgDBProbesDictionary &dictionary,
+                                                                      const RuvirInfo &probe)
+{
+    const auto added = std::make_shared<CfgDBRuvir>();
+    added->SetName(probe.name);
+    added->SetWidth(probe.width);
+    dictionary.AddRuvir(added);
+    return SignalOf(added, probe.isTrigger);
 }

@@ -2,7 +2,8 @@
 
 #include "config/captureunits/cfg_db_data_group.h"
 
-/// Gives a data group another list of probes. The dictionary gains the new ones and keeps the old.
+/// Gives a data group of the RTL flow another list of probes. The dictionary gains the new ones and keeps the
+/// old.
 class RemapUpdateCfg
 {
 public:
@@ -18,12 +19,16 @@ public:
     }
 
     void SetNewRuvirCfg(const QList<RuvirInfo> &probes) { newProbes = probes; }
-    /// Replaces the group's signals. All of them are data signals afterwards.
+    /// Replaces the group's signals, but not the probes that keep place and name. All of them are data
+    /// signals afterwards.
     void Run();
 
     /// A data signal for the dictionary's probe of this name and width, which is made when there is none.
     static std::unique_ptr<CfgDBCaptureUnitSignal> MakeSignal(CfgDBProbesDictionary &dictionary,
                                                               const RuvirInfo &probe);
+    /// For a new probe, whatever others are called: in the RTL flow equal names mean no common net.
+    static std::unique_ptr<CfgDBCaptureUnitSignal> MakeOwnSignal(CfgDBProbesDictionary &dictionary,
+                                                                 const RuvirInfo &probe);
 
 private:
     CfgDBProbesDictionary *dictionary;

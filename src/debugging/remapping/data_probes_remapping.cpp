@@ -18,6 +18,7 @@
 DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
     : QDialog(parent), project(project), tabs(Named<QTabWidget>("remapTab_widget", this))
 {
+    copy.SetFlowType(project->FlowType());
     *copy.ProbesDictionary() = *project->ProbesDictionary();
     *copy.CoreInsertion() = *project->CoreInsertion();
     copy.CoreInsertion()->Relink(*copy.ProbesDictionary());

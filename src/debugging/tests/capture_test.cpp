@@ -1,6 +1,7 @@
 #include "debugging/capture/capture_control.h"
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/sent_condition.h"
+#include "debugging/remapping/remap_data_group_model.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/waiting.h"
@@ -333,6 +334,127 @@ private slots:
         warnings.clear();
         control.StartCapture(Units({0, 1}), false);
         QCOMPARE(warnings.isEmpty(), reason.isEmpty() || reason.startsWith("start"));
+    }
+
+    void SaysWhichWavesHaveFalseNames_data()
+    {
+        using Edit = std::function<void(DebugProject &)>;
+        QTest::addColumn<Edit>("edit");       // after an insertion
+        QTest::addColumn<QString>("warning"); // ' for "
+        const auto row = [](const char *name, const QString &warning, const Edit &edit) {
+            QTest::newRow(name) << edit << warning;
+        };
+        const auto remove = [](DebugProject &p, int probe) {
+            p.Unit(0).DataGroupByIndex(0)->RemoveRuvir(probe);
+        };
+        const auto add = [](DebugProject &p, const char *net, int group = 0) {
+            p.Unit(0).DataGroupByIndex(group)->AddRuvir(
+                RemapUpdateCfg::MakeSignal(*p.ProbesDictionary(), {net, 1, true}));
+        };
+        using Remap = RemapDataGroupModel;
+        const auto remap = [](DebugProject &p, const std::function<void(Remap &)> &edit) {
+            MainAppCfgDB copy; // as the dialog does it
+            copy.SetFlowType(p.FlowType());
+            *copy.ProbesDictionary() = *p.ProbesDictionary();
+            *copy.CoreInsertion() = *p.CoreInsertion();
+            copy.CoreInsertion()->Relink(*copy.ProbesDictionary());
+            Remap model(copy, 0, 0);
+            edit(model);
+            p.UpdateProbes(copy);
+        };
+        const auto rtl = [](DebugProject &p) { p.SetFlowType(MainAppCfgDB::Rtl); };
+
+        row("nothing", "", [](DebugProject &) {});
+        row("last probe replaced", "has 'd' in place of 'z'",
+            [=](DebugProject &p) { remove(p, 3), add(p, "z"); });
+        row("replaced in another session", "has 'd' in place of 'z'",
+            [=](DebugProject &p) { remove(p, 3), p.Reopen(), add(p, "z"); });
+        row("first probe replaced", "has 'a' in place of 'b'",
+            [=](DebugProject &p) { remove(p, 0), add(p, "z"); });
+        row("part of a bus", "has 'c[4]' in place of 'd'", [=](DebugProject &p) { remove(p, 2); });
+        row("last probe removed", "", [=](DebugProject &p) { remove(p, 3); });
+        row("removed and chosen again", "", [=](DebugProject &p) { remove(p, 3), p.Reopen(), add(p, "d"); });
+        row("added", "doesn't have 'z'", [=](DebugProject &p) { add(p, "z"); });
+        row("behind the triggers", "has 'b' in place of 'c[4]'", [](DebugProject &p) {
+            p.Unit(0).DataGroupByIndex(0)->Ruvir(1)->SetIsTrigger(false);
+            p.Unit(0).DataGroupByIndex(0)->UpdateProbesFromSignalList();
+        });
+        row("in a group that isn't captured", "", [=](DebugProject &p) { add(p, "z", 1); });
+        row("in the other group", "doesn't have 'z'",
+            [=](DebugProject &p) { add(p, "z", 1), p.Settings(0).SetDataGroup(1); });
+        row("in a unit that doesn't start", "",
+            [](DebugProject &p) { p.Unit(1).DataGroupByIndex(0)->RemoveRuvir(0); });
+        row("unit removed", "has 'a' in place of 'e'", [](DebugProject &p) {
+            p.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.Unit(0)), p.FollowUnits();
+        });
+
+        row("renamed", "",
+            [=](DebugProject &p) { remap(p, [](Remap &m) { m.Rename(0, "b"), m.Rename(1, "a"); }); });
+        row("joined", "", [=](DebugProject &p) { remap(p, [](Remap &m) { m.MakeBus(0, 2, "ab"); }); });
+        row("split and renamed", "", [=](DebugProject &p) {
+            remap(p, [](Remap &m) { m.SplitBuses({2}), m.Rename(2, "low"); });
+            remap(p, [](Remap &m) { m.MakeBus(1, 2, "b_low"), m.Rename(0, "first"); });
+        });
+        row("reset", "", [=](DebugProject &p) { remap(p, [](Remap &m) { m.Restore({0, 1, 2, 3}); }); });
+        row("joined after a change", "has 'a' in place of 'bc[0]'", [=](DebugProject &p) {
+            remap(p, [](Remap &m) { m.Rename(0, "x"); });
+            remove(p, 0);
+            remap(p, [](Remap &m) { m.SplitBuses({1}), m.MakeBus(0, 3, "bc"); });
+        });
+
+        row("names, clocks and depths", "", [](DebugProject &p) {
+            p.Unit(0).SetName("other");
+            p.Unit(0).DataGroupByIndex(0)->SetName("other");
+            p.Unit(0).SetSamplingClock("clock");
+            p.Unit(0).SetFifoDepth(4096);
+        });
+        row("another core", "",
+            [=](DebugProject &p) { add(p, "z"), p.CoreInsertion()->SetUuid(QUuid::createUuid()); });
+        row("another ECO", "", [=](DebugProject &p) { add(p, "z"), p.CoreInsertion()->SetEcoId(1); });
+        row("inserted again", "has 'z' in place of 'd'", [=](DebugProject &p) {
+            remove(p, 3), add(p, "z"), p.MakeArchive(true);
+            add(p, "y"), p.MakeArchive(false); // an archive of a mere idea
+            p.RestoreArchive(0);
+        });
+        row("chosen after an archive was restored", "has 'z' in place of 'y'", [=](DebugProject &p) {
+            remove(p, 3), add(p, "z"), p.MakeArchive(true);
+            p.RestoreArchive(0), remove(p, 3), add(p, "y");
+        });
+
+        row("RTL, renamed and moved", "", [=](DebugProject &p) { rtl(p), remove(p, 0), add(p, "z"); });
+        row("RTL, wider", "doesn't have 'z'", [=](DebugProject &p) { rtl(p), add(p, "z"); });
+    }
+    void SaysWhichWavesHaveFalseNames()
+    {
+        QFETCH(std::function<void(DebugProject &)>, edit);
+        QFETCH(QString, warning);
+        DebugProject project;
+        project.SetFlowType(MainAppCfgDB::Netlist);
+        project.AddUnit("Counter", {{{"a"}, {"b"}, {"c[5..4]", 2}, {"d"}}, {{"b"}}});
+        project.AddUnit("Packets", {{{"e"}}});
+        project.CoreInsertion()->SetUuid(QUuid::createUuid());
+        project.Archives()->SetMaxArchives(5);
+        project.MakeArchive(true);
+        edit(project);
+
+        for (const bool opened : {false, true}) {
+            const int group = project.Settings(0).DataGroup();
+            if (opened)
+                project.Reopen();
+            project.Settings(0).SetDataGroup(group);
+            ScriptedAppliance appliance({"9", "9"});
+            CaptureControl control(&project, &appliance);
+            QStringList warnings;
+            connect(&control, &CaptureControl::Log, this,
+                    [&](const QString &text, quint32 type, bool msgBox) {
+                        if (type == LogMessage::Warning && !msgBox)
+                            warnings += QString(text).replace('"', '\'');
+                    });
+            control.StartCapture(Units({0}), true);
+            QCOMPARE(warnings.size(), warning.isEmpty() ? 0 : 1);
+            QVERIFY2(warnings.join("").contains("the inserted debug core " + warning) || warning.isEmpty(),
+                     qPrintable(warnings.join("")));
+        }
     }
 
     void TriggersOfOtherUnitsFollowWhenOneGoes()

@@ -441,6 +441,19 @@ private slots:
         QCOMPARE(p.And().AllEquationSignals(), QStringList{"alpha"});
     }
 
+    void RtlGroupsShareNoNewProbe()
+    {
+        Page p;
+        QString name;
+        QCOMPARE(p.Groups().SplitBus(3, name), 0);
+        p.page.SelectCaptureUnitByName("second");
+        QCOMPARE(p.Groups().SplitBus(1, name), 0);
+        QCOMPARE(p.Groups().Rename(1, "mine"), 0);
+        QVERIFY2(p.Probes().startsWith("a,1,0 mine,1,1 bus[1],1,2"), qPrintable(p.Probes()));
+        p.page.SelectCaptureUnitByName("first");
+        QVERIFY2(p.Probes().contains("bus[0],1,3 bus[1],1,4"), qPrintable(p.Probes()));
+    }
+
     void TheDialogWorksOnACopy()
     {
         Page p;

@@ -38,7 +38,7 @@ QString GeneratedProbes::Stem(int group, bool trigger) const
 void GeneratedProbes::AddRuvir(int group, bool trigger, int bit)
 {
     unit.DataGroupByIndex(group)->AddRuvir(
-        RemapUpdateCfg::MakeSignal(dictionary, {BitName(Stem(group, trigger), bit), 1, trigger}));
+        RemapUpdateCfg::MakeOwnSignal(dictionary, {BitName(Stem(group, trigger), bit), 1, trigger}));
 }
 
 bool GeneratedProbes::FitToCore()

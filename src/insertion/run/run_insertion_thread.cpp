@@ -13,6 +13,7 @@
 #include "insertion/wrapper/output_checks.h"
 #include "vendortool/cache/ip_cache.h"
 #include "vendortool/cache/ip_cache_file_info.h"
+#include "vendortool/cores/core_pins.h"
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/ref_clock_sharing.h"
 
@@ -243,7 +244,10 @@ int RunInsertionThread::KeepCore()
         const quint16 ecoId = core.EcoId();
         LinkOf(real).UpstreamSettigs()->SetScrambleSync(true);
         LinkOf(real).DownstreamSettings()->SetSymLink(true);
-        fits = *core.CaptureUnits() == *built.coreInsertion.CaptureUnits();
+        const CfgDBCaptureUnits &units = *built.coreInsertion.CaptureUnits();
+        fits = core.CaptureUnits()->InsertionCompatible(units) &&
+               !CorePins(*core.CaptureUnits(), real.FlowType())
+                    .FirstDifference(CorePins(units, real.FlowType()));
         // A core from the cache may be known, but with other nets on its probes.
         if (uuid == newUuid && ecoId == 0 && real.Archives()->IsInserted(built.coreInsertion))
             return;

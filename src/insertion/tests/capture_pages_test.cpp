@@ -290,6 +290,26 @@ private slots:
         QCOMPARE(pages.Probes(), "a[1..0] cu0_dg0_Trig[1] cu0_dg0_Trig[2] -cu0_dg0_Data[0] -c");
     }
 
+    void GroupsShareNoGeneratedProbe()
+    {
+        Pages pages(Rtl);
+        QCOMPARE(pages.unitForm.SetNrOfDataGroups(3), 0);
+        QCOMPARE(pages.unitForm.SetNrOfDataProbes(3), 0);
+        QCOMPARE(pages.tree.RemoveDataGroup("Data Group 1"), 0);
+        QCOMPARE(pages.tree.AddDataGroup("new"), 0);
+        QCOMPARE(pages.Probes(1), pages.Probes(2)); // the group that moved up keeps its names
+        const auto renameNew = [&](int probe, const QString &name) {
+            const CfgDBDataGroup &group = *pages.Unit().DataGroupByIndex(2);
+            pages.project.ProbesDictionary()->Rename(group.Ruvir(probe)->Ruvir()->Id(), name);
+        };
+        renameNew(0, "mine");
+        QCOMPARE(pages.Probes(1), "cu0_dg2_Trig[0] cu0_dg2_Trig[1] cu0_dg2_Trig[2]");
+        QCOMPARE(pages.unitForm.SetNrOfDataOnlyProbes(1), 0); // names some anew
+        renameNew(2, "too");
+        QCOMPARE(pages.Probes(1), "cu0_dg2_Trig[0] cu0_dg2_Trig[1] -cu0_dg2_Trig[2]");
+        QCOMPARE(pages.Probes(2), "mine cu0_dg2_Trig[1] -too");
+    }
+
     void SettersSayWhatTheyRefuse_data()
     {
         QTest::addColumn<QString>("core"); // flow, and whether extended width

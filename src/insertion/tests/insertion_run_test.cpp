@@ -1,3 +1,4 @@
+#include "config/captureunits/remap_update_cfg.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "insertion/progress/insertion_progress_impl.h"
@@ -161,6 +162,39 @@ private slots:
             QCOMPARE(pages.core.Uuid(), uuid);
             QVERIFY(pages.project.Archives()->IsInserted(pages.core));
         }
+    }
+
+    void AProjectEditedMeanwhileKeepsWhatFitsTheCore_data()
+    {
+        using Edit = std::function<void(MainAppCfgDB &, CfgDBDataGroup &)>;
+        QTest::addColumn<Edit>("edit");
+        QTest::addColumn<bool>("fits");
+        QTest::newRow("other names") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
+            project.ProbesDictionary()->Rename(group.Ruvir(0)->Ruvir()->Id(), "renamed");
+            group.SetName("renamed");
+        }) << true;
+        QTest::newRow("another net") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
+            const int width = group.Ruvir(0)->Ruvir()->Width();
+            const bool trigger = group.Ruvir(0)->IsTrigger();
+            group.RemoveRuvir(0);
+            group.InsertRuvir(
+                0, RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {"other", width, trigger}));
+        }) << false;
+    }
+    void AProjectEditedMeanwhileKeepsWhatFitsTheCore()
+    {
+        QFETCH(std::function<void(MainAppCfgDB &, CfgDBDataGroup &)>, edit);
+        QFETCH(bool, fits);
+        ExamplePages pages;
+        const VivadoStandIn vivado;
+        QVERIFY(vivado.Link(pages.tool));
+        QCOMPARE(pages.run.Start(), 0);
+        edit(pages.project, *pages.core.CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0));
+        QVERIFY(Ended(pages));
+        VERIFY_LOGGED(pages, "Zembrel IP insertion completed successfully.");
+        const QUuid built = pages.project.Archives()->Archive(0)->CoreInsertion()->Uuid();
+        QCOMPARE(pages.core.Uuid(), fits ? built : QUuid());
+        QCOMPARE(pages.log.contains("The project keeps the UUID of its former core"), !fits);
     }
 
     void RefusesToStart()

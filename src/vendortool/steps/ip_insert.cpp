@@ -2,6 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/return_messages.h"
+#include "fpga/catalogue/fpga_db.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/probe_pins.h"
 #include "vendortool/steps/instance_name.h"
@@ -13,6 +14,15 @@
 static bool ConsistsOf(const QString &text, const char *characters)
 {
     return QRegularExpression(QString("\\A[%1]+\\z").arg(characters)).match(text).hasMatch();
+}
+
+/// Whether the part has this package pin, and not for a transceiver.
+static bool IsOrdinaryPin(const CfgDBFpgaType &fpga, const QString &location)
+{
+    const FpgaFamily *const family = FpgaDb::GetInstance()->FindFamily(fpga.Family());
+    const Fpga *const part = family ? family->FindFpgaByPartName(fpga.Part()) : nullptr;
+    return part && std::ranges::any_of(part->NonMgtPins(),
+                                       [&](const FpgaPin *pin) { return pin->Location() == location; });
 }
 
 void IPInsert::SetCfg(MainAppCfgDB *project)
@@ -88,12 +98,16 @@ int IPInsert::CheckDownstreamLinkCfg()
         return downstream.NrTransceiverLinks() > 0
                    ? 0
                    : Refuse(code, tr("Please select a transceiver for the downstream link."));
+    const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
+    const bool placed = GoesToPackagePin(*cfg, "SCL");
     for (const auto &[wire, pin] : {std::pair("SCL", downstream.SclPin()), {"SDA", downstream.SdaPin()}}) {
         if (!ConsistsOf(pin, "A-Za-z0-9"))
             return Refuse(code, tr("Please select a package pin for %1; \"%2\" is none.").arg(wire, pin));
+        if (placed && !IsOrdinaryPin(fpga, pin)) // the part may have been changed since
+            return Refuse(code, tr("%1 has no pin \"%2\" for %3.").arg(fpga.Part(), pin, wire));
     }
     // Both start on the same pin. The tool would object only after the design was changed.
-    if (GoesToPackagePin(*cfg, "SCL") && downstream.SclPin() == downstream.SdaPin())
+    if (placed && downstream.SclPin() == downstream.SdaPin())
         return Refuse(code,
                       tr("SCL and SDA are both on pin %1. Please select two pins.").arg(downstream.SclPin()));
     return 0;
@@ -132,7 +146,8 @@ int IPInsert::CheckCaptureCfg(bool onlyProbes)
         CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
         if (cfg->FlowType() == MainAppCfgDB::Netlist && unit.SamplingClock().isEmpty())
             return Refuse(0x80030515, tr("\"%1\" has none.").arg(unit.Name()));
-        if (!unit.LinkBandwidthOptimization())
+        // The extended-width core has no such option, whatever the unit remembers of the standard core.
+        if (!unit.LinkBandwidthOptimization() || unit.IpType() == CfgDBCoreInsertion::ExtendedWidthIp)
             continue;
         unit.CalcStreamingLimits(linkSettings->UpstreamSettigs()->NrTransceiverLinks(),
                                  linkSettings->RefClockSettings()->LineRate(), unit.NrOfDataProbes(),

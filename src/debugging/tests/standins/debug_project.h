@@ -3,6 +3,8 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
 
+#include <QTemporaryDir>
+
 /// An RTL project that a test fills with capture units.
 struct DebugProject : MainAppCfgDB {
     using Probes = QList<RemapUpdateCfg::RuvirInfo>;
@@ -16,12 +18,20 @@ struct DebugProject : MainAppCfgDB {
         unit.SetName(name);
         unit.SetTriggerUnitType(CfgDBCaptureUnit::WithComparisons);
         for (const Probes &probes : groups) {
-            RemapUpdateCfg update(ProbesDictionary(), unit.AddDataGroup());
-            update.SetNewRuvirCfg(probes);
-            update.Run();
+            CfgDBDataGroup &group = *unit.AddDataGroup();
+            for (const RemapUpdateCfg::RuvirInfo &probe : probes)
+                group.AddRuvir(RemapUpdateCfg::MakeSignal(*ProbesDictionary(), probe));
         }
         FollowUnits();
         return unit;
+    }
+    /// Saves it, and opens it in another session.
+    void Reopen()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("project.vpf");
+        if (Write(path) != 0 || Read(path, true, false) != 0)
+            qFatal("The project could not be saved and opened.");
     }
     void FollowUnits() { DesignDebugging()->UpdateCfg(*CoreInsertion()->CaptureUnits()); }
 
