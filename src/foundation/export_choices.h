@@ -1,11 +1,74 @@
 #pragma once
 
-// What the user chooses when exporting a capture. The numbers are those of the lists in the export dialog.
+#include <QStringList>
 
-enum class ExportFileFormat { Csv = 0, CsvTransitions = 1, Vcd = 2 };
+// What the user chooses when exporting a capture. The numbers, from 0, are those of the lists in the
+// export dialog.
 
-enum class ExportRadix { Binary = 0, Hexadecimal = 1, Unsigned = 2, TwosComplement = 3, SignBit = 4 };
+enum class ExportFileFormat { Csv, CsvTransitions, Vcd, RawFiles, SdfCopy, FormatCount };
+
+enum class ExportRadix { Binary, Hexadecimal, Unsigned, TwosComplement, SignBit, RadixCount };
 
 enum class ExportRangeType { AllSamples = 0, VisibleSamples = 1, Captures = 2, Samples = 3 };
 
 enum class ExportSignals { All = 0, Visible = 1, Selected = 2 };
+
+// How each place names a format or a radix. One without a name there isn't known there.
+
+struct ExportFormatRow {
+    ExportFileFormat value;
+    const char *label; // in the dialog
+    const char *suffix;
+    // What there is to choose.
+    bool waves; // samples and signals
+    bool fileName;
+    bool radix;
+    const char *waveWord;       // of set_exportwave_format, and for Python clients
+    const char *autoExportWord; // of set_auto_export_file_format
+};
+inline constexpr ExportFormatRow exportFormats[] = {
+    {ExportFileFormat::Csv, "Comma Separated Value", ".csv", true, true, true, "comma_separated_value",
+     "comma_separated"},
+    {ExportFileFormat::CsvTransitions, "Comma Separated Value (Transitions only)", ".csv", true, true, true,
+     "comma_separated_value_transitions_only", "comma_separated_value_transitions_only"},
+    {ExportFileFormat::Vcd, "VCD Format", ".vcd", true, true, false, "vcd_format", "vcd_format"},
+    {ExportFileFormat::RawFiles, "Raw Files", "", false, false, false, "raw", ""},
+    {ExportFileFormat::SdfCopy, "Sdf file", "", false, true, false, "", ""},
+};
+
+struct ExportRadixRow {
+    ExportRadix value;
+    const char *label;          // in the dialog
+    const char *csvHead;        // above the columns of a table
+    const char *waveWord;       // of set_exportwave_radix, and for Python clients
+    const char *autoExportWord; // of set_auto_export_radix
+};
+inline constexpr ExportRadixRow exportRadixes[] = {
+    {ExportRadix::Binary, "Binary", "bin", "binary", "binary"},
+    {ExportRadix::Hexadecimal, "Hexadecimal", "hex", "hexadecimal", "hexadecimal"},
+    {ExportRadix::Unsigned, "Unsigned", "uint", "unsigned_integer", "unsigned"},
+    {ExportRadix::TwosComplement, "Signed (two's complement)", "", "", "signed_twos_complement"},
+    {ExportRadix::SignBit, "Signed (sign bit)", "", "", "signed_sign_bit"},
+};
+
+/// Whether each value has its row, in the order of the enumeration.
+template <class Row, size_t count>
+constexpr bool IsComplete(const Row (&rows)[count], decltype(Row::value) valueCount)
+{
+    for (size_t i = 0; i < count; ++i)
+        if (size_t(rows[i].value) != i)
+            return false;
+    return count == size_t(valueCount);
+}
+static_assert(IsComplete(exportFormats, ExportFileFormat::FormatCount), "An export format lacks its row.");
+static_assert(IsComplete(exportRadixes, ExportRadix::RadixCount), "An export radix lacks its row.");
+
+/// One column of a table.
+template <class Row, size_t count>
+QStringList ExportColumn(const Row (&rows)[count], const char *Row::*column)
+{
+    QStringList names;
+    for (const Row &row : rows)
+        names += row.*column;
+    return names;
+}

@@ -3,6 +3,7 @@
 #include "amdflow/hdl/link_clocks.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
+#include "fpga/catalogue/mgt_kinds.h"
 #include "vendortool/hdl/template_file.h"
 #include "vendortool/links/shell_intf.h"
 #include "vendortool/links/tcl_text.h"
@@ -173,13 +174,6 @@ QString IPGenTransceiversXil::PllName(const LinkPll &pll) const
     return name;
 }
 
-bool IPGenTransceiversXil::UsesDfe() const
-{
-    enum Equalization { Automatic = 0, Dfe = 2 };
-    const quint32 choice = Link().DownstreamSettings()->Equalization();
-    return choice == Dfe || (choice == Automatic && Link().RefClockSettings()->LineRate() > narrowPathLimit);
-}
-
 TagValues IPGenTransceiversXil::SeriesSevenValues(const LinkPll &pll) const
 {
     const CfgDBFpgaType &fpga = *Link().FpgaType();
@@ -206,7 +200,7 @@ TagValues IPGenTransceiversXil::SeriesSevenValues(const LinkPll &pll) const
         {"RX_LINE_RATE", RxLineRate()},
         {"RX_REFCLK_FREQUENCY", refClock},
         {"RX_PLL_TYPE", pllType},
-        {"RX_EQ_MODE", UsesDfe() ? dfe : "LPM-Auto"},
+        {"RX_EQ_MODE", Link().UsesDfe() ? dfe : "LPM-Auto"},
     };
 }
 
@@ -237,8 +231,8 @@ TagValues IPGenTransceiversXil::UltraScaleValues(const LinkPll &pll) const
         {"RX_REFCLK_SOURCE", RefClockSites(sites)},
         {"RX_USER_DATA_WIDTH", Decimal(RxDataWidth())},
         {"RX_INT_DATA_WIDTH", Decimal(RxInternalDataWidth())},
-        {"RX_EQ_MODE", UsesDfe() ? "DFE" : "LPM"},
+        {"RX_EQ_MODE", Link().UsesDfe() ? "DFE" : "LPM"},
         {"RX_JTOL_FC", QString::number(jitterCorner, 'g', 6)},
-        {"INS_LOSS_NYQ", UsesDfe() ? "20" : "4"},
+        {"INS_LOSS_NYQ", Link().UsesDfe() ? "20" : "4"},
     };
 }

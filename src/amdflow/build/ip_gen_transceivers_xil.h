@@ -42,7 +42,6 @@ private:
     int GenerateTransceiver();
     int ConfigVioTxDiffCtrl();
     QString PllName(const LinkPll &pll) const;
-    bool UsesDfe() const;
     TagValues SeriesSevenValues(const LinkPll &pll) const;
     TagValues UltraScaleValues(const LinkPll &pll) const;
     int FillScript(const QString &name, quint32 unreadable, quint32 unwritable, const TagValues &values);

@@ -3,6 +3,7 @@
 #include "amdflow/hdl/link_clocks.h"
 #include "config/main_app_cfg_db.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "fpga/catalogue/mgt_kinds.h"
 #include "vendortool/hdl/core_archive.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/links/shell_intf.h"

@@ -6,9 +6,6 @@
 
 class CfgDBLinkSettings;
 
-/// Above this line rate a transceiver needs its wide data path.
-inline constexpr quint64 narrowPathLimit = 6'600'000'000;
-
 /// The line rate towards the debug core, in bits per second; 0 without a division.
 double DownstreamLineRate(const CfgDBLinkSettings &link);
 

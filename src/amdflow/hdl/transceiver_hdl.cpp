@@ -3,6 +3,7 @@
 #include "amdflow/hdl/link_clocks.h"
 #include "config/link/cfg_db_link_settings.h"
 #include "foundation/results/return_messages.h"
+#include "fpga/catalogue/mgt_kinds.h"
 
 #include <QFile>
 

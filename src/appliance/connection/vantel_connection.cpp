@@ -42,11 +42,7 @@ static void TakeLinkSettings(VtCfgLogicalUnit &unit, const CfgDBLinkSettings &li
     const CfgDBFpgaType &fpga = *link.FpgaType();
     const char *const series = fpga.IsUltraScalePlus() ? "up" : fpga.IsUltraScale() ? "u" : "";
     unit.setTransceiverType(link.UpstreamSettigs()->MgtType().toLower() + series);
-
-    enum { Automatic, Lpm, Dfe };
-    const quint32 equalization = link.DownstreamSettings()->Equalization();
-    const bool dfe = equalization == Dfe || (equalization == Automatic && lineRate > 6'600'000'000);
-    unit.setEqualizationType(dfe ? VtCfgLogicalUnit::DFE : VtCfgLogicalUnit::LPM);
+    unit.setEqualizationType(link.UsesDfe() ? VtCfgLogicalUnit::DFE : VtCfgLogicalUnit::LPM);
 }
 
 VantelConnection::VantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf, QObject *parent)

@@ -110,10 +110,10 @@ inline constexpr char captureDataContext[] = "design_debugging.capture_unit.capt
 inline constexpr char captureTriggerContext[] = "design_debugging.capture_unit.capture_control.trigger";
 
 inline QString Text(const std::string &field) { return QString::fromStdString(field); }
-/// For words in the order of an enumeration. A text that is none of them counts as the last.
-inline int NumberOfWord(const QStringList &words, const QString &text)
+/// For words in the order of an enumeration, and the number of a text that is none of them.
+inline int NumberOfWord(const QStringList &words, const QString &text, int otherwise)
 {
-    return int(words.contains(text) ? words.indexOf(text) : words.size() - 1);
+    return text.isEmpty() || !words.contains(text) ? otherwise : int(words.indexOf(text));
 }
 void HandleErrors(const ScriptCall &call, Success &success);
 void SelectUnit(ScriptCall &call, const std::string &name);

@@ -2,6 +2,7 @@
 
 #include "automation/calls/calls.h"
 #include "automation/calls/extensions.h"
+#include "foundation/export_choices.h"
 #include "foundation/files/sdf_file_manip.h"
 
 #include <QRegularExpression>
@@ -16,9 +17,9 @@ static constexpr char besideTheCapture[] = "SESSION_FOLDER";
 // In the order of their enumerations. An unknown number gives the empty word, which the handler refuses.
 static const QStringList samples = {"all_samples", "visible_samples", "range_of_captures",
                                     "range_of_samples"};
-static const QStringList formats = {"binary", "comma_separated_value",
-                                    "comma_separated_value_transitions_only", "vcd_format", "raw"};
-static const QStringList radixes = {"binary", "hexadecimal", "unsigned_integer"};
+static const QStringList formats =
+    QStringList("binary") + ExportColumn(exportFormats, &ExportFormatRow::waveWord);
+static const QStringList radixes = ExportColumn(exportRadixes, &ExportRadixRow::waveWord);
 
 static void SetExport(ScriptCall &call, const QString &name, const QString &value, Success &reply)
 {
@@ -49,7 +50,8 @@ void SetExportWavesSamples(ScriptCall &call, const WavesExportSamples &request, 
 
 void GetExportWavesSamples(ScriptCall &call, const Empty &, WavesExportSamples &reply)
 {
-    reply.set_type(WavesExportSamples::Type(NumberOfWord(samples, GetExport(call, "samples"))));
+    reply.set_type(WavesExportSamples::Type(
+        NumberOfWord(samples, GetExport(call, "samples"), WavesExportSamples::RangeOfSamples)));
 }
 
 void SetExportWavesRange(ScriptCall &call, const WavesExportRange &request, Success &reply)
@@ -69,7 +71,8 @@ void SetExportWavesFormat(ScriptCall &call, const WavesExportFormat &request, Su
 
 void GetExportWavesFormat(ScriptCall &call, const Empty &, WavesExportFormat &reply)
 {
-    reply.set_type(WavesExportFormat::Type(NumberOfWord(formats, GetExport(call, "file_format"))));
+    reply.set_type(WavesExportFormat::Type(
+        NumberOfWord(formats, GetExport(call, "file_format"), WavesExportFormat::Raw)));
 }
 
 void SetExportWavesRadix(ScriptCall &call, const WavesExportRadix &request, Success &reply)
@@ -79,7 +82,8 @@ void SetExportWavesRadix(ScriptCall &call, const WavesExportRadix &request, Succ
 
 void GetExportWavesRadix(ScriptCall &call, const Empty &, WavesExportRadix &reply)
 {
-    reply.set_type(WavesExportRadix::Type(NumberOfWord(radixes, GetExport(call, "radix"))));
+    reply.set_type(
+        WavesExportRadix::Type(NumberOfWord(radixes, GetExport(call, "radix"), WavesExportRadix::UInt)));
 }
 
 void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,

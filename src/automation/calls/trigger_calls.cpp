@@ -185,7 +185,8 @@ void SetCrossTriggering(ScriptCall &call, const CrossTriggeringRequest &request,
 void GetCrossTriggering(ScriptCall &call, const Empty &, CrossTriggeringReply &reply)
 {
     call.SelectContext(captureTriggerContext);
-    reply.set_type(CrossTriggeringTypes(NumberOfWord(crossTriggeringRoles, call.Get("cross_triggering"))));
+    reply.set_type(
+        CrossTriggeringTypes(NumberOfWord(crossTriggeringRoles, call.Get("cross_triggering"), PassThrough)));
 }
 
 } // namespace Calls

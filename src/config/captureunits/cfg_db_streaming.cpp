@@ -1,6 +1,7 @@
 #include "config/captureunits/cfg_db_streaming.h"
 
 #include "fpga/catalogue/frequency_units.h"
+#include "fpga/catalogue/mgt_kinds.h"
 
 #include <algorithm>
 
@@ -54,9 +55,7 @@ void CfgDBStreaming::CalcDefaultIp(int lanes, quint64 lineRate, int probes, quin
     if (lanes <= 0)
         return;
 
-    const quint64 laneWidth = lineRate > GHzStr2HzUInt("16.375") ? 64
-                              : lineRate > GHzStr2HzUInt("6.6")  ? 32
-                                                                 : 16;
+    const quint64 laneWidth = lineRate > GHzStr2HzUInt("16.375") ? 64 : lineRate > narrowPathLimit ? 32 : 16;
     const quint64 linkRate = lineRate * lanes;
     const quint64 linkWords = laneWidth * lanes / 16; // that the link takes at once
 

@@ -35,7 +35,7 @@ public:
     bool Enable() const { return enable; }
     void SetOperation(int value) { operation = value; }
     int Operation() const { return operation; }
-    bool UsesRangeOperator() const { return operation >= Greater && operation <= OutOfRange; }
+    bool ComparesSizes() const { return operation >= Greater && operation <= OutOfRange; }
     /// The operations that the editor offers, one bit for each.
     void SetAllowedOperation(int mask) { *allowedOperation = mask; }
     int AllowedOperation() const { return *allowedOperation; }

@@ -36,7 +36,7 @@ int CfgDBAndOrEquation::NrOfEnabledSignals() const
 
 bool CfgDBAndOrEquation::UsingRangeOperator() const
 {
-    return std::ranges::any_of(conditions, [](auto &condition) { return condition->UsesRangeOperator(); });
+    return std::ranges::any_of(conditions, [](auto &condition) { return condition->ComparesSizes(); });
 }
 
 void CfgDBAndOrEquation::UpdateCfg(const CfgDBDataGroup &group)

@@ -2,6 +2,7 @@
 
 #include "config/storage/xml_attributes.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "fpga/catalogue/mgt_kinds.h"
 
 void CfgDBLinkSettings::Reset()
 {
@@ -10,6 +11,13 @@ void CfgDBLinkSettings::Reset()
     downstream = {};
     refClock = {};
     connector = {};
+}
+
+bool CfgDBLinkSettings::UsesDfe() const
+{
+    enum { Automatic, Lpm, Dfe };
+    const quint32 choice = downstream.Equalization();
+    return choice == Dfe || (choice == Automatic && refClock.LineRate() > narrowPathLimit);
 }
 
 bool CfgDBLinkSettings::InsertionCompatible(const CfgDBLinkSettings &other) const

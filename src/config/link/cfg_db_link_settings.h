@@ -79,6 +79,9 @@ public:
     CfgDBConnector *Connector() { return &connector; }
     const CfgDBConnector *Connector() const { return &connector; }
 
+    /// Whether the receivers equalise with DFE, else with LPM. Debug core and probe must agree.
+    bool UsesDfe() const;
+
     bool operator==(const CfgDBLinkSettings &other) const = default;
     /// Whether a debug core built for the other settings also serves these.
     bool InsertionCompatible(const CfgDBLinkSettings &other) const;

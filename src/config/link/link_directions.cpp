@@ -3,6 +3,7 @@
 #include "config/link/cfg_db_fpga_type.h"
 #include "config/storage/xml_attributes.h"
 #include "fpga/catalogue/frequency_units.h"
+#include "fpga/catalogue/mgt_kinds.h"
 
 namespace
 {
@@ -21,16 +22,13 @@ void ReadEnable(const XmlElement &element, AdvancedTransceiverSettings &swings)
 
 int CfgDBTransceiverLink::MgtInternalDataWidth(quint64 lineRate) const
 {
-    if (mgtType == "GTP")
-        return 16;
-    if (mgtType == "GTX" || mgtType == "GTH")
-        return 32;
-    return lineRate > GHzStr2HzUInt("6.6") ? 64 : 32;
+    const int fixedWidth = FindMgtKind(mgtType).internalDataWidth;
+    return fixedWidth ? fixedWidth : lineRate > narrowPathLimit ? 64 : 32;
 }
 
 int CfgDBTransceiverLink::MgtUserDataWidth(quint64 lineRate) const
 {
-    return lineRate > GHzStr2HzUInt("16.375") ? 128 : lineRate > GHzStr2HzUInt("6.6") ? 64 : 32;
+    return lineRate > GHzStr2HzUInt("16.375") ? 128 : lineRate > narrowPathLimit ? 64 : 32;
 }
 
 void CfgDBTransceiverLink::WriteLanes(AttributeWriter attribute,

@@ -46,7 +46,7 @@ SentCondition::SentCondition(const CfgDBEquationSignal &condition)
     const std::optional<quint64> second = IsRange() ? NumberOf(value2) : first;
     const bool hasSign =
         condition.Value1Radix() == "sdec" || (IsRange() && condition.Value2Radix() == "sdec");
-    if (hasSign && condition.UsesRangeOperator() && first && second)
+    if (hasSign && condition.ComparesSizes() && first && second)
         DropSign(*first, *second);
 }
 

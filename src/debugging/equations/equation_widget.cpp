@@ -47,7 +47,7 @@ void EquationWidget::ShowConditions()
         const int allowed = AllowedOperations(*condition);
         condition->SetAllowedOperation(allowed);
         if (const uint code = condition->Operation();
-            code > 7 || (condition->UsesRangeOperator() && !(allowed >> code & 1)))
+            code > 7 || (condition->ComparesSizes() && !(allowed >> code & 1)))
             condition->SetOperation(CfgDBEquationSignal::Equal); // the unit was built without comparisons
     }
     table->SetConditions(conditions);

@@ -4,6 +4,7 @@
 #include "debugging/settings/capture_settings_widget.h"
 #include "debugging/settings/counter_rows.h"
 #include "foundation/commands/script_setters.h"
+#include "foundation/export_choices.h"
 
 #include <QRegularExpression>
 
@@ -31,6 +32,14 @@ constexpr Request requests[] = {
 };
 
 QString PartOf(quint64 count, quint64 all) { return QString("%1 of %2").arg(count).arg(all); }
+
+/// "a, b or c". Leaves empty words out.
+QString Enumerated(QStringList words, const QString &lastLink)
+{
+    words.removeAll("");
+    const QString last = words.takeLast();
+    return words.join(", ") + lastLink + last;
+}
 
 } // namespace
 
@@ -152,16 +161,14 @@ void chDdCaptureSettings::AddStatus()
 void chDdCaptureSettings::AddAutoExport()
 {
     AddFlag("auto_export.enable", &Panel::AutoExport, &Panel::SetAutoExport, "Set enable auto export to %1.");
-    AddChoice("auto_export.file_format",
-              {"comma_separated", "comma_separated_value_transitions_only", "vcd_format"},
-              &Panel::ExportFileFormat, &Panel::SetExportFileFormat, "Set export file format to %1.",
-              "Command file_format accepts three paramaters: comma_separated, "
-              "comma_separated_value_transitions_only or vcd_format.");
-    AddChoice("auto_export.radix",
-              {"binary", "hexadecimal", "unsigned", "signed_twos_complement", "signed_sign_bit"},
-              &Panel::ExportFileRadix, &Panel::SetExportFileRadix, "Set export radix to %1.",
-              "Command radix accepts t paramaters: binary, hexadecimal, unsigned, signed_twos_complement and "
-              "signed_sign_bit.");
+    const QStringList formats = ExportColumn(exportFormats, &ExportFormatRow::autoExportWord);
+    AddChoice("auto_export.file_format", formats, &Panel::ExportFileFormat, &Panel::SetExportFileFormat,
+              "Set export file format to %1.",
+              "Command file_format accepts three paramaters: " + Enumerated(formats, " or ") + '.');
+    const QStringList radixes = ExportColumn(exportRadixes, &ExportRadixRow::autoExportWord);
+    AddChoice("auto_export.radix", radixes, &Panel::ExportFileRadix, &Panel::SetExportFileRadix,
+              "Set export radix to %1.",
+              "Command radix accepts t paramaters: " + Enumerated(radixes, " and ") + '.');
 }
 
 void chDdCaptureSettings::AddFlag(const QString &name, bool (Panel::*get)() const, int (Panel::*set)(bool),
@@ -176,7 +183,7 @@ void chDdCaptureSettings::AddChoice(const QString &name, const QStringList &word
 {
     Get(name, [=, this] { return words.value((panel->*get)()); });
     Set(name, [=, this](const QString &word) {
-        if (!words.contains(word))
+        if (word.isEmpty() || !words.contains(word))
             return ScriptAnswer::Refusal(usage);
         return SetAnswer((panel->*set)(int(words.indexOf(word))) == 0, confirmation.arg(word));
     });

@@ -24,7 +24,7 @@ private:
     void AddCounter(const QString &title, CounterRows *counter);
     void AddFlag(const QString &name, bool (Panel::*get)() const, int (Panel::*set)(bool),
                  const QString &confirmation);
-    /// The words stand for the indices from 0.
+    /// The words stand for the indices from 0; an empty one is none.
     void AddChoice(const QString &name, const QStringList &words, int (Panel::*get)() const,
                    int (Panel::*set)(int), const QString &confirmation, const QString &usage);
 

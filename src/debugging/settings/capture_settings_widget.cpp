@@ -6,6 +6,7 @@
 #include "debugging/settings/counter_rows.h"
 #include "debugging/settings/number_field.h"
 #include "debugging/settings/range_text.h"
+#include "foundation/export_choices.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -18,8 +19,6 @@ namespace
 using Settings = CfgDBCaptureControlSettings;
 
 const QStringList crossTriggerModes = {"Master", "Slave", "Pass-through"};
-constexpr int nrOfExportFormats = 3;
-constexpr int nrOfExportRadixes = 5;
 
 /// The samples for each step of the slider, which counts with 31 bits.
 quint64 SliderStep(const CaptureRangesReply &ranges)
@@ -354,7 +353,7 @@ bool CaptureSettingsWidget::AutoExport() const { return settings->EnableAutoExpo
 
 int CaptureSettingsWidget::SetExportFileFormat(int index)
 {
-    if (index < 0 || index >= nrOfExportFormats)
+    if (ExportColumn(exportFormats, &ExportFormatRow::autoExportWord).value(index).isEmpty())
         return -1;
     settings->SetFileFormat(index);
     return 0;
@@ -364,7 +363,7 @@ int CaptureSettingsWidget::ExportFileFormat() const { return settings->FileForma
 
 int CaptureSettingsWidget::SetExportFileRadix(int index)
 {
-    if (index < 0 || index >= nrOfExportRadixes)
+    if (ExportColumn(exportRadixes, &ExportRadixRow::autoExportWord).value(index).isEmpty())
         return -1;
     settings->SetRadix(index);
     return 0;

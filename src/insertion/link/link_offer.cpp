@@ -3,6 +3,7 @@
 #include "config/link/cfg_db_link_settings.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/frequency_units.h"
+#include "fpga/catalogue/mgt_kinds.h"
 #include "fpga/transceivers/mgt_xil.h"
 #include "insertion/link/clocking.h"
 
@@ -108,8 +109,7 @@ void FitLineRate(CfgDBLinkSettings &link, LinkOffer &offer, const Clocking &cloc
 {
     const CfgDBFpgaType &fpga = *link.FpgaType();
     CfgDBLinkSettingsRefClock &clock = *link.RefClockSettings();
-    offer.choiceOfPll =
-        !fpga.IsArtix7() && !(fpga.IsZynq7000() && link.UpstreamSettigs()->MgtType() == "GTP");
+    offer.choiceOfPll = FindMgtKind(link.UpstreamSettigs()->MgtType()).choiceOfPll;
     if (!offer.choiceOfPll)
         clock.SetXilPllType(CfgDBLinkSettingsRefClock::Automatic);
 

@@ -5,6 +5,7 @@
 #include "amdflow/hdl/ip_gen_vhdl_xil.h"
 #include "amdflow/hdl/link_clocks.h"
 #include "config/main_app_cfg_db.h"
+#include "fpga/catalogue/mgt_kinds.h"
 #include "vendortool/hdl/template_text.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/steps/transceiver_pins.h"
@@ -16,7 +17,10 @@ using Sections = QMap<QString, bool>;
 
 const CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreInsertion()->LinkSettings(); }
 
-bool IsGtm(MainAppCfgDB &project) { return LinkOf(project).UpstreamSettigs()->MgtType() == "GTM"; }
+const MgtKind &TransceiversOf(MainAppCfgDB &project)
+{
+    return FindMgtKind(LinkOf(project).UpstreamSettigs()->MgtType());
+}
 
 QByteArray FillHdl(const QByteArray &text, const TagValues &values, const Sections &sections)
 {
@@ -86,12 +90,7 @@ QString MakeMgtConnections(const CfgDBLinkSettings &link, Hdl language)
 }
 
 /// In decibels. A high loss makes the wizard choose the DFE equaliser, a low one LPM.
-int InsertionLoss(const CfgDBLinkSettings &link)
-{
-    const quint32 equalization = link.DownstreamSettings()->Equalization();
-    const bool fast = link.RefClockSettings()->LineRate() > narrowPathLimit;
-    return equalization == 2 || (equalization == 0 && fast) ? 20 : 4;
-}
+int InsertionLoss(const CfgDBLinkSettings &link) { return link.UsesDfe() ? 20 : 4; }
 
 /// Those that all scripts have.
 TagValues ScriptTags(MainAppCfgDB &project)
@@ -107,24 +106,20 @@ QByteArray ConfigWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hdl 
     TagValues values = LinkTags(project);
     values.insert(language == Hdl::Vhdl ? PortTags<IPGenVhdlXil>(project)
                                         : PortTags<IPGenVerilogXil>(project));
-    return FillHdl(text, values, {{"Versal GTY only", !IsGtm(project)}, {"Versal GTM only", IsGtm(project)}});
+    const bool swings = TransceiversOf(project).swingPorts;
+    return FillHdl(text, values, {{"Versal GTY only", swings}, {"Versal GTM only", !swings}});
 }
 
 QByteArray ConfigGtWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hdl language)
 {
     const CfgDBLinkSettings &link = LinkOf(project);
-    const QString &type = link.UpstreamSettigs()->MgtType();
-    const bool gty = type == "GTY" || type == "GTYP";
+    const MgtKind &kind = TransceiversOf(project);
     TagValues values = LinkTags(project);
     values.insert(TagValues{{"DeviceFamily", link.FpgaType()->WrapperDeviceFamily()},
                             {"RefClkDivRatio", "1"},
                             {"ClkDivRatio", Decimal(InitClockDivider(link))},
-                            {"GtInterfaceBits", gty              ? "128"
-                                                : IsGtm(project) ? "256"
-                                                                 : "0"},
-                            {"IBUFDS_TYPE", gty              ? "IBUFDS_GTE5"
-                                            : IsGtm(project) ? "IBUFDS_GTME5"
-                                                             : ""},
+                            {"GtInterfaceBits", Decimal(kind.interfaceBits)},
+                            {"IBUFDS_TYPE", kind.clockBuffer},
                             {"TransceiverChannelMapping", MakeMgtConnections(link, language)}});
     Sections channels;
     for (int channel = 0; channel < CfgDBTransceiverLink::laneCount; ++channel)
@@ -134,7 +129,7 @@ QByteArray ConfigGtWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hd
 
 QByteArray ConfigDummyFile(const QByteArray &text, MainAppCfgDB &project, Hdl)
 {
-    return FillHdl(text, LinkTags(project), {{"Versal GTY only", !IsGtm(project)}});
+    return FillHdl(text, LinkTags(project), {{"Versal GTY only", TransceiversOf(project).swingPorts}});
 }
 
 QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project)

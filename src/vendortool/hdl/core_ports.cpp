@@ -1,12 +1,13 @@
 #include "vendortool/hdl/core_ports.h"
 
 #include "config/main_app_cfg_db.h"
+#include "fpga/catalogue/mgt_kinds.h"
 
 namespace
 {
 
 constexpr int bitPerLane = -1;
-enum OnVersal { Never, Always, UnlessGtm };
+enum OnVersal { Never, Always, WithSwings };
 
 constexpr struct {
     const char *name;
@@ -28,8 +29,8 @@ constexpr struct {
     {"gt_RX_n", CorePort::In, 0, Always},
     {"gt_RefClk_buf_o", CorePort::In, 0, Never},
     {"gt_RefClk_buf_odiv2", CorePort::In, 0, Never},
-    {"gt_txdiffctrl_in", CorePort::In, 20, UnlessGtm},
-    {"gt_txdiffctrl_ovrd", CorePort::In, 0, UnlessGtm},
+    {"gt_txdiffctrl_in", CorePort::In, 20, WithSwings},
+    {"gt_txdiffctrl_ovrd", CorePort::In, 0, WithSwings},
 };
 
 } // namespace
@@ -94,12 +95,13 @@ QList<CorePort> WrapperPorts(MainAppCfgDB &project)
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettigs();
     const bool versal = core.LinkSettings()->FpgaType()->IsVersal();
+    const bool swings = FindMgtKind(upstream.MgtType()).swingPorts;
 
     QList<CorePort> ports;
     if (!versal || project.FlowType() != MainAppCfgDB::Netlist)
         ports = TriggerAndDataPorts(*core.CaptureUnits()) + CrossTriggerPorts(*core.CaptureUnits());
     for (const auto &port : fixedPorts) {
-        if (versal && (port.onVersal == Never || (port.onVersal == UnlessGtm && upstream.MgtType() == "GTM")))
+        if (versal && (port.onVersal == Never || (port.onVersal == WithSwings && !swings)))
             continue;
         ports.append({port.name, port.direction,
                       port.vectorWidth == bitPerLane ? upstream.NrTransceiverLinks() : port.vectorWidth});

@@ -28,8 +28,8 @@ QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name,
     static const QRegularExpression knownSuffix("\\.(csv|vcd|txt|sdf)$",
                                                 QRegularExpression::CaseInsensitiveOption);
     const QString path = folder + '/' + QFileInfo(name).fileName().remove(knownSuffix);
-    const QString suffix = format == ExportFileFormat::Vcd ? "vcd" : "csv";
-    return QFileInfo(path).suffix() == suffix ? path : path + '.' + suffix;
+    const QString suffix = exportFormats[int(format)].suffix;
+    return path.endsWith(suffix) ? path : path + suffix;
 }
 
 ExImFileIntf::Result ExImFileIntf::Open()

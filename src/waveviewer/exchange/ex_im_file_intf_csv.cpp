@@ -12,14 +12,13 @@ ExImFileIntfCsv::ExImFileIntfCsv(const ExImCfg &cfg)
 
 void ExImFileIntfCsv::WriteHeader()
 {
-    static constexpr const char *radixNames[] = {"bin", "hex", "uint", "", ""};
     QStringList names;
     QStringList widths;
     QStringList radixes;
     for (const ExImSignal &signal : cfg.signalList) {
         names.append(signal.name);
         widths.append(QString::number(signal.width));
-        radixes.append(radixNames[int(cfg.radix)]);
+        radixes.append(exportRadixes[int(cfg.radix)].csvHead);
     }
     text += "# Sample Nr," + names.join(',').toUtf8() + '\n';
     text += "# -," + widths.join(',').toUtf8() + '\n';

@@ -22,31 +22,13 @@ namespace
 
 constexpr const char *defaultFileName = "export";
 
-struct FormatKind {
-    SdfExportDialog::FileFormat format;
-    const char *name;
-    const char *suffix;
-    // What there is to choose.
-    bool waves; // samples and signals
-    bool fileName;
-    bool radix;
-    ExportFileFormat exportFormat = ExportFileFormat::Vcd; // of waves
-};
-constexpr FormatKind formatKinds[] = {
-    {SdfExportDialog::Csv, "Comma Separated Value", ".csv", true, true, true, ExportFileFormat::Csv},
-    {SdfExportDialog::CsvTransitions, "Comma Separated Value (Transitions only)", ".csv", true, true, true,
-     ExportFileFormat::CsvTransitions},
-    {SdfExportDialog::Vcd, "VCD Format", ".vcd", true, true, false, ExportFileFormat::Vcd},
-    {SdfExportDialog::RawFiles, "Raw Files", "", false, false, false},
-    {SdfExportDialog::SdfCopy, "Sdf file", "", false, true, false},
-};
-
 /// Without a chosen format everything can be chosen, for a value change dump.
-const FormatKind &KindOf(SdfExportDialog::FileFormat format)
+const ExportFormatRow &KindOf(SdfExportDialog::FileFormat format)
 {
-    static constexpr FormatKind none = {SdfExportDialog::NoFormat, "", "", true, true, true};
-    const auto *kind = std::ranges::find(formatKinds, format, &FormatKind::format);
-    return kind == std::end(formatKinds) ? none : *kind;
+    static constexpr ExportFormatRow none = {ExportFileFormat::Vcd, "", "", true, true, true, "", ""};
+    const auto *kind = std::ranges::find(exportFormats, format,
+                                         [](const auto &row) { return SdfExportDialog::BitOf(row.value); });
+    return kind == std::end(exportFormats) ? none : *kind;
 }
 
 bool Choose(QComboBox *list, int index)
@@ -73,7 +55,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
 
     samples->addItems({"All samples", "Visible samples", "Range of captures", "Range of samples"});
     signalChoice->addItems({"All signals", "Visible signals", "Selected signals"});
-    radix->addItems({"Binary", "Hexadecimal", "Unsigned", "Signed (two's complement)", "Signed (sign bit)"});
+    radix->addItems(ExportColumn(exportRadixes, &ExportRadixRow::label));
     // Numbers of more digits don't fit into a sample number.
     range->setValidator(new QRegularExpressionValidator(
         QRegularExpression(R"(^[0-9]{1,18}(?:(?:\s*,\s*|-)[0-9]{1,18})*$)"), range));
@@ -134,7 +116,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     connect(exportButton, &QPushButton::clicked, this, [this] { ExportChosen(); });
     connect(this, &QDialog::finished, this, &SdfExportDialog::Over);
 
-    SetAvailableFileFormats(FileFormats(Csv | CsvTransitions | Vcd | RawFiles));
+    SetAvailableFileFormats(~FileFormats(SdfCopy));
     Choose(fileFormat, fileFormat->findData(Vcd));
     Choose(radix, int(ExportRadix::Hexadecimal));
     LoadSettings();
@@ -163,14 +145,14 @@ void SdfExportDialog::EndExports()
 void SdfExportDialog::SetAvailableFileFormats(FileFormats formats)
 {
     fileFormat->clear();
-    for (const FormatKind &kind : formatKinds)
-        if (formats & kind.format)
-            fileFormat->addItem(kind.name, kind.format);
+    for (const ExportFormatRow &kind : exportFormats)
+        if (formats & BitOf(kind.value))
+            fileFormat->addItem(kind.label, BitOf(kind.value));
 }
 
 void SdfExportDialog::EnableChoices()
 {
-    const FormatKind &kind = KindOf(GetFileFormat());
+    const ExportFormatRow &kind = KindOf(GetFileFormat());
     const std::pair<QWidget *, bool> choices[] = {
         {samples, kind.waves}, {signalChoice, kind.waves}, {fileName, kind.fileName}, {radix, kind.radix}};
     for (const auto &[field, enabled] : choices) {
@@ -436,7 +418,7 @@ bool SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds
     cfg.signalIds = signalIds;
     cfg.outputFolder = outputFolder->text();
     cfg.fileName = fileName->text();
-    cfg.fileFormat = KindOf(GetFileFormat()).exportFormat;
+    cfg.fileFormat = KindOf(GetFileFormat()).value;
     cfg.radix = GetRadix();
 
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);

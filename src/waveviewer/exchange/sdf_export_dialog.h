@@ -20,8 +20,10 @@ class SdfExportDialog : public QDialog
 public:
     using Samples = ExportRangeType;
     using Radix = ExportRadix;
+    /// A bit for each ExportFileFormat.
     enum FileFormat : int { NoFormat = 0, Csv = 1, CsvTransitions = 2, Vcd = 4, RawFiles = 8, SdfCopy = 16 };
     Q_DECLARE_FLAGS(FileFormats, FileFormat)
+    static constexpr FileFormat BitOf(ExportFileFormat format) { return FileFormat(1 << int(format)); }
 
     /// Both are borrowed.
     SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWidget *parent = nullptr);

@@ -84,6 +84,10 @@ void PanelKeyboard::KeyPress(const UserActionKeyboard &key)
         {"SC_WAVE_SWAP"},
         {"SC_GO_TO_SAMPLE"},
     };
+    constexpr auto works = [](const Key &key) { return key.run || IsCommand(key.id); };
+    static_assert(std::ranges::all_of(onWaves, works) && std::ranges::all_of(onNamesAndValues, works) &&
+                      std::ranges::all_of(everywhere, works),
+                  "A key lacks its command.");
     if (key.getSource() == UserAction::FromWavePane)
         RunFirst(onWaves, key);
     else

@@ -76,6 +76,11 @@ constexpr Entry entries[] = {
     {find, QT_TRANSLATE_NOOP("WaveContextMenu", "Find Signal"), "SC_FIND_SIGNAL"},
     {find, QT_TRANSLATE_NOOP("WaveContextMenu", "Find Signal Value"), "SC_FIND_VALUE"},
 };
+static_assert(std::ranges::all_of(entries,
+                                  [](const Entry &entry) {
+                                      return !entry.text || (entry.command && IsCommand(entry.command));
+                                  }),
+              "A menu entry lacks its command.");
 
 bool Fits(const QList<CfgObject *> &selected, const QList<WaveCfg *> &waves, Needs needs)
 {

@@ -18,13 +18,14 @@ using Dialog = SdfExportDialog;
 
 // In the order of their enumerations.
 const QStringList samplesWords = {"all_samples", "visible_samples", "range_of_captures", "range_of_samples"};
-const QStringList radixWords = {"binary", "hexadecimal", "unsigned_integer"};
-const QMap<QString, Dialog::FileFormat> formatWords = {
-    {"comma_separated_value", Dialog::Csv},
-    {"comma_separated_value_transitions_only", Dialog::CsvTransitions},
-    {"vcd_format", Dialog::Vcd},
-    {"raw", Dialog::RawFiles},
-};
+const QStringList radixWords = ExportColumn(exportRadixes, &ExportRadixRow::waveWord);
+const QMap<QString, Dialog::FileFormat> formatWords = [] {
+    QMap<QString, Dialog::FileFormat> words;
+    for (const ExportFormatRow &format : exportFormats)
+        if (*format.waveWord)
+            words.insert(format.waveWord, Dialog::BitOf(format.value));
+    return words;
+}();
 
 struct TextField {
     const char *name;
