@@ -60,6 +60,7 @@ MainAppArgParser::MainAppArgParser(const QStringList &arguments)
             const QString value = next < words.size() ? words[next++].trimmed() : QString();
             if (value.isEmpty()) {
                 errorText = QString("Missing value for arguments \"%1\".").arg(option);
+                refused = mode == "headless" && option == "-console_uuid";
                 break;
             }
             if (option == "-ui_mode") {

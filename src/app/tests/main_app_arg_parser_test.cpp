@@ -45,6 +45,7 @@ private slots:
         const QStringList badUuid = {"ZembrelDashboard", "-console_uuid", "foo"};
         QVERIFY(!MainAppArgParser(badUuid).Refused());
         QVERIFY(MainAppArgParser(badUuid + QStringList{"-ui_mode", "headless"}).Refused());
+        QVERIFY(MainAppArgParser({"ZembrelDashboard", "-ui_mode", "headless", "-console_uuid", ""}).Refused());
         QVERIFY(!MainAppArgParser({"ZembrelDashboard", "-ui_mode", "headless"}).Refused());
     }
 

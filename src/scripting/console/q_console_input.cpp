@@ -1,6 +1,7 @@
 #include "scripting/console/popup_completer.h"
 #include "scripting/console/q_console.h"
 
+#include <QCoreApplication>
 #include <QMenu>
 #include <QMimeData>
 #include <QTextBlock>
@@ -170,6 +171,8 @@ void QConsole::handleReturnKeyPress()
             continue;
         if (isCommandComplete(command)) {
             execCommand(std::exchange(command, {}), false, true);
+            // A command that closes the program does so before the next one begins.
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
             executed = true;
         } else {
             command += '\n';

@@ -87,6 +87,7 @@ static QString PlaceInFile(Tcl_Interp *interp, const QString &message)
 {
     static const QRegularExpression place(R"(^    (\(file ".*" line \d+\))$)",
                                           QRegularExpression::MultilineOption);
+    Tcl_AddErrorInfo(interp, ""); // otherwise a bare return leaves the place of an earlier error there
     Tcl_Obj *const info = Tcl_GetVar2Ex(interp, "errorInfo", nullptr, TCL_GLOBAL_ONLY);
     const QString found = info ? place.match(FromTcl(info)).captured(1) : QString();
     return found.isEmpty() || message.endsWith('\n') ? found : '\n' + found;

@@ -227,6 +227,7 @@ private slots:
             const QString place = "\n(file \"" + file + "\" line 3)";
             QCOMPARE(Run("source $file"), "error: " + message.trimmed() + place);
             QCOMPARE(Run("catch {source $file} text; set text"), message);
+            QCOMPARE(Run("return -code error typed"), "error: typed");
         }
     }
 
@@ -332,6 +333,18 @@ private slots:
         QTEST(closing[0][0].toInt(), "exitCode");
         // Who cancels the closing goes on.
         QCOMPARE(Run("get_property show_dialogs"), "false");
+    }
+
+    void ExitEndsPastedLines()
+    {
+        const auto askAndClose = [this] {
+            QTest::qWait(50);
+            desk->root.Close();
+        };
+        connect(&desk->root, &chMain::CloseApp, this, askAndClose, Qt::QueuedConnection);
+        QApplication::clipboard()->setText("exit\nexecute echo");
+        Type("<Ctrl+V><Return>");
+        QVERIFY(desk->echo.seen.isEmpty());
     }
 
     void EndsWhenTheProgramCloses_data()
