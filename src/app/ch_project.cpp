@@ -2,14 +2,12 @@
 
 #include "app/main_window.h"
 #include "foundation/commands/panel_script_handler.h"
+#include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "scripting/sce_transfer_project_file.h"
 
 #include <QDir>
 #include <QSaveFile>
-
-static constexpr int notOpenedForWriting = int(0x80010001);
-static constexpr int notSaved = int(0x80010004);
 
 /// Each blank outside double quotes ends a word, also an empty one. The quotes are dropped.
 static QStringList WordsOf(const QString &arguments)
@@ -69,7 +67,7 @@ static ScriptAnswer SaveAnswer(int code, bool written, const QString &path)
     if (written)
         return QString("Successfully saved project file '%1'").arg(path);
     return ScriptAnswer::Refusal(QString("Failed to save project file '%1'").arg(path),
-                                 code ? code : notSaved);
+                                 code ? code : MessageCode::ProjectNotSaved);
 }
 
 static ScriptAnswer HandleSave(MainWindow &window)
@@ -100,7 +98,7 @@ static ScriptAnswer HandleTransfer(const QString &folder, ScriptCmdExtension *ex
     QSaveFile file(path);
     if (!belowFolder || !file.open(QIODevice::WriteOnly))
         return ScriptAnswer::Refusal(QString("Failed to open project file '%1' for write").arg(path),
-                                     notOpenedForWriting);
+                                     MessageCode::ProjectNotCreated);
     const QByteArray content = upload->getFileContent();
     const bool written = file.write(content) == content.size() && file.flush() && file.commit();
     return written ? ScriptAnswer() : SaveAnswer(0, false, path);

@@ -185,7 +185,7 @@ void MainWindow::CheckNewSwVersion(bool showDialog)
 {
     auto *check = new VersionCheck(this);
     connect(check, &VersionCheck::Log, &logWindow,
-            qOverload<const QString &, quint32, bool>(&LogWindow::Log));
+            qOverload<const QString &, LogMessage::Type, bool>(&LogWindow::Log));
     check->CheckForNewVersion(showDialog);
 }
 

@@ -108,7 +108,7 @@ private:
     bool RaiseQuestion() const;
     void FollowProjectFile();
     void ShowReplacedProject(CurrentProject::Replacement by);
-    int TakeUpProject(const std::function<quint32()> &open, LoadOptions options);
+    int TakeUpProject(const std::function<int()> &open, LoadOptions options);
     void UpdateAllButCoreInsertion(bool showProgress = false);
     void UpdateDesignDebuggingCfg();
     int CreateProject(const QString &name, const MainAppCfgDB &choices,

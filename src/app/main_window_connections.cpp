@@ -10,7 +10,7 @@
 
 // Who hears whom.
 
-static constexpr auto intoLog = qOverload<const QString &, quint32, bool>(&LogWindow::Log);
+static constexpr auto intoLog = qOverload<const QString &, LogMessage::Type, bool>(&LogWindow::Log);
 
 /// Whoever points into the project lets go of it before it changes. Only the window shows the next one.
 void MainWindow::ConnectProject()
@@ -139,7 +139,7 @@ void MainWindow::ConnectVendorTool()
     VivadoIntf *const vivadoIntf = &neighbours.vivadoIntf;
     connect(
         initClt, &InitClt::Log, &logWindow,
-        [log = &logWindow](const QString &text, quint32 type) { log->Log(text, type); },
+        [log = &logWindow](const QString &text, LogMessage::Type type) { log->Log(text, type); },
         Qt::QueuedConnection);
     connect(initClt, &InitClt::RaiseWindow, this, &MainWindow::RaiseWindow, Qt::QueuedConnection);
     connect(vivadoIntf, &VivadoIntf::Log, &logWindow, intoLog);

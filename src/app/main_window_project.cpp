@@ -52,11 +52,11 @@ static MainAppCfgDB::ForeignFile AgreedByUser()
 }
 
 /// Reads or writes a project, and goes on with it.
-int MainWindow::TakeUpProject(const std::function<quint32()> &open, LoadOptions options)
+int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions options)
 {
     QGuiApplication::setOverrideCursor(Qt::WaitCursor);
     const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
-    if (const quint32 result = open())
+    if (const int result = open())
         return int(result);
 
     const QString path = GetProjectFile();

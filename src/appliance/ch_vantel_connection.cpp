@@ -7,13 +7,9 @@
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
 #include "config/main_app_cfg_db.h"
+#include "foundation/results/message_code.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/vantel_intf.h"
-
-static constexpr quint32 noLinkFound = 0x80028003;
-static constexpr quint32 notConnected = 0x80028004;
-static constexpr quint32 wrongArgumentCount = 0x80029001;
-static constexpr quint32 fileNotFound = 0x80029004;
 
 static auto Status(auto key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
@@ -87,12 +83,12 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
 {
     const QStringList words = ScriptWords(arguments);
     if (words.size() < 2 || words.size() > 3)
-        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     const QHostAddress address(words[0]);
     VtCfgLink *const found = address.isNull() ? nullptr : FindLink(address);
     if (!found)
         return ScriptAnswer::Refusal(QString("No link found matching IP address %1.").arg(words[0]),
-                                     int(noLinkFound));
+                                     MessageCode::NoLinkWithAddress);
     link = found;
     // Without a password the login store is asked for that of the user.
     if (words.size() == 3)
@@ -113,9 +109,9 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
 ScriptAnswer chVantelConnection::HandleVantelDisconnect(const QString &arguments)
 {
     if (!ScriptWords(arguments).isEmpty())
-        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
-        return ScriptAnswer::CatalogueError(notConnected);
+        return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const QString address = link->getCfgNic()->getAddress().toString();
     const ZemRes result =
         IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
@@ -130,9 +126,9 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &
 {
     const QStringList words = ScriptWords(arguments);
     if (words.isEmpty() || words.size() > 2)
-        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
-        return ScriptAnswer::CatalogueError(notConnected);
+        return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const bool closeClient = words.value(1) == "closeClient";
     const bool meansOwn = step != Connect && !closeClient && link->getSessionId() != 0;
     const quint32 session = meansOwn ? link->getSessionId() : words[0].toUInt();
@@ -162,9 +158,9 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &
 ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
 {
     if (!ScriptWords(arguments).isEmpty())
-        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
-        return ScriptAnswer::CatalogueError(notConnected);
+        return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const std::unique_ptr<VantelConnection> sender = ProjectSender();
     sender->UpdateFromSessionInfo(link->getCfgVantel());
     const int code = sender->SendProjectFileToVantel(vantelIntf->getVantelClient(), link->getCfgVantel(),
@@ -181,7 +177,7 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
     if (result.HasError())
         return ScriptAnswer::Of(result);
     if (words.isEmpty() || words.size() > 2)
-        return ScriptAnswer::CatalogueError(wrongArgumentCount);
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     auto *const download = dynamic_cast<SceGetVantelFile *>(cmd.getScriptCmdExtension());
     if (!download)
         return ScriptAnswer::MissingExtension();
@@ -190,7 +186,7 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
     bool exists = false;
     result = vantelIntf->FileExists(path, exists);
     if (!result.HasError() && !exists)
-        return ScriptAnswer::Refusal(QString("File %1 not found.").arg(path), int(fileNotFound));
+        return ScriptAnswer::Refusal(QString("File %1 not found.").arg(path), MessageCode::PathNotFound);
     if (!result.HasError())
         result = download->Run(vantelIntf, path);
     if (!result.HasError() && words.value(1) == "RemoveFile")

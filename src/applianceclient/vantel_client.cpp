@@ -7,7 +7,7 @@
 
 using namespace std::chrono_literals;
 
-VantelClient::VantelClient(QObject *parent)
+VantelClient::VantelClient(LoggingQObject *parent)
     : LoggingQObject(parent), pool(std::make_unique<VtVantelLinkPool>()),
       links(std::make_unique<VtLinkChoice>(*pool)), engine(std::make_unique<VtEngineMain>(this))
 {

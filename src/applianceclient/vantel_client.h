@@ -41,7 +41,7 @@ public:
     using MemoryMap = QMap<unsigned, unsigned>; // the MiB of each capture unit, by its index
     using Percent = VantelIntf::Percent;
 
-    explicit VantelClient(QObject *parent = nullptr);
+    explicit VantelClient(LoggingQObject *parent = nullptr);
     /// Leaves the sessions and logs out, for five seconds at most.
     ~VantelClient() override;
 

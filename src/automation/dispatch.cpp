@@ -32,18 +32,18 @@ QString ScriptCall::Execute(const QString &name, const QString &arguments, Scrip
     return Handle(cmd);
 }
 
-void ScriptCall::Refuse(quint32 code, const QString &message)
+void ScriptCall::Refuse(int code, const QString &message)
 {
     if (RefusedAsClosing())
         return;
-    reply.setErrCode(int(code));
+    reply.setErrCode(code);
     reply.setErrMsg(message);
 }
 
 void ScriptCall::RefuseArguments()
 {
-    constexpr quint32 invalidArguments = 0x80029001;
-    Refuse(invalidArguments, ReturnMessages::GetInstance()->LongMsg(int(invalidArguments)));
+    Refuse(MessageCode::WrongArgumentCount,
+           ReturnMessages::GetInstance()->LongMsg(MessageCode::WrongArgumentCount));
 }
 
 QString ScriptCall::Handle(ScriptCmd cmd)

@@ -52,7 +52,7 @@ public:
     bool GetFlag(const QString &name) { return Get(name) == "true"; }
 
     /// Fails without a command.
-    void Refuse(quint32 code, const QString &message);
+    void Refuse(int code, const QString &message);
     /// For texts that would fall apart into other words than the client meant.
     void RefuseArguments();
 

@@ -3,6 +3,9 @@
 #include "foundation/results/zem_res.h"
 
 /// The error codes of the appliance (0x8...) and of its client (0x9...), with their texts.
+///
+/// Seven of the numbers mean something else elsewhere: 0x80010001 to 0x80010005 in MessageCode, 0x80000001 in
+/// ExImFileIntf::Result, and 0x90090004 in ExportSdf.
 class ZemErrCodes
 {
 public:

@@ -11,10 +11,9 @@ CurrentProject::CurrentProject()
     UseFile({});
 }
 
-quint32 CurrentProject::Open(const QString &path, bool quiet)
+int CurrentProject::Open(const QString &path, bool quiet)
 {
-    const quint32 result =
-        cfg.Read(path, quiet, false, [this] { emit AboutToBeReplaced(Replacement::Project); });
+    const int result = cfg.Read(path, quiet, false, [this] { emit AboutToBeReplaced(Replacement::Project); });
     if (result != 0)
         return result;
     UseFile(path);
@@ -22,21 +21,21 @@ quint32 CurrentProject::Open(const QString &path, bool quiet)
     return 0;
 }
 
-quint32 CurrentProject::Create(const QString &path, MainAppCfgDB::FlowTypes flow,
-                               MainAppCfgDB::TargetPlatforms platform, MainAppCfgDB::ForeignFile foreignFile)
+int CurrentProject::Create(const QString &path, MainAppCfgDB::FlowTypes flow,
+                           MainAppCfgDB::TargetPlatforms platform, MainAppCfgDB::ForeignFile foreignFile)
 {
     MainAppCfgDB fresh;
     fresh.SetVendorName("AMD");
     fresh.SetFlowType(flow);
     fresh.SetTargetPlatform(platform);
     fresh.AddDefaults();
-    const quint32 result = fresh.Write(path, foreignFile);
+    const int result = fresh.Write(path, foreignFile);
     return result != 0 ? result : Open(path, false);
 }
 
-quint32 CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile)
+int CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile)
 {
-    const quint32 result = cfg.Write(path, foreignFile);
+    const int result = cfg.Write(path, foreignFile);
     if (result == 0)
         UseFile(path);
     return result;

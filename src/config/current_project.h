@@ -28,12 +28,12 @@ public:
 
     // Results are 0 or a MainAppCfgDB::FileError. After a failure the project is as before, and nobody hears
     // of the attempt. Paths are absolute.
-    quint32 Open(const QString &path, bool quiet);
+    int Open(const QString &path, bool quiet);
     /// Writes a new project, and opens it.
-    quint32 Create(const QString &path, MainAppCfgDB::FlowTypes flow, MainAppCfgDB::TargetPlatforms platform,
-                   MainAppCfgDB::ForeignFile foreignFile = MainAppCfgDB::KeepForeignFile);
+    int Create(const QString &path, MainAppCfgDB::FlowTypes flow, MainAppCfgDB::TargetPlatforms platform,
+               MainAppCfgDB::ForeignFile foreignFile = MainAppCfgDB::KeepForeignFile);
     /// From now on this is the project's file. Nothing is replaced.
-    quint32 Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile = MainAppCfgDB::KeepForeignFile);
+    int Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile = MainAppCfgDB::KeepForeignFile);
     void Close();
     /// The archive stays in the list. False when it isn't there any more.
     bool RestoreArchive(const MainAppCfgArchive *archive);

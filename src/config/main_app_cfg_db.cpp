@@ -39,10 +39,10 @@ void ShowFileError(const QString &text)
                                                         true);
 }
 
-quint32 Failure(MainAppCfgDB::FileError code, const QString &path, const QString &reason)
+int Failure(MainAppCfgDB::FileError code, const QString &path, const QString &reason)
 {
     const ReturnMessages &messages = *ReturnMessages::GetInstance();
-    ShowFileError(messages.ShortMsg(int(code)) + '\n' + path + '\n' + reason + messages.MsgId(int(code)));
+    ShowFileError(messages.ShortMsg(code) + '\n' + path + '\n' + reason + messages.MsgId(code));
     return code;
 }
 /// False when the file is there and can't be kept.
@@ -160,7 +160,7 @@ QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
     return text.trimmed() + '\n'; // the writer begins with an empty line
 }
 
-quint32 MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
+int MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
@@ -187,13 +187,13 @@ quint32 MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
     return 0;
 }
 
-quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
-                           const std::function<void()> &aboutToChange)
+int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
+                       const std::function<void()> &aboutToChange)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) {
         ShowStatus(QString("Failed to open project file \"%1\".").arg(path), 3000);
-        return quiet ? quint32(NotOpened) : Failure(NotOpened, path, file.errorString());
+        return quiet ? int(NotOpened) : Failure(NotOpened, path, file.errorString());
     }
     const auto unreadable = [&](const QString &reason) {
         ShowFileError(path + '\n' + reason);
@@ -231,7 +231,7 @@ quint32 MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
     if (fpga.Part() != fpga.GivenPart())
         emit UserFeedback::GetInstance()->ShowLogMessage(
-            ReturnMessages::GetInstance()->ShortMsg(CfgDBFpgaType::unknownPart), LogMessage::Warning);
+            ReturnMessages::GetInstance()->ShortMsg(MessageCode::FpgaNotFound), LogMessage::Warning);
     // An older file may lack the settings of a capture unit; that is no change of the user's.
     sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
     if (!quiet)

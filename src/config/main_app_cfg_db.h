@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/main_app_cfg_archives.h"
+#include "foundation/results/message_code.h"
 
 #include <QSet>
 
@@ -52,11 +53,11 @@ public:
 
     // The project file.
     /// What Write() and Read() return when they fail; else 0. The user has been told, with the reason.
-    enum FileError : quint32 {
-        NotCreated = 0x80010001,
-        NotOpened = 0x80010002, // a quiet Read() leaves it to the caller to tell
-        NotRead = 0x80010003,
-        NotWritten = 0x80010004,
+    enum FileError : int {
+        NotCreated = MessageCode::ProjectNotCreated,
+        NotOpened = MessageCode::ProjectNotOpened, // a quiet Read() leaves it to the caller to tell
+        NotRead = MessageCode::ProjectNotRead,
+        NotWritten = MessageCode::ProjectNotSaved,
     };
     /// What happens to a file that isn't what this project last read or wrote, such as that of another
     /// project.
@@ -65,11 +66,11 @@ public:
         ReplaceForeignFile, // somebody has agreed
     };
     /// Drops the probes that no data group uses. An old file stays whole until the new one is on the disk.
-    quint32 Write(const QString &path, ForeignFile foreignFile = KeepForeignFile);
+    int Write(const QString &path, ForeignFile foreignFile = KeepForeignFile);
     /// After a failure the project is as before. The function is called when there can't be one any more, but
     /// nothing has changed yet.
-    quint32 Read(const QString &path, bool quiet, bool skipArchives,
-                 const std::function<void()> &aboutToChange = {});
+    int Read(const QString &path, bool quiet, bool skipArchives,
+             const std::function<void()> &aboutToChange = {});
     /// Files inside the project's folder are named relative to it, when it is given.
     QByteArray GetByteArray(const QString &projectFolder = {});
     /// Whether the chosen parts differ from what was last written or read.

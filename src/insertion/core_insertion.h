@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
+
 #include <QWidget>
 
 class CaptureUnits;
@@ -55,7 +57,7 @@ signals:
     /// The capture units have changed.
     void CfgUpdated();
     void BusyChanged();
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// Asks for the project to be written; the receiver says whether it was.
     void SaveProjectFile(bool *success);
     void SelectCoreInsertion();

@@ -4,6 +4,7 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir.h"
+#include "foundation/results/message_code.h"
 #include "foundation/system/vivado_features.h"
 #include "vendortool/hdl/template_file.h"
 #include "vendortool/hdl/template_text.h"
@@ -63,7 +64,7 @@ int IPGenRunSynthesisXil::Synthesize()
         return cancelled ? 0 : ParseSynthLogFiles();
     DumpRunmeLogerrors();
     EmitLog(reply, LogMessage::Error);
-    return int(0x80030481);
+    return MessageCode::IpNotGenerated;
 }
 
 /// Takes the template's path and leaves that of the script.
@@ -71,13 +72,13 @@ int IPGenRunSynthesisXil::ConfigGenerateIpScript(QString &path)
 {
     const std::optional<QByteArray> text = TakeTemplate(path);
     if (!text)
-        return Fail(int(0x8003047d), false);
+        return Fail(MessageCode::GenerationScriptNotRead, false);
     const int threads = VivadoFeatures().IdealThreadCount();
     EmitLog(tr("Setting maximum threads for synthesis to %1.").arg(threads));
     path = FilledName(path);
     return ReplaceFile(path, ReplaceTemplate(*text, ScriptValues(*cfg, threads)))
                ? 0
-               : Fail(int(0x8003047e), false);
+               : Fail(MessageCode::GenerationScriptNotWritten, false);
 }
 
 /// Follows the tool's output meanwhile, which comes in pieces of any size.
@@ -122,7 +123,7 @@ int IPGenRunSynthesisXil::ParseSynthLogFiles()
         if (const int code = parser.SetLogfile(path)) {
             result = Fail(code, false, path);
         } else if (parser.HasErrors(errors, ignored)) {
-            result = int(0x80030415);
+            result = MessageCode::SynthesisFailed;
             if (!allErrors.contains(errors))
                 allErrors += errors;
         } else if (!ignored.isEmpty()) {

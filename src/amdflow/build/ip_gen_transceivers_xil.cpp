@@ -3,6 +3,7 @@
 #include "amdflow/hdl/link_clocks.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/results/message_code.h"
 #include "fpga/catalogue/mgt_kinds.h"
 #include "vendortool/hdl/template_file.h"
 #include "vendortool/links/shell_intf.h"
@@ -10,8 +11,6 @@
 #include "vendortool/steps/transceiver_pins.h"
 
 #include <QFile>
-
-static constexpr int invalidSite = int(0x80010409);
 
 static QString Precise(double number) { return QString::number(number, 'g', 12); }
 
@@ -99,7 +98,7 @@ int IPGenTransceiversXil::ReadSites()
             return code;
         const QStringList parts = reply.split('_'); // GTHE4_CHANNEL_X0Y4
         if (parts.size() != 3)
-            return Fail(invalidSite, false, reply);
+            return Fail(MessageCode::PinFormatInvalid, false, reply);
         sites += TclListItem(parts.last());
     }
     Link().UpstreamSettigs()->SetTransceiverSites(sites);
@@ -113,7 +112,7 @@ int IPGenTransceiversXil::Ask(const QString &command, QString &reply)
     if (!reply.startsWith("ERROR:"))
         return 0;
     EmitLog(reply, LogMessage::Error);
-    return invalidSite;
+    return MessageCode::PinFormatInvalid;
 }
 
 int IPGenTransceiversXil::Generate()
@@ -133,18 +132,20 @@ int IPGenTransceiversXil::GenerateTransceiver()
 {
     const LinkPll pll(Link());
     if (!pll.problem.isEmpty())
-        return Fail(int(0x80030513), false, pll.problem);
+        return Fail(MessageCode::RefClockInvalid, false, pll.problem);
     QString version;
     if (const int code = shell->VivadoVersion(version))
         return code;
     if (!Link().FpgaType()->IsSeriesSeven())
-        return FillScript("zmi_gt_x.tcl", 0x8003047b, 0x8003047c, UltraScaleValues(pll));
+        return FillScript("zmi_gt_x.tcl", MessageCode::TopLevelTimingNotRead,
+                          MessageCode::TopLevelTimingNotWritten, UltraScaleValues(pll));
 
     const TagValues values = SeriesSevenValues(pll);
     for (const char *name : {"zmi_gtp7s_x.tcl", "zmi_gtx7s_x.tcl", "zmi_gth7s_x.tcl"}) {
         if (!QFile::exists(folder + "/src/" + name))
             continue;
-        if (const int code = FillScript(name, 0x8003048b, 0x8003048c, values))
+        if (const int code = FillScript(name, MessageCode::TransceiverTemplateNotRead,
+                                        MessageCode::TransceiverFileNotWritten, values))
             return code;
     }
     return 0;
@@ -152,16 +153,17 @@ int IPGenTransceiversXil::GenerateTransceiver()
 
 int IPGenTransceiversXil::ConfigVioTxDiffCtrl()
 {
-    return FillScript("vio_txdiffctrl_x.tcl", 0x80030482, 0x80030483, {});
+    return FillScript("vio_txdiffctrl_x.tcl", MessageCode::TxDiffControlNotRead,
+                      MessageCode::TxDiffControlNotWritten, {});
 }
 
-int IPGenTransceiversXil::FillScript(const QString &name, quint32 unreadable, quint32 unwritable,
+int IPGenTransceiversXil::FillScript(const QString &name, int unreadable, int unwritable,
                                      const TagValues &values)
 {
     const QString path = folder + "/src/" + name;
     const std::optional<QByteArray> text = TakeTemplate(path);
     if (!text)
-        return Fail(int(unreadable), false, name);
+        return Fail(unreadable, false, name);
     return ReplaceFile(FilledName(path), ReplaceTemplate(*text, values)) ? 0
                                                                          : Fail(int(unwritable), false, name);
 }

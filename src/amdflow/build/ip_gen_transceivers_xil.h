@@ -44,7 +44,7 @@ private:
     QString PllName(const LinkPll &pll) const;
     TagValues SeriesSevenValues(const LinkPll &pll) const;
     TagValues UltraScaleValues(const LinkPll &pll) const;
-    int FillScript(const QString &name, quint32 unreadable, quint32 unwritable, const TagValues &values);
+    int FillScript(const QString &name, int unreadable, int unwritable, const TagValues &values);
 
     ShellIntf *shell;
     MainAppCfgDB *cfg = nullptr;

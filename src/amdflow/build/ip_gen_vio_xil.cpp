@@ -1,10 +1,10 @@
 #include "amdflow/build/ip_gen_vio_xil.h"
 
+#include "foundation/results/message_code.h"
 #include "vendortool/links/shell_intf.h"
 
 int IPGenVioXil::GenerateVioErrGen()
 {
-    constexpr int notGenerated = int(0x80030473);
     constexpr char create[] = "create_ip -name vio -vendor xilinx.com -library ip -module_name vio_err_gen";
     constexpr char configure[] = "set_property -dict [list"
                                  " CONFIG.C_NUM_PROBE_IN {0}"
@@ -17,9 +17,9 @@ int IPGenVioXil::GenerateVioErrGen()
                                  "] [get_ips vio_err_gen]";
     QString reply;
     if (shell->SendCmd(create, &reply) != 0 || !reply.contains("vio_err_gen.xci"))
-        return notGenerated;
+        return MessageCode::ErrorGeneratorNotGenerated;
     if (const int code = shell->SendCmd(configure, &reply, ShellIntf::defaultLimit, true))
         return code;
     shell->SendCmd("get_property CONFIG.C_NUM_PROBE_OUT [get_ips vio_err_gen]", &reply);
-    return reply.toInt() == 6 ? 0 : notGenerated;
+    return reply.toInt() == 6 ? 0 : MessageCode::ErrorGeneratorNotGenerated;
 }

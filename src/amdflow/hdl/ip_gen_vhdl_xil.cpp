@@ -2,6 +2,7 @@
 
 #include "amdflow/hdl/link_clocks.h"
 #include "config/main_app_cfg_db.h"
+#include "foundation/results/message_code.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/mgt_kinds.h"
 #include "vendortool/hdl/core_archive.h"
@@ -41,7 +42,7 @@ int IPGenVhdlXil::SelectVhdlFiles() const
 {
     for (const char *family : {"7serie", "ultrascale", "versal"}) {
         if (family != DeviceFolder() && !QDir(sourceFolder + '/' + family).removeRecursively())
-            return int(0x80030409);
+            return MessageCode::CoreSourcesNotSelected;
     }
     return 0;
 }

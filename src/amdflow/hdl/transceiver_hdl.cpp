@@ -10,9 +10,6 @@
 namespace
 {
 
-constexpr quint32 packageUnreadable = 0x8003040b;
-constexpr quint32 packageUnwritable = 0x8003040c;
-
 QString Real(double number) { return QString::number(number, 'f', 6); }
 QString BitString(const QString &bits) { return '"' + bits + '"'; }
 
@@ -84,7 +81,7 @@ TagValues SerialPinNames(const QString &type)
 int IPGenVhdlXil::ConfigVhdlGtPackageFiles(const LinkPll &pll)
 {
     if (!pll.problem.isEmpty())
-        return Fail(int(0x80030513), false, pll.problem);
+        return Fail(MessageCode::RefClockInvalid, false, pll.problem);
     if (const int code = ConfigVhdlGtCommonPackageFiles(pll))
         return code;
     const bool hasFamilyPackage =
@@ -125,7 +122,8 @@ int IPGenVhdlXil::ConfigVhdlGtCommonPackageFiles(const LinkPll &pll)
     values.insert(UserClockValues("Tx", link, upstream, double(link.RefClockSettings()->LineRate())));
     values.insert(UserClockValues("Rx", link, *link.DownstreamSettings(), DownstreamLineRate(link)));
 
-    const int code = FillTemplate("zmi_gt_pkg_x.vhd", packageUnreadable, packageUnwritable, values);
+    const int code = FillTemplate("zmi_gt_pkg_x.vhd", MessageCode::TransceiverPackageNotRead,
+                                  MessageCode::ConfigPackageNotWritten, values);
     return code != 0 ? code : rxLaneCode;
 }
 
@@ -134,13 +132,12 @@ int IPGenVhdlXil::ConfigVhdlGtFamilyPackageFile(const LinkPll &pll)
     const QString &type = Link().UpstreamSettigs()->MgtType();
     const PllParameters &dividers = pll.parameters;
     if (type == "GTX" && GtxQPllCfg(dividers).isEmpty()) {
-        constexpr int code = int(0x8003043e);
         EmitLog(tr("Unexpected VCO frequency of %1 GHz for the GTX transceiver.\n"
                    "Valid VCO ranges are from 5.93GHz to 8.0GHz and from 9.8GHz and 12.5GHz.\n\n")
                         .arg(double(dividers.VcoFreq / 1'000'000) / 1000) +
-                    ReturnMessages::GetInstance()->LongMsg(code),
+                    ReturnMessages::GetInstance()->LongMsg(MessageCode::GtxVcoRangeInvalid),
                 LogMessage::Error);
-        return code;
+        return MessageCode::GtxVcoRangeInvalid;
     }
 
     const int clk25Div = Clk25Div(Link().RefClockSettings()->Frequency());
@@ -161,8 +158,8 @@ int IPGenVhdlXil::ConfigVhdlGtFamilyPackageFile(const LinkPll &pll)
         {"GthRxCdrCfg", pll.attributes->RxCdrCfgHdl},
     };
     values.insert(GthPhaseInterpolatorValues(dividers));
-    return FillTemplate("7serie/zmi_gt_family_pkg_" + type.toLower() + "_x.vhd", packageUnreadable,
-                        packageUnwritable, values);
+    return FillTemplate("7serie/zmi_gt_family_pkg_" + type.toLower() + "_x.vhd",
+                        MessageCode::TransceiverPackageNotRead, MessageCode::ConfigPackageNotWritten, values);
 }
 
 int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
@@ -173,7 +170,8 @@ int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
         unwanted += "ultrasscale_remove";
     if (Link().FpgaType()->IsUltraScale() && type == "GTY")
         unwanted += "ultrasscale_gty_remove";
-    return FillTemplate(path, 0x80030442, 0x80030443, SerialPinNames(type), unwanted);
+    return FillTemplate(path, MessageCode::UltraScaleTransceiverNotRead,
+                        MessageCode::UltraScaleTransceiverNotWritten, SerialPinNames(type), unwanted);
 }
 
 int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
@@ -193,7 +191,8 @@ int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
         if (!needed)
             unwanted += marker;
     }
-    return FillTemplate(path, 0x80030474, 0x80030475, SerialPinNames(type), unwanted);
+    return FillTemplate(path, MessageCode::GtxTransceiverNotRead, MessageCode::GtxTransceiverNotWritten,
+                        SerialPinNames(type), unwanted);
 }
 
 int IPGenVhdlXil::ConfigureGtUsrClk(const QString &path)
@@ -202,7 +201,7 @@ int IPGenVhdlXil::ConfigureGtUsrClk(const QString &path)
         return QString::number(1e9 / (rate / direction.MgtUserDataWidth(quint64(rate))), 'g', 4);
     };
     return FillTemplate(
-        path, 0x8003048d, 0x8003048e,
+        path, MessageCode::UserClockNotRead, MessageCode::UserClockNotWritten,
         {{"txusrclk", period(*Link().UpstreamSettigs(), double(Link().RefClockSettings()->LineRate()))},
          {"rxusrclk", period(*Link().DownstreamSettings(), DownstreamLineRate(Link()))}});
 }

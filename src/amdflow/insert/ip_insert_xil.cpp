@@ -11,10 +11,6 @@
 #include "vendortool/steps/ref_clock_sharing.h"
 #include "vendortool/steps/transceiver_pins.h"
 
-static constexpr quint32 notInserted = 0x80030502;
-static constexpr quint32 notConnected = 0x80030503;
-static constexpr quint32 checkFailed = 0x80030504;
-
 int IPInsertXil::CheckCfg()
 {
     BeginStep(FlowStep::CheckConfiguration);
@@ -34,7 +30,7 @@ int IPInsertXil::CheckDesign()
     QString reply;
     int code = CheckLink(reply);
     if (code == 0)
-        code = RunScript("CheckRuvir.tcl", CheckScript(), checkFailed, reply);
+        code = RunScript("CheckRuvir.tcl", CheckScript(), MessageCode::CoreCheckFailed, reply);
     // The script has made one line of its list.
     if (code != 0 && !cancelled)
         EmitLog(MakeErrorMessage(code, reply.replace(" - ", "\n").replace(" -", "\n")), LogMessage::Error,
@@ -51,11 +47,12 @@ int IPInsertXil::CheckFit()
     const RefClockSharing sharing(linkSettings, runInsertion, FpgaDb::GetInstance(), vivadoIntf);
     if (reason.isEmpty() && !design.PortOn(sharing.RefClockPin()).isEmpty()) {
         const int ratio = FreeRunningClock(*linkSettings).refClkDivRatio;
-        if (RunScript("CheckRefClock.tcl", sharing.FindBuffer(ratio) + "return 0", checkFailed, reason) == 0)
+        if (RunScript("CheckRefClock.tcl", sharing.FindBuffer(ratio) + "return 0",
+                      MessageCode::CoreCheckFailed, reason) == 0)
             reason.clear();
     }
     if (!reason.isEmpty())
-        return cancelled ? 0 : Fail(int(checkFailed), true, reason);
+        return cancelled ? 0 : Fail(MessageCode::CoreCheckFailed, true, reason);
     if (const QString &part = design.Part();
         !part.isEmpty() && !FpgaDb::GetInstance()->FindFamilyByPartName(part))
         EmitLog(
@@ -72,13 +69,15 @@ int IPInsertXil::CheckImplementation()
     if (!implementation.Enable())
         return 0;
     if (implementation.CurrentImplementation().isEmpty())
-        return Fail(int(0x8003050c), true);
+        return Fail(MessageCode::NoImplementationSelected, true);
     const QString run = TclWord(TclListItem(implementation.CurrentImplementation()));
     QString reply;
     const int code = vivadoIntf->SendCmd("get_runs " + run + " -filter {IS_IMPLEMENTATION==1}", &reply);
     if (code == 0 && !reply.isEmpty())
         return 0;
-    return cancelled ? code : Fail(code != 0 && reply.isEmpty() ? code : int(0x8003050d), true, reply);
+    return cancelled
+               ? code
+               : Fail(code != 0 && reply.isEmpty() ? code : MessageCode::ImplementationNotFound, true, reply);
 }
 
 int IPInsertXil::Start(const QString &netlist)
@@ -95,7 +94,7 @@ int IPInsertXil::Start(const QString &netlist)
 
     BeginStep(FlowStep::ConnectProbes);
     EmitLog(tr("Connecting probes..."));
-    code = RunScript("ConnectRuvir.tcl", ConnectScript(), notConnected, reply);
+    code = RunScript("ConnectRuvir.tcl", ConnectScript(), MessageCode::CoreNotConnected, reply);
     return Finish(code, reply);
 }
 
@@ -110,18 +109,19 @@ int IPInsertXil::InsertIp(const QString &netlist, QString &reply)
 {
     if (TransceiverPins(*linkSettings).Transmit(0).isEmpty()) {
         reply = tr("The part has no transmit pin for the link's first lane.");
-        return int(notInserted);
+        return MessageCode::CoreNotInserted;
     }
     if (const int code = CheckLink(reply))
         return code;
     designChanged = !cancelled;
-    if (const int code = RunScript("InsertIp.tcl", InsertScript(netlist), notInserted, reply))
+    if (const int code =
+            RunScript("InsertIp.tcl", InsertScript(netlist), MessageCode::CoreNotInserted, reply))
         return code;
     bool isNumber = false;
     const int index = reply.toInt(&isNumber);
     if (isNumber)
         runInsertion->SetIpInstanceIndex(index);
-    return isNumber || cancelled ? 0 : int(notInserted);
+    return isNumber || cancelled ? 0 : MessageCode::CoreNotInserted;
 }
 
 int IPInsertXil::Finish(int code, const QString &toolText)
@@ -143,16 +143,16 @@ int IPInsertXil::CheckLink(QString &reply)
 
 int IPInsertXil::CreateScripteFile(const QString &path, const QString &script)
 {
-    return ReplaceFile(path, script.toUtf8()) ? 0 : Fail(int(0x80030413), true);
+    return ReplaceFile(path, script.toUtf8()) ? 0 : Fail(MessageCode::ToolScriptNotCreated, true);
 }
 
-int IPInsertXil::RunScript(const QString &name, const QString &script, quint32 failure, QString &reply)
+int IPInsertXil::RunScript(const QString &name, const QString &script, int failure, QString &reply)
 {
     reply.clear();
     const QString path = folder + "/scripts/" + name;
     if (const int code = CreateScripteFile(path, script))
         return code;
-    return cancelled || Source(path, reply) == 0 ? 0 : int(failure);
+    return cancelled || Source(path, reply) == 0 ? 0 : failure;
 }
 
 int IPInsertXil::Source(const QString &path, QString &reply)

@@ -64,7 +64,7 @@ private:
     int InsertIp(const QString &netlist, QString &reply);
     int CheckLink(QString &reply);
     int CreateScripteFile(const QString &path, const QString &script);
-    int RunScript(const QString &name, const QString &script, quint32 failure, QString &reply);
+    int RunScript(const QString &name, const QString &script, int failure, QString &reply);
     int Finish(int code, const QString &toolText);
 
     // The sections of the connecting script.

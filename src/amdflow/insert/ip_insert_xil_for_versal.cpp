@@ -4,6 +4,7 @@
 #include "config/insertion/cfg_db_run_insertion.h"
 #include "config/link/cfg_db_link_settings.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/hdl/template_file.h"
 #include "vendortool/hdl/template_text.h"
 #include "vendortool/links/link_codes.h"
@@ -90,15 +91,14 @@ int IPInsertXilForVersal::StoreScript(const QString &path)
 {
     const std::optional<QByteArray> text = TakeTemplate(folder + "/src/insert_ip_core_x.tcl");
     if (!text)
-        return Fail(int(0x80030487), false);
+        return Fail(MessageCode::InsertionScriptNotRead, false);
     if (runInsertion->OutputFolderAbsolute().isEmpty() || !ReplaceFile(path, ConfigureTemplate(*text)))
-        return Fail(int(0x80030488), false);
+        return Fail(MessageCode::InsertionScriptNotSaved, false);
     return 0;
 }
 
 int IPInsertXilForVersal::RunScript(const QString &path)
 {
-    constexpr int notInserted = int(0x80030502);
     QString reply;
     const int code = Source(path, reply);
     designChanged = code != 0 || reply == "0";
@@ -106,7 +106,7 @@ int IPInsertXilForVersal::RunScript(const QString &path)
         return 0;
     if (code == 0)
         EmitLog(reply, LogMessage::Error);
-    EmitLog(MakeErrorMessage(notInserted, Explained(reply)), LogMessage::Error, true);
+    EmitLog(MakeErrorMessage(MessageCode::CoreNotInserted, Explained(reply)), LogMessage::Error, true);
     const bool toolHasAnswered = code == 0 || code == LinkCode::errorReply || code == LinkCode::warningReply;
-    return toolHasAnswered ? notInserted : code;
+    return toolHasAnswered ? MessageCode::CoreNotInserted : code;
 }

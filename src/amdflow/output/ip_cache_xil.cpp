@@ -1,6 +1,7 @@
 #include "amdflow/output/ip_cache_xil.h"
 
 #include "foundation/files/replace_file.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/cache/cached_core.h"
 #include "vendortool/cache/ip_cache_file_info.h"
 
@@ -28,7 +29,7 @@ int IPCacheXil::CacheZembrelIp()
     const QString kept = CoreFolder() + '/' + CachedCore::baseName;
     if (!Copy(built + ".edf", kept + ".edf") || !Copy(built + ".xdc", kept + ".xdc") ||
         !CopyEdnFiles(tempFolder, CoreFolder()))
-        return Warn(0x80030602);
+        return Warn(MessageCode::CoreNotCached);
     if (const int code = WriteIpCfg(kept + ".xml"))
         return code;
     IPCacheFileInfo::AddFile(kept);
@@ -42,5 +43,5 @@ int IPCacheXil::RestoreZembrelIp() const
         !hit.isEmpty() &&
         Copy(hit + '/' + CachedCore::baseName + ".xdc", tempFolder + '/' + topName + ".xdc") &&
         CopyEdnFiles(hit, tempFolder);
-    return restored ? 0 : int(0x80030604);
+    return restored ? 0 : MessageCode::CacheAccessFailed;
 }

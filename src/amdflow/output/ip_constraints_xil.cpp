@@ -1,6 +1,7 @@
 #include "amdflow/output/ip_constraints_xil.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/results/message_code.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
@@ -48,5 +49,5 @@ int IPConstraintsXil::GenerateTiming()
     const QString command =
         QString("read_xdc -no_add -cells %1 %2").arg(TclWord(run.IndexedIpInstanceName()), TclWord(files));
     QString reply;
-    return vivadoIntf->SendCmd(command, &reply) == 0 ? 0 : int(0x8003050a);
+    return vivadoIntf->SendCmd(command, &reply) == 0 ? 0 : MessageCode::TimingConstraintsNotAssigned;
 }

@@ -1,6 +1,7 @@
 #include "amdflow/output/ip_export_xil.h"
 
 #include "amdflow/output/instantiation_files_xil.h"
+#include "foundation/results/message_code.h"
 
 #include <cerrno>
 #include <cstring>
@@ -84,23 +85,22 @@ IPExportXil::IPExportXil()
 
 int IPExportXil::CopyNetlist(const QString &source)
 {
-    constexpr int unreadable = int(0x80030422);
     constexpr qint64 blockSize = 256 * 1024;
     const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
     const QString name = '/' + TopName(*cfg) + ".edf";
 
     QFile netlist(source.isEmpty() ? folder + name : source);
     if (!netlist.open(QIODevice::ReadOnly))
-        return unreadable;
+        return MessageCode::SourceNetlistNotOpened;
     QSaveFile exported(run.OutputFolderAbsolute() + name);
     const auto unwritable = [&] {
         // To Qt a write that comes up short is no error.
         const QString reason = exported.error() ? exported.errorString() : qt_error_string(errno);
         EmitLog(exported.fileName() + ": " + reason, LogMessage::Error);
-        return int(0x80030423);
+        return MessageCode::ExportedNetlistNotCreated;
     };
     if (run.OutputFolderAbsolute().isEmpty())
-        return int(0x8003041d);
+        return MessageCode::NoOutputFolder;
     if (!exported.open(QIODevice::WriteOnly))
         return unwritable();
 
@@ -109,7 +109,7 @@ int IPExportXil::CopyNetlist(const QString &source)
         QByteArray lines = netlist.read(blockSize);
         lines += netlist.readLine();
         if (lines.isEmpty())
-            return unreadable;
+            return MessageCode::SourceNetlistNotOpened;
         if (!lines.endsWith('\n'))
             lines += '\n';
         lines = renamer.InLines(lines);
@@ -118,7 +118,7 @@ int IPExportXil::CopyNetlist(const QString &source)
     }
     if (!exported.flush())
         return unwritable();
-    return exported.commit() ? CopyIlaFiles() : int(0x8003041b);
+    return exported.commit() ? CopyIlaFiles() : MessageCode::NetlistNotExported;
 }
 
 int IPExportXil::CopyIlaFiles()
@@ -127,5 +127,5 @@ int IPExportXil::CopyIlaFiles()
         return 0;
     const bool copied = std::ranges::all_of(QDir(folder).entryList({"*.edn"}, QDir::Files),
                                             [this](const QString &name) { return CopyToOutputFolder(name); });
-    return copied ? 0 : int(0x80030480);
+    return copied ? 0 : MessageCode::IlaFilesNotCopied;
 }

@@ -69,9 +69,8 @@ VersionCheck::Published VersionCheck::LookForRelease(const QUrl &address)
     if (file.HasError())
         return found;
     VersionStructure structure;
-    if (const quint32 code = structure.Read(file.getValue()); code != 0) {
-        found.res.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error,
-                         false, true);
+    if (const int code = structure.Read(file.getValue()); code != 0) {
+        found.res.AddErr(code, ReturnMessages::GetInstance()->LongMsg(code), ZemResErr::Error, false, true);
         return found;
     }
     structure.FindReleaseAndBuild("amd", OSInfo(), found.release, found.build);

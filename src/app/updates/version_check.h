@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "foundation/results/zem_res.h"
 
 #include <memory>
@@ -23,7 +24,7 @@ public:
     void CheckForNewVersion(bool showDialog);
 
 signals:
-    void Log(QString text, quint32 type, bool msgBox);
+    void Log(QString text, LogMessage::Type type, bool msgBox);
 
 private:
     /// The newest release for this host, as the version file has it.

@@ -18,12 +18,6 @@ using namespace std::chrono_literals;
 namespace
 {
 
-enum Code : quint32 {
-    FileNotStored = 0x80010802,
-    FileNotLoaded = 0x80010804,
-    DownloadFailed = 0x80010805,
-};
-
 constexpr std::pair<const char *, QString VersionStructureItem::*> attributes[] = {
     {"Name", &VersionStructureItem::name},       {"Kernel", &VersionStructureItem::kernel},
     {"Version", &VersionStructureItem::version}, {"Release", &VersionStructureItem::release},
@@ -46,16 +40,15 @@ bool WaitForEnd(QProcess &process, QDeadlineTimer deadline)
 ZemResV<QByteArray> DownloadVersionFile(const QUrl &address)
 {
     ZemResV<QByteArray> result;
-    const auto fail = [&result](Code code) {
-        result.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error, false,
-                      true);
+    const auto fail = [&result](MessageCode code) {
+        result.AddErr(code, ReturnMessages::GetInstance()->LongMsg(code), ZemResErr::Error, false, true);
         return result;
     };
 
     // A folder of its own: in a shared one a file of that name may stand already, from anybody.
     const QTemporaryDir folder;
     if (!folder.isValid())
-        return fail(FileNotStored);
+        return fail(MessageCode::VersionFileNotStored);
 
     QProcess wget;
     wget.start(
@@ -64,19 +57,19 @@ ZemResV<QByteArray> DownloadVersionFile(const QUrl &address)
     if (!WaitForEnd(wget, 3s)) {
         wget.kill();
         wget.waitForFinished();
-        return fail(FileNotLoaded);
+        return fail(MessageCode::VersionFileNotLoaded);
     }
     if (wget.exitStatus() != QProcess::NormalExit || wget.exitCode() != 0)
-        return fail(DownloadFailed);
+        return fail(MessageCode::VersionFileNotDownloaded);
 
     QFile file(folder.filePath(QDir(folder.path()).entryList(QDir::Files).value(0)));
     if (!file.open(QIODevice::ReadOnly))
-        return fail(FileNotLoaded);
+        return fail(MessageCode::VersionFileNotLoaded);
     result.setValue(file.readAll());
     return result;
 }
 
-quint32 VersionStructure::Read(const QByteArray &xml)
+int VersionStructure::Read(const QByteArray &xml)
 {
     items.clear();
     QXmlStreamReader reader(xml);
@@ -100,7 +93,7 @@ quint32 VersionStructure::Read(const QByteArray &xml)
         items += item;
         open += item;
     }
-    return reader.hasError() ? quint32(FileNotLoaded) : 0;
+    return reader.hasError() ? MessageCode::VersionFileNotLoaded : 0;
 }
 
 void VersionStructure::FindReleaseAndBuild(const QString &vendor, const OSInfo &host, QString &release,

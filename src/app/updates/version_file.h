@@ -28,7 +28,7 @@ class VersionStructure
 {
 public:
     /// 0 or a message code.
-    quint32 Read(const QByteArray &xml);
+    int Read(const QByteArray &xml);
 
     /// Leaves both texts empty when the file has nothing for this host.
     void FindReleaseAndBuild(const QString &vendor, const OSInfo &host, QString &release,

@@ -15,10 +15,6 @@
 
 #include <QApplication>
 
-static constexpr int noRecord = int(0x80028001);
-static constexpr int noSessions = int(0x80028002);
-static constexpr int notConnected = int(0x80028004);
-
 static QString OpenProjectFile()
 {
     return AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath);
@@ -137,12 +133,12 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
 int VantelConnection::SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path)
 {
     if (!vantel)
-        return Report(noRecord);
+        return Report(MessageCode::NoVantelDefined);
     if (vantel->SessionCount() == 0)
-        return Report(noSessions);
+        return Report(MessageCode::NoVantelSessions);
     const VtCfgSession *const session = HeldSession(vantel);
     if (!session)
-        return Report(notConnected);
+        return Report(MessageCode::VantelNotConnected);
 
     for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
         const QString chosen = ChosenProjectFile(*session, *unit);
@@ -158,7 +154,7 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
                                  VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject)
 {
     MainAppCfgDB stored;
-    if (const quint32 result = stored.Read(path, true, true))
+    if (const int result = stored.Read(path, true, true))
         return result == MainAppCfgDB::NotOpened ? Report(int(result), '\n' + path) : int(result);
     MainAppCfgDB &described = isOpenProject ? *project : stored;
     const CfgDBCoreInsertion &core = *described.CoreInsertion();
@@ -175,8 +171,8 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
         });
     if (!result.HasError())
         return 0;
-    unit.setProjectFileContent({}); // there is nothing to close
-    return notConnected;            // the client has told why
+    unit.setProjectFileContent({});         // there is nothing to close
+    return MessageCode::VantelNotConnected; // the client has told why
 }
 
 void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel, bool keepSettings)

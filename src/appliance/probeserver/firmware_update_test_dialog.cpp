@@ -13,11 +13,6 @@
 #include <QProgressBar>
 #include <QPushButton>
 
-static constexpr int aborted = int(0x80020b07);
-static constexpr int unreadable = int(0x80020b0a);
-static constexpr int refused = int(0x80020b12);
-static constexpr int notConnected = int(0x80028004);
-
 static constexpr qsizetype sliceSize = 32768;
 
 FirmwareUpdateTestDialog::FirmwareUpdateTestDialog(VtCfg *cfg, QWidget *parent)
@@ -72,7 +67,7 @@ void FirmwareUpdateTestDialog::Update()
     const QString target = target_comboBox->currentText();
     QFile file(file_lineEdit->text());
     const QByteArray image = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    int result = unreadable;
+    int result = MessageCode::FirmwareFileNotRead;
     if (!image.isEmpty()) {
         const QString question =
             tr("Overwrite the %1 area of the probe's flash with \"%2\"?").arg(target, file.fileName());
@@ -101,12 +96,12 @@ int FirmwareUpdateTestDialog::Program(const QByteArray &image)
     cfg->GetLinks(links);
     const auto link = std::ranges::find_if(links, &VtCfgLink::getVantelConnected);
     if (link == links.end())
-        return notConnected;
+        return MessageCode::VantelNotConnected;
 
     for (qsizetype offset = 0; offset < image.size(); offset += sliceSize) {
         progressBar->setValue(int(100 * offset / image.size()));
         if (cancelled)
-            return aborted;
+            return MessageCode::FirmwareUpdateAborted;
         ZemRes result;
         const HandOver done;
         auto *slice = new VtCmdProgramFlash;
@@ -119,7 +114,7 @@ int FirmwareUpdateTestDialog::Program(const QByteArray &image)
         emit VtCmdSignal(slice);
         done.Wait(WaitEvents::All);
         if (result.HasError())
-            return refused;
+            return MessageCode::FirmwareUpdateFailed;
     }
     progressBar->setValue(100);
     return 0;

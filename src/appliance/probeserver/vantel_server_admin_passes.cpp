@@ -17,10 +17,6 @@
 
 using namespace std::chrono_literals;
 
-static constexpr int noSessions = int(0x80028002);
-static constexpr int serverNotOnline = int(0x80028005);
-static constexpr int loginFailed = int(0x80028006);
-
 static constexpr int maxHeartbeatDelay = 30'000; // milliseconds
 
 /// Only an event that came after the user was told of the last failure is a new attempt.
@@ -57,7 +53,7 @@ bool VantelServerAdmin::StartServer()
     if (password.isEmpty()) {
         emit Log(tr("Failed to write the file \"%1\".").arg(ProbeServer::AccountsFile()), ZemLog::Error,
                  false);
-        Fail(loginFailed);
+        Fail(MessageCode::VantelUserNotConnected);
         return false;
     }
 
@@ -71,7 +67,7 @@ bool VantelServerAdmin::StartServer()
     if (online)
         Enter(ServerOnline);
     else
-        Fail(serverNotOnline);
+        Fail(MessageCode::VantelServerOffline);
     return online;
 }
 
@@ -91,7 +87,7 @@ bool VantelServerAdmin::LogIn()
     logIn->setCfgLink(link);
     logIn->setConnectUser(true);
     if (RunCmd(client, std::move(logIn)).HasError()) {
-        Fail(loginFailed, true);
+        Fail(MessageCode::VantelUserNotConnected, true);
         return false;
     }
     Enter(LoggedIn);
@@ -161,7 +157,8 @@ bool VantelServerAdmin::TakeSession(bool forIbert)
         }
         const VtCfgSession *const session = link->getCfgVantel()->SessionByIndex(0);
         if (!session) {
-            emit Log(ReturnMessages::GetInstance()->LongMsg(noSessions), ZemLog::Error, true);
+            emit Log(ReturnMessages::GetInstance()->LongMsg(MessageCode::NoVantelSessions), ZemLog::Error,
+                     true);
             return false;
         }
         auto take = std::make_unique<VtCmdSessionConnection>();
@@ -230,7 +227,7 @@ bool VantelServerAdmin::Answered(const ZemRes &result)
     lost->setCfgLink(link);
     lost->setMsgStreamFailure(true);
     RunCmd(client, std::move(lost));
-    Fail(serverNotOnline);
+    Fail(MessageCode::VantelServerOffline);
     return false;
 }
 

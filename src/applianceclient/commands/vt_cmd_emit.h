@@ -12,7 +12,7 @@ class VtCmdEmit : public LoggingQObject
     Q_OBJECT
 
 public:
-    explicit VtCmdEmit(QObject *parent = nullptr) : LoggingQObject(parent) {}
+    explicit VtCmdEmit(LoggingQObject *parent = nullptr) : LoggingQObject(parent) {}
 
     /// With wait it returns when the command is gone: its replies are written and its errors logged. A
     /// waiting GUI thread delivers all events but user input, whatever keepUiAlive says.

@@ -12,7 +12,7 @@ class VtEmergencyDiscovery : public LoggingQObject
     Q_OBJECT
 
 public:
-    VtEmergencyDiscovery(VtCfg *cfg, QObject *parent) : LoggingQObject(parent), cfg(cfg) {}
+    VtEmergencyDiscovery(VtCfg *cfg, LoggingQObject *parent) : LoggingQObject(parent), cfg(cfg) {}
 
     /// Asks all addresses at once, and returns when each has answered or used up its attempts: after about
     /// three seconds at most. The GUI thread delivers events meanwhile, the last of the signals too.

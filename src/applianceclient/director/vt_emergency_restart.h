@@ -14,7 +14,7 @@ class VtEmergencyRestart : public LoggingQObject
 public:
     enum RestartType : qint32 { RestartSoftware = 0, Reboot = 1, Shutdown = 2 };
 
-    explicit VtEmergencyRestart(QObject *parent) : LoggingQObject(parent) {}
+    explicit VtEmergencyRestart(LoggingQObject *parent) : LoggingQObject(parent) {}
 
     void setRestartType(RestartType value) { restartType = value; }
     void setAddress(const QHostAddress &value) { address = value; }

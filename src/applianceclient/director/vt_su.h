@@ -13,7 +13,7 @@ class VtSu : public LoggingQObject
     Q_OBJECT
 
 public:
-    explicit VtSu(QObject *parent = nullptr) : LoggingQObject(parent) {}
+    explicit VtSu(LoggingQObject *parent = nullptr) : LoggingQObject(parent) {}
 
     /// Blocks until the appliance has ended its report. The errors also go out as Feedback.
     ZemRes Run(const QHostAddress &address, const QString &fileName, bool dryRun,

@@ -10,7 +10,7 @@
 class VsCfgVantel : public LoggingQObject
 {
 public:
-    explicit VsCfgVantel(QObject *parent = nullptr) : LoggingQObject(parent) {}
+    explicit VsCfgVantel(LoggingQObject *parent = nullptr) : LoggingQObject(parent) {}
 
     /// The local identity. An interface that has no address yet is asked for again, for ten seconds at most,
     /// and then left out.

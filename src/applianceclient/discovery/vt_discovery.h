@@ -12,7 +12,7 @@ class VtDiscovery : public LoggingQObject
     Q_OBJECT
 
 public:
-    VtDiscovery(VtCfg *cfg, QObject *parent) : LoggingQObject(parent), cfg(cfg) {}
+    VtDiscovery(VtCfg *cfg, LoggingQObject *parent) : LoggingQObject(parent), cfg(cfg) {}
 
     /// Returns when the slowest probe is over. Records change and signals come in the caller's thread, as the
     /// answers arrive; the GUI thread delivers events meanwhile.

@@ -26,7 +26,7 @@ constexpr std::chrono::milliseconds moveTime(200);
 
 } // namespace
 
-VtVantelLink::VtVantelLink(VantelClient *client, VtCfgLink *cfg, QObject *parent)
+VtVantelLink::VtVantelLink(VantelClient *client, VtCfgLink *cfg, LoggingQObject *parent)
     : LoggingQObject(parent), cfg(cfg), cmdHandler(std::make_unique<VtCmdHandlerVantel>(client, cfg, nullptr))
 {
 }

@@ -22,7 +22,7 @@ class VtVantelLink : public LoggingQObject, public VtLinkCalls
     Q_OBJECT
 
 public:
-    VtVantelLink(VantelClient *client, VtCfgLink *cfg, QObject *parent = nullptr);
+    VtVantelLink(VantelClient *client, VtCfgLink *cfg, LoggingQObject *parent = nullptr);
     ~VtVantelLink() override;
 
     VtCfgLink *getCfg() const { return cfg; }

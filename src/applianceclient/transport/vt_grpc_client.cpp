@@ -48,7 +48,7 @@ ZemRes ManagementChannel::Refusal()
     return result.ErrCount() > 0 ? result : Refused();
 }
 
-VtGrpcClient::VtGrpcClient(QObject *parent)
+VtGrpcClient::VtGrpcClient(LoggingQObject *parent)
     : LoggingQObject(parent), channel(std::make_unique<ManagementChannel>())
 {
 }

@@ -42,7 +42,7 @@ public:
     using ChunkReceiver = VantelIntf::ChunkReceiver;
     using Percent = VantelIntf::Percent;
 
-    explicit VtGrpcClient(QObject *parent = nullptr);
+    explicit VtGrpcClient(LoggingQObject *parent = nullptr);
     ~VtGrpcClient() override;
 
     // The channel. It connects with the first call.

@@ -90,7 +90,7 @@ struct VtGrpcIrqHandler::Server {
     std::unique_ptr<grpc::Server> listening; // null when the port is taken
 };
 
-VtGrpcIrqHandler::VtGrpcIrqHandler(QObject *parent) : LoggingQObject(parent) {}
+VtGrpcIrqHandler::VtGrpcIrqHandler(LoggingQObject *parent) : LoggingQObject(parent) {}
 
 VtGrpcIrqHandler::~VtGrpcIrqHandler() = default;
 

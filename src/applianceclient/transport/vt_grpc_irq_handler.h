@@ -9,7 +9,7 @@ class VtGrpcIrqHandler : public LoggingQObject
     Q_OBJECT
 
 public:
-    explicit VtGrpcIrqHandler(QObject *parent = nullptr);
+    explicit VtGrpcIrqHandler(LoggingQObject *parent = nullptr);
     ~VtGrpcIrqHandler() override;
 
     /// Listens on the first free callback port, and gives its number back.

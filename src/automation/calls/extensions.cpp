@@ -1,6 +1,7 @@
 #include "automation/calls/extensions.h"
 
 #include "foundation/files/zem_dir_info.h"
+#include "foundation/results/message_code.h"
 #include "foundation/vantel_intf.h"
 
 SceExportWaves::SceExportWaves(const ReplyStream<pythonGrpc::ExportWavesReply> &stream) : stream(stream)
@@ -69,8 +70,8 @@ ZemRes SceListVantelFolder::Run(VantelIntf *vantelIntf)
     ZemRes result = vantelIntf->FileExists(path, exists);
     // An appliance that can't be asked isn't one that lacks the folder.
     if (!result.HasError() && !exists)
-        result.AddErr(int(0x80029004), QString("Path %1 not found.").arg(path), ZemResErr::Error, false,
-                      false);
+        result.AddErr(MessageCode::PathNotFound, QString("Path %1 not found.").arg(path), ZemResErr::Error,
+                      false, false);
     if (result.HasError())
         return result;
     ZemDirInfo listing;

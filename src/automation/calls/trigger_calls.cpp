@@ -1,6 +1,7 @@
 // The trigger and qualification equations of the current capture unit.
 
 #include "automation/calls/calls.h"
+#include "foundation/results/message_code.h"
 
 namespace Calls
 {
@@ -84,7 +85,7 @@ void RemoveTrigger(ScriptCall &call, const Name &request, Success &reply)
 void RemoveAllTriggers(ScriptCall &call, const Empty &, Success &reply)
 {
     if (SelectedTab(call).isEmpty())
-        call.Refuse(0x80029005, "No capture unit selected.");
+        call.Refuse(MessageCode::NoEquationSelected, "No capture unit selected.");
     for (const QString &tab : tabs) {
         for (const char *function : {"and", "or"}) {
             call.SelectContext(BelowUnit({tab, function}));

@@ -1,5 +1,6 @@
 #include "config/link/cfg_db_fpga_type.h"
 
+#include "foundation/results/message_code.h"
 #include "fpga/catalogue/fpga_db.h"
 
 int CfgDBFpgaType::SetPart(const QString &name)
@@ -9,7 +10,7 @@ int CfgDBFpgaType::SetPart(const QString &name)
     const Fpga *const fpga = owner ? owner->FindFpgaByPartName(part) : nullptr;
     partKnown = fpga;
     if (!fpga)
-        return unknownPart;
+        return MessageCode::FpgaNotFound;
     package = fpga->Package();
     speedGrade = fpga->SpeedGrade();
     tileType = fpga->TileType();

@@ -13,10 +13,9 @@ public:
     void SetFamily(const QString &name) { family = name; }
     const QString &Family() const { return family; }
 
-    /// Also takes the package, speed grade and tile type from the device catalogue. Returns 0, or unknownPart
-    /// when the catalogue doesn't have the part.
+    /// Also takes the package, speed grade and tile type from the device catalogue. Returns 0, or
+    /// MessageCode::FpgaNotFound when the catalogue doesn't have the part.
     int SetPart(const QString &name);
-    static constexpr int unknownPart = int(0x80010005); // a message code
     /// Empty for a part that the catalogue doesn't know.
     QString Part() const { return partKnown ? part : QString(); }
     /// The part as it was given, known or not: what a project file keeps.

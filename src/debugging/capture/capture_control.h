@@ -2,6 +2,7 @@
 
 #include "debugging/capture/capture_progress_tracking.h"
 #include "debugging/capture/capture_request.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QSet>
 #include <stop_token>
@@ -38,7 +39,7 @@ public slots:
                             bool keepSettings);
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// Comes before the request returns, and before any report of its captures.
     void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);

@@ -26,7 +26,7 @@ void CaptureProgressTracking::DeleteInBackground(const CaptureTarget &target)
 {
     StartWorker([this, target](const Worker &worker) {
         ZemRes result = CuDeleteCapture{vantelIntf}.Delete(target, false);
-        ReportErrors(result, [&](const QString &text, quint32 type, bool) {
+        ReportErrors(result, [&](const QString &text, LogMessage::Type type, bool) {
             Tell(worker, [=, this] { emit Log(text, type, false); });
         });
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "debugging/capture/capture_progress.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <condition_variable>
 #include <deque>
@@ -34,7 +35,7 @@ public:
     void StopAll();
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
 
 private slots:

@@ -79,7 +79,7 @@ signals:
     void CancelDataEncoding(const CaptureTarget &target);
     void DeleteCapture(const CaptureTarget &target, bool updateSdf);
 
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
 

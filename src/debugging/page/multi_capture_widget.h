@@ -5,6 +5,7 @@
 #include "debugging/settings/progress_display.h"
 #include "debugging/settings/report_wait.h"
 #include "debugging/settings/run_icons.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QWidget>
 
@@ -39,7 +40,7 @@ public:
 signals:
     void Start(const CaptureTarget &target, bool forced);
     void Stop(const CaptureTarget &target);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     struct Row {

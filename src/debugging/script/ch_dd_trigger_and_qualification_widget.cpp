@@ -2,8 +2,7 @@
 
 #include "debugging/equations/dual_equation_widget.h"
 #include "debugging/equations/trigger_and_qualification_widget.h"
-
-constexpr quint32 qualificationNotSelected = 0x80010901;
+#include "foundation/results/message_code.h"
 
 chDdDualEquationWidget::chDdDualEquationWidget(const QString &contextWord, const DualEquationWidget &editor)
     : PanelScriptHandler(contextWord), andEquation("and", editor.AndEquation()),
@@ -31,7 +30,7 @@ chDdTriggerAndQualificationWidget::chDdTriggerAndQualificationWidget(TriggerAndQ
     Execute("qualification.select", [tabs](const QString &) -> ScriptAnswer {
         if (tabs->SelectTab(QualificationTab) == QualificationTab)
             return "Selected qualification tab.";
-        ScriptAnswer refusal = ScriptAnswer::CatalogueError(qualificationNotSelected);
+        ScriptAnswer refusal = ScriptAnswer::CatalogueError(MessageCode::QualificationNotSelected);
         refusal.text = "Failed to select qualification tab.";
         return refusal;
     });

@@ -6,6 +6,7 @@
 #include "debugging/settings/capture_settings_form.h"
 #include "debugging/settings/progress_display.h"
 #include "debugging/settings/report_wait.h"
+#include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/floating_widget.h"
 #include "foundation/widgets/own_question.h"
 
@@ -126,7 +127,7 @@ signals:
     void CancelDownloadData(const CaptureTarget &target);
     void CancelDataEncoding(const CaptureTarget &target);
     void DeleteCapture(const CaptureTarget &target, bool updateSdf);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     enum class Edited { Mode, Captures, Samples, Position };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "eco/browser/eco_design_browser_model.h"
+#include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/own_question.h"
 
 #include <QStackedWidget>
@@ -34,7 +35,7 @@ signals:
     void Busy(bool busy);
     /// In a job, after the panel was shown: an implemented design has come or gone.
     void BackgroundRefreshDone(bool vivadoConnected);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 protected:
     void showEvent(QShowEvent *event) override;

@@ -2,6 +2,7 @@
 
 #include "eco/flow/tool_calls.h"
 #include "eco/state/eco_error.h"
+#include "foundation/results/message_code.h"
 #include "foundation/text/natural_sort.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
@@ -21,16 +22,16 @@ ZemRes EcoNetlistExplorer::GetTop(QString &top)
 {
     top.clear();
     if (link.GetSeparator(separator) != 0)
-        return CatalogueError(0x8001040e, std::exchange(separator, {}));
+        return CatalogueError(MessageCode::SeparatorNotRead, std::exchange(separator, {}));
     const ToolReply designs = SendToTool(link, "get_designs");
     if (!designs.ok)
-        return CatalogueError(0x8001040f, designs.text);
+        return CatalogueError(MessageCode::DesignNamesNotRead, designs.text);
     if (designs.text.isEmpty())
         return {};
     const ToolReply name = SendToTool(
         link, QString("get_property TOP [get_designs %1]").arg(TclWord(SplitTclList(designs.text).value(0))));
     if (!name.ok)
-        return CatalogueError(0x80010410, name.text);
+        return CatalogueError(MessageCode::TopLevelNameNotRead, name.text);
     top = name.text;
     return {};
 }
@@ -38,9 +39,10 @@ ZemRes EcoNetlistExplorer::GetTop(QString &top)
 ZemRes EcoNetlistExplorer::GetContents(const QStringList &paths, QList<EcoCellContents> &contents)
 {
     QList<QStringList> cells, nets;
-    ZemRes result = GetNames("get_cells -quiet -filter {!IS_PRIMITIVE}", 0x80010413, paths, cells);
+    ZemRes result =
+        GetNames("get_cells -quiet -filter {!IS_PRIMITIVE}", MessageCode::CellsNotRead, paths, cells);
     if (!result.HasError())
-        result = GetNames("get_nets -quiet -filter {TYPE=~SIGNAL}", 0x80010412, paths, nets);
+        result = GetNames("get_nets -quiet -filter {TYPE=~SIGNAL}", MessageCode::NetsNotRead, paths, nets);
     for (qsizetype i = 0; i < nets.size(); ++i)
         contents.append({cells[i], nets[i]});
     return result;

@@ -1,6 +1,7 @@
 #include "eco/flow/bitstream_file.h"
 
 #include "eco/state/eco_error.h"
+#include "foundation/results/message_code.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <QDir>
@@ -9,7 +10,7 @@ static ZemRes Rename(const QString &from, const QString &to)
 {
     if (QFile::rename(from, to))
         return {};
-    return EcoError(0x80010c10, Shown::InBox,
+    return EcoError(MessageCode::BitstreamNotRenamed, Shown::InBox,
                     QObject::tr("Failed to rename bitstream file '%1' to '%2'.").arg(from, to));
 }
 
@@ -24,11 +25,11 @@ ZemRes BitstreamFile::Check() const
 {
     const QFileInfo file(path);
     if (file.fileName().isEmpty() || file.isDir())
-        return EcoError(0x80010c0e, Shown::InBox,
+        return EcoError(MessageCode::NoBitstreamFile, Shown::InBox,
                         QObject::tr("No bitstream file defined.\n"
                                     "Please select a bitstream file before running the ECO flow."));
     if (!QDir().mkpath(file.absolutePath()))
-        return EcoError(0x80010c11, Shown::InBox,
+        return EcoError(MessageCode::BitstreamFolderNotCreated, Shown::InBox,
                         QObject::tr("Failed to create output folder '%1'.").arg(file.absolutePath()));
     return {};
 }
@@ -37,7 +38,7 @@ ZemRes BitstreamFile::SetAside()
 {
     if (QFile::exists(path)) {
         if (QFile::exists(old) && !QFile::remove(old))
-            return EcoError(0x80010c0f, Shown::InBox,
+            return EcoError(MessageCode::OldBitstreamNotDeleted, Shown::InBox,
                             QObject::tr("Failed to delete old bitstream file '%1'.").arg(old));
         if (ZemRes result = Rename(path, old); result.HasError())
             return result;

@@ -6,6 +6,7 @@
 #include "eco/flow/record_probes.h"
 #include "eco/state/eco_error.h"
 #include "foundation/hand_over.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/links/vivado_intf.h"
 
 #include <QElapsedTimer>
@@ -49,7 +50,7 @@ ZemRes Eco::UpdateRefFromNetlist()
     if (!ecoRef.getIsInitialised())
         return {};
     if (!answered) {
-        lastRefresh = CatalogueError(0x80010412); // for who runs the ECO all the same
+        lastRefresh = CatalogueError(MessageCode::NetsNotRead); // for who runs the ECO all the same
         return {};
     }
 
@@ -107,7 +108,7 @@ ZemRes Eco::RunChecks()
 {
     emit Log(tr("Running pre-ECO checks..."), LogMessage::Info, false);
     if (!ecoItems.AllNetsConnected())
-        return EcoError(0x80010c03, Shown::InBox,
+        return EcoError(MessageCode::NetsNotConnected, Shown::InBox,
                         tr("All disconnected nets must be reconnected before running the ECO flow."));
     const CfgDBEcoFlow &options = *cfg->CoreInsertion()->EcoFlow();
     return options.getGenerateBitstream() ? BitstreamFile(options.getBitstreamFileName()).Check() : ZemRes();

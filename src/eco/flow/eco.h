@@ -3,6 +3,7 @@
 #include "eco/state/eco_operation.h"
 #include "eco/state/eco_ref.h"
 #include "eco/state/eco_tasks.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QObject>
 
@@ -42,7 +43,7 @@ public:
 signals:
     /// The flow has begun or ended.
     void Busy(bool busy);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// The flow has changed the project's data groups. No event has been delivered since.
     void CfgUpdated();
 

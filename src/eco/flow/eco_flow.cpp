@@ -7,6 +7,7 @@
 #include "eco/state/eco_error.h"
 #include "eco/state/eco_ref.h"
 #include "foundation/hand_over.h"
+#include "foundation/results/message_code.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
@@ -31,10 +32,10 @@ quint16 NextEcoId(MainAppCfgDB &cfg)
     return id;
 }
 
-ZemRes ProjectNotSaved(const QString &path, const QString &reason = {})
+ZemRes SaveFailure(const QString &path, const QString &reason = {})
 {
-    return EcoError(0x80010004, Shown::InBox, EcoFlow::tr("Failed to save project file %1.").arg(path),
-                    reason);
+    return EcoError(MessageCode::ProjectNotSaved, Shown::InBox,
+                    EcoFlow::tr("Failed to save project file %1.").arg(path), reason);
 }
 
 /// The count stands between two colons: "# of nets with routing errors.... :   3 :".
@@ -44,9 +45,10 @@ ZemRes CheckRoutingReport(const QString &report)
         bool isNumber = false;
         const int count = line.section(':', 1, 1).toInt(&isNumber);
         if (!isNumber || line.count(':') < 2)
-            return EcoError(0x8001041d, Shown::InBox, EcoFlow::tr("Failed to decode routing report."));
+            return EcoError(MessageCode::RoutingReportNotDecoded, Shown::InBox,
+                            EcoFlow::tr("Failed to decode routing report."));
         if (count != 0)
-            return EcoError(0x8001041b, Shown::InBox,
+            return EcoError(MessageCode::RoutingErrors, Shown::InBox,
                             EcoFlow::tr("The netlist has %1 routing errors.\n"
                                         "See the log window or Vivado's Tcl Console for more information.")
                                 .arg(count));
@@ -70,7 +72,9 @@ EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &ite
 ZemRes EcoFlow::Run()
 {
     if (!folder.isValid())
-        return CatalogueError(withCheckpoint ? 0x8001041e : 0x80010419, folder.errorString());
+        return CatalogueError(withCheckpoint ? MessageCode::CheckpointNotWritten
+                                             : MessageCode::RoutingNotChecked,
+                              folder.errorString());
     ZemRes result;
     for (const auto step : {&EcoFlow::CheckProject, &EcoFlow::GetSeparator, &EcoFlow::CheckEcoCompatible,
                             &EcoFlow::WriteCheckpoint, &EcoFlow::DisconnectAndReconnect,
@@ -91,13 +95,15 @@ ZemRes EcoFlow::CheckProject()
 {
     bool same = false;
     RunInGuiThread([&] { same = reference.Describes(cfg); });
-    return same ? ZemRes() : ProjectNotSaved(projectFile, tr("The project was changed or closed meanwhile."));
+    return same ? ZemRes() : SaveFailure(projectFile, tr("The project was changed or closed meanwhile."));
 }
 
 ZemRes EcoFlow::GetSeparator()
 {
     QString separator;
-    return core.Link().GetSeparator(separator) == 0 ? ZemRes() : CatalogueError(0x8001040e, separator);
+    return core.Link().GetSeparator(separator) == 0
+               ? ZemRes()
+               : CatalogueError(MessageCode::SeparatorNotRead, separator);
 }
 
 ZemRes EcoFlow::CheckEcoCompatible()
@@ -124,7 +130,7 @@ ZemRes EcoFlow::WriteCheckpoint()
     const QString path = QFileInfo(folder.path()).canonicalFilePath() + "/before_eco.dcp";
     const ToolReply reply = SendToTool(core.Link(), "write_checkpoint -force " + TclQuoted(path));
     if (!reply.ok || reply.text != path)
-        return CatalogueError(0x8001041e, reply.text);
+        return CatalogueError(MessageCode::CheckpointNotWritten, reply.text);
     checkpointFile = path;
     return {};
 }
@@ -162,7 +168,7 @@ ZemRes EcoFlow::PlaceDesign()
     if (!placeNeeded)
         return {};
     Say(tr("Placing design..."));
-    const ZemRes result = Send("place_design", 0x80010415);
+    const ZemRes result = Send("place_design", MessageCode::NotPlaced);
     placeNeeded = result.HasError();
     return result;
 }
@@ -170,14 +176,14 @@ ZemRes EcoFlow::PlaceDesign()
 ZemRes EcoFlow::RouteDesign()
 {
     Say(tr("Routing nets..."));
-    return Send("route_design", 0x80010416);
+    return Send("route_design", MessageCode::NotRouted);
 }
 
 ZemRes EcoFlow::CheckRoutingState()
 {
     Say(tr("Checking rerouting status..."));
     QString report;
-    ZemRes result = ReadReport("report_route_status", 0x80010419, report);
+    ZemRes result = ReadReport("report_route_status", MessageCode::RoutingNotChecked, report);
     if (result.HasError())
         return result;
     result = CheckRoutingReport(report);
@@ -190,11 +196,12 @@ ZemRes EcoFlow::CheckTimingSummary()
     Say(tr("Checking timing status..."));
     const QString missed = "Timing constraints are not met";
     QString report;
-    const ZemRes read = ReadReport("report_timing_summary -no_detailed_paths", 0x8001041a, report);
+    const ZemRes read =
+        ReadReport("report_timing_summary -no_detailed_paths", MessageCode::TimingNotChecked, report);
     if (!report.contains(missed))
         return read;
     Say(missed, LogMessage::Error);
-    ZemRes result = EcoError(0x8001041c, Shown::InLog, tr("The netlist has timing errors."));
+    ZemRes result = EcoError(MessageCode::TimingErrors, Shown::InLog, tr("The netlist has timing errors."));
     return result += ReportFirstTimingErrors();
 }
 
@@ -205,7 +212,7 @@ ZemRes EcoFlow::ReportFirstTimingErrors()
     QString report;
     const ZemRes result = ReadReport(
         QString("report_design_analysis -max_paths %1 -setup -name design_analysis_postRoute").arg(paths),
-        0x80010422, report);
+        MessageCode::TimingViolationsNotReported, report);
     if (!result.HasError())
         Say(report);
     return result;
@@ -218,13 +225,14 @@ ZemRes EcoFlow::GenerateBitstream()
     Say(tr("Generating bitstream..."));
     const ZemRes freed = bitstream->SetAside();
     return freed.HasError() ? freed
-                            : Send("write_bitstream -force " + TclWord(bitstream->Path()), 0x80010421);
+                            : Send("write_bitstream -force " + TclWord(bitstream->Path()),
+                                   MessageCode::BitstreamNotGenerated);
 }
 
 ZemRes EcoFlow::UpdateProjectFile()
 {
     Say(tr("Updating project file..."));
-    ZemRes result = ProjectNotSaved(projectFile);
+    ZemRes result = SaveFailure(projectFile);
     RunInGuiThread([&] { // in one go: no event may come between the check and the change
         result = CheckProject();
         if (result.HasError())
@@ -236,7 +244,7 @@ ZemRes EcoFlow::UpdateProjectFile()
         const QString path = OpenProjectFile();
         emit CfgUpdated();
         if (cfg.Write(path) != 0)
-            result = ProjectNotSaved(path);
+            result = SaveFailure(path);
     });
     return result;
 }
@@ -262,7 +270,7 @@ ZemRes EcoFlow::RestoreCheckpoint()
         return {};
     }
     folder.setAutoRemove(false); // it may be the only copy of the design
-    return EcoError(0x80010420, Shown::InLog,
+    return EcoError(MessageCode::CheckpointNotRead, Shown::InLog,
                     tr("Failed to read design checkpoint file '%1'.").arg(checkpointFile), reply.text);
 }
 

@@ -3,6 +3,7 @@
 #include "eco/flow/bitstream_file.h"
 #include "eco/flow/eco_core.h"
 #include "eco/state/eco_tasks.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QObject>
 #include <QTemporaryDir>
@@ -31,7 +32,7 @@ public:
     bool LeftDesignChanged() const { return designChanged && !recorded; }
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void CfgUpdated();
 
 private:

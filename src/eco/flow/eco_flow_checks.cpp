@@ -3,6 +3,7 @@
 #include "eco/flow/eco_core.h"
 #include "eco/state/eco_error.h"
 #include "eco/state/net_names.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/links/tcl_text.h"
 
 #include <algorithm>
@@ -50,11 +51,12 @@ ZemRes NetlistGetProbedNets(EcoCore &core, const EcoItems &expected, int cu, int
         QObject::tr("capture unit %1 (%2), data group %3 (%4)")
             .arg(QString::number(cu), expected.captureUnits[cu].name, QString::number(dg), group.name);
     if (!reply.ok)
-        return EcoError(0x80010c09, Shown::InBox,
+        return EcoError(MessageCode::ProbeSourcesNotRead, Shown::InBox,
                         QObject::tr("Failed to get probe sources for %1.").arg(place), reply.text);
     const QStringList segments = SplitTclList(reply.text);
     if (segments.isEmpty() || segments.size() != pins.size())
-        return EcoError(0x80010c0b, Shown::InBox, QObject::tr("No probe sources found for %1.").arg(place));
+        return EcoError(MessageCode::ProbeSourcesNotFound, Shown::InBox,
+                        QObject::tr("No probe sources found for %1.").arg(place));
 
     nets.clear();
     for (int bit = 0; bit < pins.size(); ++bit) {

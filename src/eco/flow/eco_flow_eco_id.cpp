@@ -4,6 +4,7 @@
 #include "eco/flow/eco_core.h"
 #include "eco/flow/eco_flow_tools.h"
 #include "eco/state/eco_error.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/links/tcl_text.h"
 
 static QString MakeIdNetsDictionary(quint16 id)
@@ -18,8 +19,8 @@ ZemRes EcoFlowEcoId::GetEcoIdNets(QStringList &nets)
 {
     const ToolReply reply = core.Source(EcoScript("GetEcoIdNets.tcl"));
     if (!reply.ok)
-        return EcoError(0x80010c13, Shown::InBox, QObject::tr("Failed to get ECO identification nets."),
-                        reply.text);
+        return EcoError(MessageCode::EcoIdNetsNotRead, Shown::InBox,
+                        QObject::tr("Failed to get ECO identification nets."), reply.text);
     if (ResultValue(reply.text, "foundEcoReg") == "1")
         idInDesign = ResultValue(reply.text, "ecoId").toUShort();
     nets = SplitTclList(ResultValue(reply.text, "nets"));
@@ -32,7 +33,7 @@ ZemRes EcoFlowEcoId::EcoCompatible()
     ZemRes result = GetEcoIdNets(nets);
     if (!result.HasError() && !idInDesign)
         result =
-            EcoError(0x80010c14, Shown::InBox,
+            EcoError(MessageCode::EcoIdRegistersNotFound, Shown::InBox,
                      QObject::tr("Failed to find the ECO identification registers.\n"
                                  "Please re-run the Zembrel IP generation with the latest Core Kalvion"));
     return DbgCfgIni().IsOn(DbgCfgIni::IgnoreEcoCompatible) ? ZemRes() : result;
@@ -49,7 +50,7 @@ ZemRes EcoFlowEcoId::SetEcoId(quint16 id)
     const ToolReply reply = core.Source(EcoScript("SetEcoId.tcl"), {{"newId", MakeIdNetsDictionary(id)}});
     if (reply.ok)
         return {};
-    return EcoError(0x80010c12, Shown::InBox,
+    return EcoError(MessageCode::EcoIdNotSet, Shown::InBox,
                     QObject::tr("Failed to set ECO identification value to 0x%1.").arg(id, 4, 16, QChar('0')),
                     reply.text);
 }

@@ -5,6 +5,7 @@
 #include "eco/flow/eco_flow_tools.h"
 #include "eco/state/eco_error.h"
 #include "eco/state/net_names.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/links/tcl_text.h"
 
 #include <QObject>
@@ -41,7 +42,7 @@ ZemRes EcoFlowNetReconnect::Reconnect(int cu, int dg, const QStringList &oldNets
                                       const QStringList &newNets)
 {
     const auto failure = [&](const QString &reason) {
-        return EcoError(0x80010417, Shown::InBox,
+        return EcoError(MessageCode::NetsNotReconnected, Shown::InBox,
                         QObject::tr("Failed to reconnect nets '%1'.").arg(SomeOf(oldNets)), reason);
     };
     if (oldNets.size() != pinNames.size() || newNets.size() != pinNames.size())

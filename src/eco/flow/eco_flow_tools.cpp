@@ -2,6 +2,7 @@
 
 #include "eco/flow/tool_calls.h"
 #include "eco/state/eco_error.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/links/tcl_text.h"
 
 #include <QObject>
@@ -36,6 +37,6 @@ ZemRes RemoveDontTouch(VivadoIntf &link, const QStringList &nets)
     const ToolReply reply = SourceInTool(link, removeProperties, {{"nets", TclListItems(nets)}});
     if (reply.ok)
         return {};
-    return EcoError(0x80010418, Shown::InBox,
+    return EcoError(MessageCode::DontTouchNotRemoved, Shown::InBox,
                     QObject::tr("Failed to remove don't touch on nets '%1'.").arg(SomeOf(nets)), reply.text);
 }

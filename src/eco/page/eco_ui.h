@@ -2,6 +2,7 @@
 
 #include "eco/browser/eco_jobs.h"
 #include "eco/flow/eco.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QWidget>
 
@@ -42,7 +43,7 @@ public slots:
     void EcoEvent(EcoOperation operation);
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// While the flow runs, nothing of the project may be edited.
     void Busy(bool busy);
     /// A run has changed the project's data groups. No event has been delivered since.

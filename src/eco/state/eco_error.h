@@ -8,18 +8,18 @@
 enum class Shown { InLog, InBox };
 
 /// A failed result. The reason, such as the tool's reply, follows the text on a line of its own.
-inline ZemRes EcoError(quint32 code, Shown shown, const QString &text, const QString &reason = {})
+inline ZemRes EcoError(int code, Shown shown, const QString &text, const QString &reason = {})
 {
     ZemRes result;
-    result.AddErr(int(code), reason.isEmpty() ? text : text + '\n' + reason, ZemResErr::Error, false,
+    result.AddErr(code, reason.isEmpty() ? text : text + '\n' + reason, ZemResErr::Error, false,
                   shown == Shown::InBox);
     return result;
 }
 
 /// One with the catalogue's text behind the reason.
-inline ZemRes CatalogueError(quint32 code, const QString &reason = {})
+inline ZemRes CatalogueError(int code, const QString &reason = {})
 {
-    const QString text = ReturnMessages::GetInstance()->LongMsg(int(code));
+    const QString text = ReturnMessages::GetInstance()->LongMsg(code);
     return EcoError(code, Shown::InLog, reason.isEmpty() ? text : reason + '\n' + text);
 }
 

@@ -2,6 +2,7 @@
 
 #include "eco/state/eco_error.h"
 #include "eco/state/net_names.h"
+#include "foundation/results/message_code.h"
 
 #include <algorithm>
 #include <QObject>
@@ -63,10 +64,10 @@ ZemRes CheckFit(const EcoSelectedNetlistNets &nets, const EcoItemRuvir &probe)
     }
     if (!cells.isEmpty())
         return EcoError(
-            0x80010c01, Shown::InBox,
+            MessageCode::CellsNotAssignable, Shown::InBox,
             QObject::tr("Cells can not be assigned to available nets.\n\nFound following cells:") + cells);
     if (count > probe.width)
-        return EcoError(0x80010c02, Shown::InBox,
+        return EcoError(MessageCode::TooManyNetsSelected, Shown::InBox,
                         QObject::tr("Too many nets selected for the available space.\n\n"
                                     "Selected net count : %1\nAvailable space : %2")
                             .arg(count)

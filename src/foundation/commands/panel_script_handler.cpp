@@ -18,12 +18,12 @@ ScriptAnswer ScriptAnswer::InvalidParameter(const QString &word)
     return Refusal(QString("Parameter %1 is invalid!").arg(word));
 }
 
-ScriptAnswer ScriptAnswer::CatalogueError(quint32 code)
+ScriptAnswer ScriptAnswer::CatalogueError(int code)
 {
-    return code == 0 ? ScriptAnswer() : Refusal(ReturnMessages::GetInstance()->LongMsg(int(code)), int(code));
+    return code == 0 ? ScriptAnswer() : Refusal(ReturnMessages::GetInstance()->LongMsg(code), code);
 }
 
-ScriptAnswer ScriptAnswer::MissingExtension() { return CatalogueError(0x80029001); }
+ScriptAnswer ScriptAnswer::MissingExtension() { return CatalogueError(MessageCode::WrongArgumentCount); }
 
 ScriptAnswer ScriptAnswer::Of(const ZemRes &result, const QString &text)
 {

@@ -16,7 +16,7 @@ struct ScriptAnswer {
     /// For a word that doesn't parse.
     static ScriptAnswer InvalidParameter(const QString &word);
     /// A code of ReturnMessages with its long text. Code 0 is success.
-    static ScriptAnswer CatalogueError(quint32 code);
+    static ScriptAnswer CatalogueError(int code);
     /// For a command that makes sense only with an extension, and came without.
     static ScriptAnswer MissingExtension();
     /// The last entry of a failed result that has a code; else the text.

@@ -1,5 +1,7 @@
 #include "foundation/commands/script_cmd.h"
 
+#include "foundation/results/message_code.h"
+
 #include <mutex>
 
 // Replies are made in the threads of the front ends, and each of them empties the message.
@@ -69,8 +71,9 @@ ZemRes ScriptCmdHandler::SplitStrings(const QString &text, QStringList &argument
     const QStringList parts = text.split('"');
     ZemRes result;
     if (parts.size() % 2 == 0) {
-        result.AddErr(int(0x80029801), "Invalid number of quotes.\nThe quotes should go by pair.",
-                      ZemResErr::Error, false, false);
+        result.AddErr(MessageCode::WrongQuoteCount,
+                      "Invalid number of quotes.\nThe quotes should go by pair.", ZemResErr::Error, false,
+                      false);
         return result;
     }
     // Every second part stood between quotes.

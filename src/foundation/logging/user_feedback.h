@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
+
 #include <QObject>
 
 /// Where any component, in any thread, leaves a message for the user by emitting a signal.
@@ -16,7 +18,7 @@ public:
 
 signals:
     /// The type is a ZemLog::MessageType.
-    void ShowLogMessage(const QString &message, quint32 type = 0);
+    void ShowLogMessage(const QString &message, LogMessage::Type type = LogMessage::Info);
     /// The time is in milliseconds.
     void ShowStatusMessage(const QString &message, qint32 timeout, bool sendToLog);
     void ShowDialogMessage(const QString &title, const QString &message, quint32 dialogKind, bool sendToLog);

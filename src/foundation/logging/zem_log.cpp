@@ -88,10 +88,3 @@ void ZemLog::WaitForFile()
 }
 
 void ZemLog::SetColor(MessageType type, const QColor &colour) { colours[type] = colour.name(); }
-
-LoggingQObject::LoggingQObject(QObject *parent) : QObject(parent)
-{
-    if (parent)
-        connect(this, SIGNAL(Log(QString, ZemLog::MessageType, bool)), parent,
-                SIGNAL(Log(QString, ZemLog::MessageType, bool)));
-}

@@ -53,15 +53,19 @@ private:
 };
 
 /// Passes log lines on to its owner, up to the object that shows them.
-///
-/// They are connected by name, so the parent must spell its signal or slot in the same way:
-/// Log(QString, ZemLog::MessageType, bool).
 class LoggingQObject : public QObject
 {
     Q_OBJECT
 
 public:
-    explicit LoggingQObject(QObject *parent);
+    explicit LoggingQObject(std::nullptr_t) {}
+    /// The owner has such a signal too, and may be null.
+    template <class Owner>
+    explicit LoggingQObject(Owner *owner) : QObject(owner)
+    {
+        if (owner)
+            connect(this, &LoggingQObject::Log, owner, &Owner::Log);
+    }
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);

@@ -1,9 +1,23 @@
 #include "foundation/results/return_messages.h"
 
-#include "foundation/results/return_message_texts.h"
-
 #include <algorithm>
 #include <functional>
+
+namespace
+{
+struct ReturnMessageText {
+    quint32 code;
+    const char *text;
+};
+
+constexpr ReturnMessageText returnMessageTexts[] = {
+#define NAMED(name, code, text) {code, text},
+#define MESSAGE(code, text) {code, text},
+#include "foundation/results/messages.inc"
+#undef NAMED
+#undef MESSAGE
+};
+} // namespace
 
 static_assert(std::ranges::adjacent_find(returnMessageTexts, std::ranges::greater_equal{},
                                          &ReturnMessageText::code) == std::end(returnMessageTexts),

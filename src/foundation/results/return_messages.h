@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/results/message_code.h"
+
 #include <QString>
 
 /// The texts of the application's message codes (0x800SGGNN). May be asked from any thread.

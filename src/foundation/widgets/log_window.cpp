@@ -10,7 +10,7 @@ LogWindow::LogWindow(QObject *parent) : QObject(parent)
     const UserFeedback *feedback = UserFeedback::GetInstance();
     connect(
         feedback, &UserFeedback::ShowLogMessage, this,
-        [this](const QString &message, quint32 type) { Log(message, type); }, Qt::QueuedConnection);
+        [this](const QString &message, LogMessage::Type type) { Log(message, type); }, Qt::QueuedConnection);
     connect(feedback, &UserFeedback::ShowStatusMessage, this, &LogWindow::ShowStatusMessage,
             Qt::QueuedConnection);
     connect(feedback, &UserFeedback::ShowDialogMessage, this, &LogWindow::ShowDialogMessage,
@@ -21,13 +21,13 @@ LogWindow::~LogWindow() = default;
 
 void LogWindow::setZemLogWidget(ZemLogWidget *newView) { view = newView; }
 
-void LogWindow::Log(const QStringList &lines, quint32 type)
+void LogWindow::Log(const QStringList &lines, LogMessage::Type type)
 {
     for (const QString &line : lines)
         Log(line, type);
 }
 
-void LogWindow::Log(const QString &text, quint32 type, bool msgBox)
+void LogWindow::Log(const QString &text, LogMessage::Type type, bool msgBox)
 {
     if (!view)
         return;

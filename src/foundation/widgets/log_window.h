@@ -21,11 +21,11 @@ public:
 
     void setZemLogWidget(ZemLogWidget *newView);
 
-    void Log(const QStringList &lines, quint32 type);
+    void Log(const QStringList &lines, LogMessage::Type type);
 
 public slots:
     /// The type is a ZemLog::MessageType.
-    void Log(const QString &text, quint32 type = LogMessage::Info, bool msgBox = false);
+    void Log(const QString &text, LogMessage::Type type = LogMessage::Info, bool msgBox = false);
 
 private:
     void ShowStatusMessage(const QString &message, qint32 timeout, bool sendToLog);

@@ -1,14 +1,13 @@
 #include "fpga/transceivers/mgt_xil.h"
 
 #include "config/link/cfg_db_link_settings.h"
+#include "foundation/results/message_code.h"
 #include "fpga/transceivers/drp_packet.h"
 
 namespace
 {
 
 using enum CfgDBLinkSettingsRefClock::XilPllTypes;
-
-constexpr quint32 deviceWithoutModel = 0x80010601;
 
 quint64 ToWholeHertz(double frequency) { return frequency > 0 && frequency < 1e18 ? quint64(frequency) : 0; }
 
@@ -65,7 +64,7 @@ void MgtXil::SetCfg(CfgDBLinkSettings *linkSettings)
     settings = linkSettings;
 }
 
-int MgtXil::Init() const { return ReadLink() ? 0 : int(deviceWithoutModel); }
+int MgtXil::Init() const { return ReadLink() ? 0 : MessageCode::DeviceWithoutModel; }
 
 std::optional<MgtXil::Link> MgtXil::ReadLink() const
 {

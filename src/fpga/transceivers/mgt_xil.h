@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/results/message_code.h"
 #include "fpga/transceivers/pll.h"
 #include "fpga/transceivers/pll_attributes.h"
 
@@ -22,7 +23,8 @@ public:
     /// The settings stay with the project and must outlive their use here.
     void SetCfg(CfgDBLinkSettings *linkSettings);
 
-    /// 0, or 0x80010601 for a device that has no model. Then the other answers are empty, -1 or 0.
+    /// 0, or MessageCode::DeviceWithoutModel for a device that has no model. Then the other answers are
+    /// empty, -1 or 0.
     int Init() const;
 
     // These consider the PLLs that the user's choice allows.

@@ -9,18 +9,10 @@
 
 namespace
 {
-enum Code : quint32 {
-    NoAttributes = 0x80010b02,
-    NoInstance = 0x80010b03,
-    NoNets = 0x80010b04,
-    NoClocks = 0x80010b05,
-};
-
-ZemRes Failure(Code code)
+ZemRes Failure(MessageCode code)
 {
     ZemRes result;
-    result.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error, false,
-                  false);
+    result.AddErr(code, ReturnMessages::GetInstance()->LongMsg(code), ZemResErr::Error, false, false);
     return result;
 }
 
@@ -85,7 +77,7 @@ ZemRes AttributeFlow::GetZemAttributes()
 {
     QStringList names;
     if (Ask("list_property -class net -regexp ZEM.*", names) != 0)
-        return Failure(NoAttributes);
+        return Failure(MessageCode::AttributesNotListed);
     for (const QString &name : std::as_const(names))
         attributes.insert(name, {});
     return {};
@@ -94,12 +86,12 @@ ZemRes AttributeFlow::GetZemAttributes()
 ZemRes AttributeFlow::GetAttributeValues()
 {
     if (QStringList instance; Ask("current_instance", instance) != 0)
-        return Failure(NoInstance);
+        return Failure(MessageCode::AttributeInstanceNotSet);
     ZemRes result;
     for (auto [name, nets] : attributes.asKeyValueRange()) {
         const QString filter = TclWord(' ' + name + " != \"\" ");
         if (Ask("get_nets -hierarchical -top_net_of_hierarchical_group -filter " + filter, nets) != 0)
-            result += Failure(NoNets);
+            result += Failure(MessageCode::AttributeNetsNotRead);
         std::ranges::sort(nets, SortCiteria::SortByName);
     }
     attributes.removeIf([](const auto &attribute) { return attribute.value().isEmpty(); });
@@ -147,7 +139,7 @@ ZemRes AttributeFlow::FindClocksForDataGroups(AttibDG &group)
         nets += ' ' + TclListItem(probe.path);
     QStringList groupClocks;
     if (Ask(ClocksOf("get_nets", nets), groupClocks) != 0)
-        return Failure(NoClocks);
+        return Failure(MessageCode::AttributeClocksNotRead);
     ZemRes result;
     for (AttribRuvir &probe : group.probes) {
         QStringList clocks = groupClocks;

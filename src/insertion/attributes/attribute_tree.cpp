@@ -11,9 +11,6 @@
 namespace
 {
 constexpr int maxCaptureUnits = 16;
-constexpr int tooManyUnits = int(0x80010b01);
-constexpr int groupTooWide = int(0x80030381);
-constexpr int severalClocks = int(0x80030382);
 
 template <class Item>
 Item &FindOrAppend(QList<Item> &items, int id)
@@ -102,7 +99,8 @@ ZemRes AttributeTree::SplitCaptureUnitsSizeBased()
         if (unit.id != unassigned || unit.dataGroups.value(0).probes.size() <= maxSignals)
             continue;
         if (captureUnits.size() >= maxCaptureUnits) {
-            result.AddErr(tooManyUnits, ReturnMessages::GetInstance()->LongMsg(tooManyUnits),
+            result.AddErr(MessageCode::TooManyCaptureUnits,
+                          ReturnMessages::GetInstance()->LongMsg(MessageCode::TooManyCaptureUnits),
                           ZemResErr::Warning, false, true);
             continue;
         }
@@ -148,7 +146,7 @@ void AttributeTree::CheckErrors(AttributeFlowMessages &messages, ZemRes &result)
                                  .arg(unit)
                                  .arg(contents.SamplingWidth())
                                  .arg(maxSignals);
-        result.AddErr(groupTooWide, text, ZemResErr::Error, false, false);
+        result.AddErr(MessageCode::DataGroupTooWide, text, ZemResErr::Error, false, false);
         messages.AddMessage(unit, group, text, ZemResErr::Error);
     });
     ForEachGroup([&](int unit, int group, const AttibDG &contents) {
@@ -161,7 +159,7 @@ void AttributeTree::CheckErrors(AttributeFlowMessages &messages, ZemRes &result)
                 QString("Ruvir '%1' in capture unit %2, data group %3, has clock '%4', but doesn "
                         "not match the capture unit clock '%5'.")
                     .arg(probe.path, QString::number(unit), QString::number(group), probe.clock, clock);
-            result.AddErr(severalClocks, text, ZemResErr::Error, false, false);
+            result.AddErr(MessageCode::SeveralUnitClocks, text, ZemResErr::Error, false, false);
             messages.AddMessage(unit, group, position, text, ZemResErr::Error);
         }
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/insertion/cfg_db_core_insertion.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QWidget>
 
@@ -84,7 +85,7 @@ signals:
     void CfgUpdated();
     /// Asks for the unit to get so many data groups.
     void NewNrOfDataGroups(qint32 count);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 protected:
     void showEvent(QShowEvent *event) override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/insertion/cfg_db_core_insertion.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QWidget>
 
@@ -55,7 +56,7 @@ public slots:
 
 signals:
     void CfgUpdated();
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
 
 private:

@@ -13,11 +13,10 @@ namespace
 {
 constexpr char formatId[] = "cf7ecfc3-854a-4090-8fc0-5199b1edbc6f";
 
-ZemRes Failure(quint32 code)
+ZemRes Failure(int code)
 {
     ZemRes result;
-    result.AddErr(int(code), ReturnMessages::GetInstance()->LongMsg(int(code)), ZemResErr::Error, false,
-                  false);
+    result.AddErr(code, ReturnMessages::GetInstance()->LongMsg(code), ZemResErr::Error, false, false);
     return result;
 }
 
@@ -65,13 +64,13 @@ ZemRes Clocking::Init(const QString &path)
     groups.clear();
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
-        return Failure(0x80010a01);
+        return Failure(MessageCode::ClockingFileNotFound);
     QString problem;
     const XmlElement root = XmlElement::Root(file.readAll(), &problem);
     if (!problem.isEmpty())
-        return Failure(0x80010a02);
+        return Failure(MessageCode::ClockingFileMalformed);
     if (root.Attribute("id") != formatId)
-        return Failure(0x80010a03);
+        return Failure(MessageCode::ClockingFileWithWrongUuid);
 
     for (const XmlElement &block : ChildrenNamed(root, "Default")) {
         for (const XmlElement &clocks : ChildrenNamed(block, "Clocks")) {

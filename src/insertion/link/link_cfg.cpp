@@ -34,7 +34,7 @@ void LinkCfg::UpdateCfg()
     if (!link)
         return;
     ReportErrors(clockingLoaded,
-                 [this](const QString &text, quint32 type, bool) { emit Log(text, type, false); });
+                 [this](const QString &text, LogMessage::Type type, bool) { emit Log(text, type, false); });
     if (link->FpgaType()->GivenPart().isEmpty()) {
         const auto &families = FpgaDb::GetInstance()->Families();
         const bool anyFamily = link->FpgaType()->Family().isEmpty() && !families.empty();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/own_question.h"
 #include "insertion/link/clocking.h"
 #include "insertion/link/link_offer.h"
@@ -87,7 +88,7 @@ signals:
     void LinkChanged();
     void LineRateChanged();
     void RequestSelect();
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     /// Edits the link, shows the outcome, and tells what has become of it.

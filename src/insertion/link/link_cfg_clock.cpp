@@ -30,7 +30,7 @@ bool IsOwnPort(const QString &port, const CfgDBRunInsertion &run)
 
 struct LogLine {
     QString text;
-    quint32 type;
+    LogMessage::Type type;
     bool msgBox;
 };
 
@@ -39,9 +39,10 @@ QList<LogLine> CompareWithDesign(VivadoIntf &tool, const CfgDBLinkSettings &link
 {
     QList<LogLine> lines;
     RefClockSharing sharing(&link, &run, FpgaDb::GetInstance(), &tool);
-    QObject::connect(&sharing, &RefClockSharing::Log, [&](const QString &text, quint32 type, bool msgBox) {
-        lines += {text, type, msgBox};
-    });
+    QObject::connect(&sharing, &RefClockSharing::Log,
+                     [&](const QString &text, LogMessage::Type type, bool msgBox) {
+                         lines += {text, type, msgBox};
+                     });
     const double hertz = link.RefClockSettings()->Frequency();
     const QString pin = sharing.RefClockPin();
     if (pin.isEmpty() || !(hertz > 0) || !tool.IsSynthesisOpen(true))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/netlist/net.h"
 
 #include <QObject>
@@ -56,7 +57,7 @@ public:
 
 signals:
     void Status(const QString &status);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     int Send(const QString &command, QString &reply);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/netlist/netlist_explorer.h"
 
 #include <QWidget>
@@ -63,7 +64,7 @@ public:
 
 signals:
     void CfgUpdated();
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     int MaxNrOfProbes() const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/probes/net_filter.h"
 
 #include <QDialog>
@@ -47,7 +48,7 @@ public:
     ReturnCode GetReturnCode() const { return returnCode; }
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;

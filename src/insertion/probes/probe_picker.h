@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
+
 #include <optional>
 #include <QObject>
 
@@ -26,7 +28,7 @@ public:
     void Cancel();
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     bool Run(NetConnectionsDialog &dialog, QWidget *button);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/progress/wrapper_progress.h"
 
 class InsertionProgressImpl;
@@ -26,7 +27,7 @@ public:
     InsertionProgressImpl *GetInsertionProgressImpl() const;
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     MainAppCfgDB *cfg = nullptr;

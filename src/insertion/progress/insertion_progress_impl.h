@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/progress/insertion_progress_item.h"
 
 class CfgDBImplementation;
@@ -34,7 +35,7 @@ public:
     int GetVivadoImplementations();
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

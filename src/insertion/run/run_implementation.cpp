@@ -1,6 +1,7 @@
 #include "insertion/run/run_implementation.h"
 
 #include "config/insertion/cfg_db_run_insertion.h"
+#include "foundation/results/message_code.h"
 #include "foundation/system/vivado_features.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
@@ -60,7 +61,7 @@ int RunImplementation::WaitImplDone()
             shortfall = failed ? status : QString();
         EmitLog(status, failed ? LogMessage::Warning : LogMessage::Info);
         if (error)
-            return Fail(int(0x8003050e), false);
+            return Fail(MessageCode::ImplementationFailed, false);
         if (IsLastStatus(status) || (failed && !cfg->RunBitGen()))
             break;
         // The bitstream follows all the same, unless the run is set to stop there.

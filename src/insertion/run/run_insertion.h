@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/progress/job_form_parts.h"
 #include "insertion/progress/job_thread.h"
 
@@ -58,7 +59,7 @@ public:
 signals:
     /// Asks for the project to be written; the receiver says whether it was.
     void SaveProjectFile(bool *success);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
     void RunningChanged(bool running);
 

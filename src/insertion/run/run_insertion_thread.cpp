@@ -179,7 +179,7 @@ int RunInsertionThread::CreateTempDir(const QTemporaryDir &temporary)
 {
     const QString path = temporary.path();
     if (!temporary.isValid() || !QDir(path).mkdir("scripts") || !QDir(path).mkdir("src"))
-        return Fail(int(0x80030407), true);
+        return Fail(MessageCode::WorkFolderNotCreated, true);
     steps->generation.SetTempDir(path);
     steps->insertion->SetTempDir(path);
     steps->constraints.SetTempDir(path);
@@ -272,7 +272,7 @@ int RunInsertionThread::KeepCore()
     if (saved)
         return 0;
     Say(tr("Failed to save the project file.\nZEMBREL IP insertion aborted."), LogMessage::Error, true);
-    return int(MainAppCfgDB::NotWritten);
+    return MainAppCfgDB::NotWritten;
 }
 
 int RunInsertionThread::InsertCore(const QString &cachedNetlist)
@@ -342,7 +342,7 @@ int RunInsertionThread::Implement()
 
 /// The steps of an abandoned run fail, since their shell is taken away. That is no news, least of all to the
 /// next project.
-void RunInsertionThread::Say(const QString &text, quint32 type, bool msgBox)
+void RunInsertionThread::Say(const QString &text, LogMessage::Type type, bool msgBox)
 {
     if (abandoned)
         return;

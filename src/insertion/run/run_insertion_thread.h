@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "vendortool/steps/ip_insert_base.h"
 
 #include <atomic>
@@ -44,7 +45,7 @@ private:
     /// Left whole is a design that has all of the core, or nothing.
     void LogOutcome(int result, bool stopped, bool leftWhole);
     int Implement();
-    void Say(const QString &text, quint32 type, bool msgBox);
+    void Say(const QString &text, LogMessage::Type type, bool msgBox);
     /// In the GUI thread, unless the run is abandoned.
     void ChangeProject(const std::function<void(MainAppCfgDB &)> &change);
 

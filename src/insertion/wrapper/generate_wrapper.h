@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "insertion/progress/job_form_parts.h"
 #include "insertion/progress/job_thread.h"
 
@@ -36,7 +37,7 @@ public:
 signals:
     void InstanceNameChanged(const QString &name);
     void OutputFolderChanged(const QString &folder);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
 
 private:

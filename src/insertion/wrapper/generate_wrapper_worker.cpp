@@ -22,7 +22,10 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
     const std::pair<WrapperProgress::Step, std::function<int()>> steps[] = {
         {CheckingConfiguration, [&] { return CheckConfiguration(checkUserClock); }},
         {ConfiguringIpWrapper,
-         [&] { return work.isValid() ? ConfigureSourceFiles(work.path()) : Fail(int(0x80030407), false); }},
+         [&] {
+             return work.isValid() ? ConfigureSourceFiles(work.path())
+                                   : Fail(MessageCode::WorkFolderNotCreated, false);
+         }},
         {GeneratingPinoutFile, [&] { return GeneratingPinout(); }},
         {GeneratingBlockDesignScripts, [&] { return GenerateBlockDesignScripts(); }},
         {GeneratingProjectScripts, [&] { return GenerateProjectSripts(); }},
@@ -30,7 +33,7 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
     };
     QString untold; // the last error that had no message box
     const auto listening =
-        connect(this, &IpInsertBase::Log, [&](const QString &text, quint32 type, bool box) {
+        connect(this, &IpInsertBase::Log, [&](const QString &text, LogMessage::Type type, bool box) {
             if (type == LogMessage::Error)
                 untold = box ? QString() : text;
         });
@@ -64,7 +67,7 @@ int GenerateWrapperWorker::CheckConfiguration(bool checkUserClock)
 int GenerateWrapperWorker::ConfigureSourceFiles(const QString &workFolder)
 {
     if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
-        return Complain(0x80030484, tr("Only a Versal part has an IP wrapper."));
+        return Complain(MessageCode::SourceFileNotRenamed, tr("Only a Versal part has an IP wrapper."));
     IPGenVhdlXil sources;
     connect(&sources, &IpInsertBase::Log, this, &IpInsertBase::Log, Qt::DirectConnection);
     sources.SetCfg(cfg);
@@ -137,23 +140,24 @@ int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fil
 {
     const std::optional<QByteArray> text = TakeTemplate(templates + templatePath);
     if (!text)
-        return Complain(0x8003040f, tr("Failed to read template file '%1'.").arg(templates + templatePath));
+        return Complain(int(0x8003040f),
+                        tr("Failed to read template file '%1'.").arg(templates + templatePath));
     const QString name = QFileInfo(FilledName(templatePath)).fileName();
     const QString path = OutputFolder() + '/' + name;
     QString reason;
     if (ReplaceFile(path, fill(*text), &reason))
         return 0;
-    return name.endsWith(".tcl")
-               ? Complain(0x80030414, tr("Failed to write wrapper file '%1'.").arg(path), reason)
-               : Complain(0x80030486, tr("Failed to copy IP wrapper file '%1'.").arg(name), reason);
+    return name.endsWith(".tcl") ? Complain(MessageCode::WrapperNotCreated,
+                                            tr("Failed to write wrapper file '%1'.").arg(path), reason)
+                                 : Complain(MessageCode::WrapperNotCopied,
+                                            tr("Failed to copy IP wrapper file '%1'.").arg(name), reason);
 }
 
-int GenerateWrapperWorker::Complain(quint32 code, const QString &text, const QString &reason)
+int GenerateWrapperWorker::Complain(int code, const QString &text, const QString &reason)
 {
-    EmitLog(text + ReturnMessages::GetInstance()->MsgId(int(code)) + (reason.isEmpty() ? "" : "\n\n") +
-                reason,
+    EmitLog(text + ReturnMessages::GetInstance()->MsgId(code) + (reason.isEmpty() ? "" : "\n\n") + reason,
             LogMessage::Error);
-    return int(code);
+    return code;
 }
 
 QString GenerateWrapperWorker::OutputFolder() const

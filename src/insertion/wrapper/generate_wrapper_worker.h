@@ -36,7 +36,7 @@ private:
 
     /// From the extracted archive to the output folder.
     int Export(const QString &templatePath, const Filler &fill);
-    int Complain(quint32 code, const QString &text, const QString &reason = {});
+    int Complain(int code, const QString &text, const QString &reason = {});
     QString OutputFolder() const;
 
     MainAppCfgDB *cfg;

@@ -1,6 +1,7 @@
 #include "insertion/wrapper/output_checks.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "vendortool/steps/instance_name.h"
 
@@ -8,10 +9,10 @@
 
 namespace
 {
-int Refuse(quint32 code, const QString &title, const QString &text)
+int Refuse(int code, const QString &title, const QString &text)
 {
     ZemMsgBox::critical(nullptr, title, text);
-    return int(code);
+    return code;
 }
 
 QString Before(Product product)
@@ -34,9 +35,9 @@ int CheckInstanceNameFor(Product product, const CfgDBRunInsertion &options)
     if (IsValidInstanceName(name))
         return 0;
     if (!name.isEmpty())
-        return Refuse(0x8003041c, "Invalid Instance Name.",
+        return Refuse(MessageCode::NoInstanceName, "Invalid Instance Name.",
                       QString("This can't be the instance name:\n%1\n\n%2").arg(name, instanceNameRule));
-    return Refuse(0x8003041c, "No Instance Name Specified.",
+    return Refuse(MessageCode::NoInstanceName, "No Instance Name Specified.",
                   QString("No %1instance name defined.\nPlease specify an instance name %2")
                       .arg(product == Product::Core ? "Zembrel IP " : "", Before(product)));
 }
@@ -45,7 +46,7 @@ int CheckOutputFolderFor(Product product, const CfgDBRunInsertion &options)
 {
     const QString folder = options.OutputFolderAbsolute();
     if (folder.isEmpty())
-        return Refuse(0x8003041d, "No Output Folder Specified.",
+        return Refuse(MessageCode::NoOutputFolder, "No Output Folder Specified.",
                       "No output folder defined.\nPlease select an output folder " + Before(product));
     if (QDir(folder).exists())
         return 0;
@@ -53,6 +54,8 @@ int CheckOutputFolderFor(Product product, const CfgDBRunInsertion &options)
                             QString("Output folder \"%1\" doesn't exist.\n\n"
                                     "Press Yes to create the folder and continue.\nPress No to abort.")
                                 .arg(folder)) != QMessageBox::Yes)
-        return int(0x8003041e);
-    return QDir().mkpath(folder) ? 0 : Refuse(0x8003041f, "", "Failed to create output folder.");
+        return MessageCode::OutputFolderNotFound;
+    return QDir().mkpath(folder)
+               ? 0
+               : Refuse(MessageCode::OutputFolderNotCreated, "", "Failed to create output folder.");
 }

@@ -28,10 +28,10 @@ void IPCache::SetEdaTool(const QString &vendor, const QString &version, const QS
 
 QString IPCache::CoreFolder() const { return root + '/' + core->Uuid().toString(QUuid::WithoutBraces); }
 
-int IPCache::Warn(quint32 code)
+int IPCache::Warn(int code)
 {
-    emit Log(ReturnMessages::GetInstance()->LongMsg(int(code)), LogMessage::Warning, false);
-    return int(code);
+    emit Log(ReturnMessages::GetInstance()->LongMsg(code), LogMessage::Warning, false);
+    return code;
 }
 
 int IPCache::StoreIPs()
@@ -39,7 +39,7 @@ int IPCache::StoreIPs()
     QDir folder(CoreFolder());
     // An old description mustn't vouch for new files.
     if (root.isEmpty() || !folder.removeRecursively() || !folder.mkpath("."))
-        return Warn(0x80030604);
+        return Warn(MessageCode::CacheAccessFailed);
     const int code = CacheZembrelIp();
     if (code != 0)
         folder.removeRecursively();
@@ -48,7 +48,9 @@ int IPCache::StoreIPs()
 
 int IPCache::WriteIpCfg(const QString &path)
 {
-    return ReplaceFile(path, CachedCore::ToXml(*probes, *core, archiveHash)) ? 0 : Warn(0x80030603);
+    return ReplaceFile(path, CachedCore::ToXml(*probes, *core, archiveHash))
+               ? 0
+               : Warn(MessageCode::CachedCoreNotDescribed);
 }
 
 QString IPCache::GetZembrelIpNetlist()

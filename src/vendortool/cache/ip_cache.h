@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "vendortool/hdl/core_archive.h"
 
 #include <QObject>
@@ -37,7 +38,7 @@ public:
     const QString &LastHitFolder() const { return lastHit; }
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 protected:
     /// Puts the files into CoreFolder(), and calls WriteIpCfg() last.
@@ -50,7 +51,7 @@ protected:
     /// Logs its failure.
     int WriteIpCfg(const QString &path);
     /// Logs the code's text as a warning, since a build goes on without the cache. Returns the code.
-    int Warn(quint32 code);
+    int Warn(int code);
 
     const CfgDBCoreInsertion *core = nullptr;
     QString tempFolder;

@@ -137,6 +137,6 @@ void IPCacheManagerDialog::DeleteSelected()
     }
     MakeList();
     if (!left.isEmpty())
-        ZemMsgBox::critical(this, ReturnMessages::GetInstance()->LongMsg(int(0x80030606)) + "\n\n" +
-                                      left.join('\n'));
+        ZemMsgBox::critical(this, ReturnMessages::GetInstance()->LongMsg(MessageCode::CacheFolderNotDeleted) +
+                                      "\n\n" + left.join('\n'));
 }

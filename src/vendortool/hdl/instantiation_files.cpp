@@ -2,13 +2,11 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/hdl/port_texts.h"
 
 namespace
 {
-
-constexpr int componentNotWritten = int(0x80030424);
-constexpr int templateNotWritten = int(0x80030425);
 
 constexpr char vhdlPackage[] =
     R"(-- Declares the debug core. Add this file and the core's netlist to your design.
@@ -88,7 +86,7 @@ int IPMakeVhdlComponent::Start()
 {
     const QString text =
         QString(vhdlPackage).arg(componentName, JoinLines(VhdlDeclarations(WrapperPorts(*cfg)), 9, ";", ""));
-    return Write(componentName + "_pkg.vhd", text) ? 0 : componentNotWritten;
+    return Write(componentName + "_pkg.vhd", text) ? 0 : MessageCode::ComponentFileNotCreated;
 }
 
 int IPMakeVerilogModule::Start()
@@ -96,7 +94,7 @@ int IPMakeVerilogModule::Start()
     const QString text =
         QString(verilogModule)
             .arg(componentName, JoinLines(VerilogDeclarations(WrapperPorts(*cfg)), 3, ",", ""));
-    return Write(componentName + "_module.v", text) ? 0 : componentNotWritten;
+    return Write(componentName + "_module.v", text) ? 0 : MessageCode::ComponentFileNotCreated;
 }
 
 bool IPMakeTemplate::IsVersal() const { return cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal(); }
@@ -116,7 +114,7 @@ int IPMakeTemplate::Start()
             wiring.lanes.append({wiring.designPorts.last().name, outside.name, bit});
         }
     }
-    return Write(wiring.wrapper + '.' + extension, Text(wiring)) ? 0 : templateNotWritten;
+    return Write(wiring.wrapper + '.' + extension, Text(wiring)) ? 0 : MessageCode::TemplateFileNotCreated;
 }
 
 /// A Versal wrapper comes as a source, without a package.

@@ -2,6 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/hdl/core_ports.h"
 
 #include <QtEndian>
@@ -28,5 +29,5 @@ int IPGenIdRom::WriteRomContentFile(const QString &path) const
     QByteArray text;
     for (int address = 0; address < romWords; ++address)
         text += QByteArray::number(words.value(address), 16).rightJustified(8, '0') + '\n';
-    return words.size() <= romWords && ReplaceFile(path, text) ? 0 : int(0x80030410);
+    return words.size() <= romWords && ReplaceFile(path, text) ? 0 : MessageCode::IdRomNotCreated;
 }

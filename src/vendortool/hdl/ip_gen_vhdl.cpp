@@ -65,16 +65,18 @@ int IPGenVhdl::UnzipIP(const QString &archive)
     if (const QString local = CoreArchive::LocalArchive(); !local.isEmpty())
         emit SetStatusMessage(FlowStep::ConfigureCore, tr("Used local zip file : %1").arg(local));
     const CoreArchive templates(archive);
-    return templates.ExtractTo(sourceFolder) ? 0 : Fail(int(0x80030408), false, templates.Problem());
+    return templates.ExtractTo(sourceFolder)
+               ? 0
+               : Fail(MessageCode::CoreSourcesNotExtracted, false, templates.Problem());
 }
 
 int IPGenVhdl::RenameVhdlWrapperFiles()
 {
     if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
         return 0;
-    const auto fail = [this](const QString &text, quint32 code) {
-        EmitLog(text + ReturnMessages::GetInstance()->MsgId(int(code)), LogMessage::Error);
-        return int(code);
+    const auto fail = [this](const QString &text, int code) {
+        EmitLog(text + ReturnMessages::GetInstance()->MsgId(code), LogMessage::Error);
+        return code;
     };
     const QString versal = sourceFolder + "/versal/";
     for (const auto &file : versalTemplates) {
@@ -82,23 +84,25 @@ int IPGenVhdl::RenameVhdlWrapperFiles()
         const char *ending = cfg->FlowType() == MainAppCfgDB::Netlist ? file.inNetlistFlow : file.inRtlFlow;
         if (!ending) {
             if (!QFile::remove(path))
-                return fail(tr("Failed to delete IP source file '%1'.").arg(path), 0x80030485);
+                return fail(tr("Failed to delete IP source file '%1'.").arg(path),
+                            MessageCode::SourceFileNotDeleted);
             continue;
         }
         // Unlike QFile's, this one replaces what an earlier run has left.
         const QString renamed = versal + cfg->CoreInsertion()->RunInsertion()->IpInstanceName() + ending;
         if (std::rename(QFile::encodeName(path), QFile::encodeName(renamed)) != 0)
-            return fail(tr("Failed to rename IP source file '%1'.").arg(path), 0x80030484);
+            return fail(tr("Failed to rename IP source file '%1'.").arg(path),
+                        MessageCode::SourceFileNotRenamed);
     }
     return 0;
 }
 
-int IPGenVhdl::FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable,
-                            const TagValues &values, const QStringList &sectionsToRemove)
+int IPGenVhdl::FillTemplate(const QString &path, int unreadable, int unwritable, const TagValues &values,
+                            const QStringList &sectionsToRemove)
 {
     const std::optional<QByteArray> text = TakeTemplate(sourceFolder + '/' + path);
     if (!text)
-        return Fail(int(unreadable), false, path);
+        return Fail(unreadable, false, path);
     QStringList lines = QString::fromUtf8(ReplaceTemplate(*text, values)).split('\n');
     for (const QString &marker : sectionsToRemove)
         RemoveSection(marker, lines);
@@ -111,7 +115,7 @@ int IPGenVhdl::FillTemplate(const QString &path, quint32 unreadable, quint32 unw
 int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)
 {
     const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
-    return FillTemplate(path, 0x80030418, 0x80030419,
+    return FillTemplate(path, MessageCode::TopLevelNotRead, MessageCode::TopLevelNotWritten,
                         {{"InstanceName", run.IpInstanceName()},
                          {"EntityName", run.IpWrapperName()},
                          {"TriggerAndDataEntity", MakeTriggerAndDataEntity(6)},
@@ -131,7 +135,8 @@ int IPGenVhdl::ConfigVhdlCfgPackageFile()
     TagValues values;
     SetLinkParameters(values);
     SetUnitParameters(values);
-    return FillTemplate("zmi_cfg_pkg_x.vhd", 0x8003040a, 0x8003040c, values);
+    return FillTemplate("zmi_cfg_pkg_x.vhd", MessageCode::ConfigPackageNotRead,
+                        MessageCode::ConfigPackageNotWritten, values);
 }
 
 void IPGenVhdl::SetLinkParameters(TagValues &package)
@@ -213,7 +218,7 @@ int IPGenVhdl::CalcRxLinkIndex(int &index) const
     const int lane = int(link.DownstreamSettings()->TransceiverEnable().indexOf(true));
     if (!upstream.value(lane)) {
         index = std::max(lane, 0);
-        return int(0x80030417);
+        return MessageCode::ReceiverWithoutTransmitter;
     }
     index = int(upstream.first(lane).count(true));
     return 0;

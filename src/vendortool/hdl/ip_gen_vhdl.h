@@ -56,7 +56,7 @@ protected:
     virtual void SetLinkParameters(TagValues &package);
 
     /// Takes a template, and writes it under its new name.
-    int FillTemplate(const QString &path, quint32 unreadable, quint32 unwritable, const TagValues &values,
+    int FillTemplate(const QString &path, int unreadable, int unwritable, const TagValues &values,
                      const QStringList &sectionsToRemove = {});
 
     MainAppCfgDB *cfg = nullptr;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
+
 #include <QObject>
 #include <QStringList>
 
@@ -23,7 +25,7 @@ public slots:
     void LinkToVivadoAckSlot(bool linked);
 
 signals:
-    void Log(const QString &text, quint32 type);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox = false);
     void RaiseWindow();
     /// A vendor tool of this account offers its Tcl server.
     void LinkToVivado(const QStringList &addresses, qint32 port);

@@ -150,7 +150,7 @@ void LiveConnection::HangUp()
     emit CommandEnded();
 }
 
-void LiveConnection::Enter(State next, const QString &message, std::optional<quint32> logType)
+void LiveConnection::Enter(State next, const QString &message, std::optional<LogMessage::Type> logType)
 {
     state = next;
     if (logType)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/hand_over.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <atomic>
 #include <deque>
@@ -54,7 +55,7 @@ private:
     void Answered(quint64 number, const QString &reply);
     void SendNext();
     void HangUp();
-    void Enter(State next, const QString &message, std::optional<quint32> logType = {});
+    void Enter(State next, const QString &message, std::optional<LogMessage::Type> logType = {});
 
     std::atomic<State> state = Down;
     std::atomic<qint32> port = -1;

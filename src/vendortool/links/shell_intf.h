@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "vendortool/links/link_codes.h"
 
 #include <memory>
@@ -43,7 +44,7 @@ public:
     void Kill();
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// The tool's output as it comes: a line may be cut in two.
     void VivadoStdOut(const QString &text);
 

@@ -1,5 +1,7 @@
 #include "vendortool/links/synth_log_parser.h"
 
+#include "foundation/results/message_code.h"
+
 #include <QFile>
 
 int SynthLogParser::SetLogfile(const QString &path)
@@ -7,7 +9,7 @@ int SynthLogParser::SetLogfile(const QString &path)
     QFile file(path);
     const bool opened = file.open(QIODevice::ReadOnly);
     log = opened ? QString::fromUtf8(file.readAll()) : QString();
-    return opened ? 0 : int(0x80030416);
+    return opened ? 0 : MessageCode::SynthesisLogNotOpened;
 }
 
 bool SynthLogParser::HasErrors(QString &errors, QString &ignored) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
 #include "vendortool/links/link_codes.h"
 
 #include <atomic>
@@ -63,7 +64,7 @@ public slots:
     void VivadoLinkTimeoutChanged(int timeout) { defaultTimeout = timeout; }
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// The link came up, went down, or is being taken up again.
     void VivadoConnected(bool connected, const QString &message, bool retrying);
     /// The answer to a link that the vendor tool asked for.

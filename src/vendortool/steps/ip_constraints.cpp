@@ -1,13 +1,11 @@
 #include "vendortool/steps/ip_constraints.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/transceiver_pins.h"
-
-static constexpr int pinoutNotWritten = int(0x80030505);
-static constexpr int pinoutNotRead = int(0x80030506);
 
 QString IPConstraints::PinoutFileName(MainAppCfgDB &project)
 {
@@ -38,7 +36,8 @@ int IPConstraints::Apply()
     // The command takes a list of files.
     const QString read = "read_xdc -no_add " + TclWord(TclListItem(folder + '/' + PinoutFileName(*cfg)));
     QString reply;
-    const int code = inDesign && vivadoIntf->SendCmd(read, &reply) != 0 ? pinoutNotRead : GenerateTiming();
+    const int code = inDesign && vivadoIntf->SendCmd(read, &reply) != 0 ? MessageCode::PinoutNotAssigned
+                                                                        : GenerateTiming();
     if (code == 0)
         return 0;
     return Fail(code, true,
@@ -53,18 +52,18 @@ int IPConstraints::CreatePinoutFile()
     pinoutFile = std::make_unique<QSaveFile>(folder + '/' + PinoutFileName(*cfg));
     if (pinoutFile->open(QIODevice::WriteOnly))
         return 0;
-    return Fail(pinoutNotWritten, true, std::exchange(pinoutFile, {})->errorString());
+    return Fail(MessageCode::PinoutNotCreated, true, std::exchange(pinoutFile, {})->errorString());
 }
 
 int IPConstraints::ClosePinoutFile()
 {
     const std::unique_ptr<QSaveFile> file = std::move(pinoutFile);
     if (!file) // that failure has been logged
-        return pinoutNotWritten;
+        return MessageCode::PinoutNotCreated;
     const QByteArray bytes = pinout.toUtf8();
     if (file->write(bytes) == bytes.size() && file->flush() && file->commit())
         return 0;
-    return Fail(pinoutNotWritten, true, file->errorString());
+    return Fail(MessageCode::PinoutNotCreated, true, file->errorString());
 }
 
 void IPConstraints::GenerateI2CPinout()
@@ -108,5 +107,6 @@ int IPConstraints::GenerateMGTPinout(bool withClock)
     if (withoutPin.isEmpty())
         return 0;
     pinoutFile.reset();
-    return Fail(pinoutNotWritten, true, tr("The part has no pin for %1.").arg(withoutPin.join(", ")));
+    return Fail(MessageCode::PinoutNotCreated, true,
+                tr("The part has no pin for %1.").arg(withoutPin.join(", ")));
 }

@@ -2,6 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/results/message_code.h"
 #include "vendortool/steps/ip_constraints.h"
 
 static bool IsVersal(MainAppCfgDB &project)
@@ -47,7 +48,7 @@ int IPExport::CopyScripts()
     const QString pinout = IPConstraints::PinoutFileName(*cfg);
     const bool copied = CopyToOutputFolder(TopName(*cfg) + ".xdc") &&
                         (!QFile::exists(folder + '/' + pinout) || CopyToOutputFolder(pinout));
-    return copied ? 0 : int(0x8003041a);
+    return copied ? 0 : MessageCode::ScriptsNotExported;
 }
 
 bool IPExport::CopyToOutputFolder(const QString &fileName)

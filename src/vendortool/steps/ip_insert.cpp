@@ -59,71 +59,79 @@ int IPInsert::CheckInstanceName()
     const QString &name = runInsertion->IpInstanceName();
     if (IsValidInstanceName(name))
         return 0;
-    return Refuse(0x8003041c, tr("\"%1\" can't name the debug core. %2").arg(name, instanceNameRule));
+    return Refuse(MessageCode::NoInstanceName,
+                  tr("\"%1\" can't name the debug core. %2").arg(name, instanceNameRule));
 }
 
 int IPInsert::CheckOutputFolder()
 {
     const QString path = runInsertion->OutputFolderAbsolute();
     if (path.isEmpty())
-        return Refuse(0x8003041d, tr("Please choose the folder that receives the debug core's files."));
-    return QFileInfo(path).isDir() ? 0 : Refuse(0x8003041e, path);
+        return Refuse(MessageCode::NoOutputFolder,
+                      tr("Please choose the folder that receives the debug core's files."));
+    return QFileInfo(path).isDir() ? 0 : Refuse(MessageCode::OutputFolderNotFound, path);
 }
 
 int IPInsert::CheckUpstreamLinkCfg()
 {
-    constexpr quint32 code = 0x80030511;
     const CfgDBLinkSettingsUpstream &upstream = *linkSettings->UpstreamSettigs();
     const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
     if (upstream.NrTransceiverLinks() == 0)
-        return Refuse(code, tr("Please select at least one transceiver for the upstream link."));
+        return Refuse(MessageCode::UpstreamLinkInvalid,
+                      tr("Please select at least one transceiver for the upstream link."));
     if (fpga.Part().isEmpty())
-        return Refuse(code, tr("The device database has no part \"%1\".").arg(fpga.GivenPart()));
+        return Refuse(MessageCode::UpstreamLinkInvalid,
+                      tr("The device database has no part \"%1\".").arg(fpga.GivenPart()));
     const TransceiverPins pins(*linkSettings);
     for (int lane = 0; lane < upstream.NrTransceiverLinks(); ++lane) {
         if (pins.Transmit(lane).isEmpty())
-            return Refuse(code, tr("Bank \"%1\" of %2 doesn't have the selected transceivers.")
-                                    .arg(upstream.TransceiverBank(), fpga.Part()));
+            return Refuse(MessageCode::UpstreamLinkInvalid,
+                          tr("Bank \"%1\" of %2 doesn't have the selected transceivers.")
+                              .arg(upstream.TransceiverBank(), fpga.Part()));
     }
     if (!ConsistsOf(upstream.MgtType(), "A-Za-z"))
-        return Refuse(code, tr("\"%1\" is no transceiver type.").arg(upstream.MgtType()));
+        return Refuse(MessageCode::UpstreamLinkInvalid,
+                      tr("\"%1\" is no transceiver type.").arg(upstream.MgtType()));
     return 0;
 }
 
 int IPInsert::CheckDownstreamLinkCfg()
 {
-    constexpr quint32 code = 0x80030512;
     const CfgDBLinkSettingsDownstream &downstream = *linkSettings->DownstreamSettings();
     if (downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)
         return downstream.NrTransceiverLinks() > 0
                    ? 0
-                   : Refuse(code, tr("Please select a transceiver for the downstream link."));
+                   : Refuse(MessageCode::DownstreamLinkInvalid,
+                            tr("Please select a transceiver for the downstream link."));
     const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
     const bool placed = GoesToPackagePin(*cfg, "SCL");
     for (const auto &[wire, pin] : {std::pair("SCL", downstream.SclPin()), {"SDA", downstream.SdaPin()}}) {
         if (!ConsistsOf(pin, "A-Za-z0-9"))
-            return Refuse(code, tr("Please select a package pin for %1; \"%2\" is none.").arg(wire, pin));
+            return Refuse(MessageCode::DownstreamLinkInvalid,
+                          tr("Please select a package pin for %1; \"%2\" is none.").arg(wire, pin));
         if (placed && !IsOrdinaryPin(fpga, pin)) // the part may have been changed since
-            return Refuse(code, tr("%1 has no pin \"%2\" for %3.").arg(fpga.Part(), pin, wire));
+            return Refuse(MessageCode::DownstreamLinkInvalid,
+                          tr("%1 has no pin \"%2\" for %3.").arg(fpga.Part(), pin, wire));
     }
     // Both start on the same pin. The tool would object only after the design was changed.
     if (placed && downstream.SclPin() == downstream.SdaPin())
-        return Refuse(code,
+        return Refuse(MessageCode::DownstreamLinkInvalid,
                       tr("SCL and SDA are both on pin %1. Please select two pins.").arg(downstream.SclPin()));
     return 0;
 }
 
 int IPInsert::CheckRefClockCfg()
 {
-    constexpr quint32 code = 0x80030513;
     const CfgDBLinkSettingsRefClock &clock = *linkSettings->RefClockSettings();
     if (!(clock.Frequency() >= 1))
-        return Refuse(code, tr("The reference clock has no frequency."));
+        return Refuse(MessageCode::RefClockInvalid, tr("The reference clock has no frequency."));
     if (clock.LineRate() == 0 || linkSettings->DownstreamSettings()->LinkRateDivision() == 0)
-        return Refuse(code, tr("Please select a line rate for the upstream and the downstream link."));
+        return Refuse(MessageCode::RefClockInvalid,
+                      tr("Please select a line rate for the upstream and the downstream link."));
     if (TransceiverPins(*linkSettings).RefClock().isEmpty())
-        return Refuse(code, tr("Bank \"%1\" has no reference clock input %2.")
-                                .arg(clock.TransceiverBank(), QString::number(clock.RefClock())));
+        return Refuse(MessageCode::RefClockInvalid,
+                      tr("Bank \"%1\" has no reference clock input %2.")
+                          .arg(clock.TransceiverBank(), QString::number(clock.RefClock())));
     return 0;
 }
 
@@ -132,7 +140,7 @@ int IPInsert::CheckUserClockCfg()
     for (int u = 0; u < captureUnits->NrOfCaptureUnits(); ++u) {
         const CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
         if (unit.SamplingFrequency() == 0 && (unit.TimeStamping() || captureUnits->CrossTriggeringEnable()))
-            return Refuse(0x8003051a,
+            return Refuse(MessageCode::NoUserClock,
                           tr("Time stamps and cross-triggering need the sampling frequency of \"%1\".")
                               .arg(unit.Name()));
     }
@@ -145,7 +153,7 @@ int IPInsert::CheckCaptureCfg(bool onlyProbes)
     for (int u = 0; u < units && !onlyProbes; ++u) {
         CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
         if (cfg->FlowType() == MainAppCfgDB::Netlist && unit.SamplingClock().isEmpty())
-            return Refuse(0x80030515, tr("\"%1\" has none.").arg(unit.Name()));
+            return Refuse(MessageCode::NoSamplingClock, tr("\"%1\" has none.").arg(unit.Name()));
         // The extended-width core has no such option, whatever the unit remembers of the standard core.
         if (!unit.LinkBandwidthOptimization() || unit.IpType() == CfgDBCoreInsertion::ExtendedWidthIp)
             continue;
@@ -155,20 +163,21 @@ int IPInsert::CheckCaptureCfg(bool onlyProbes)
         CfgDBStreaming::Config proposal;
         if (!unit.GetCfgDBStreaming()->ValidConfig(true, unit.ExtendedSamplingFrequency(), &proposal))
             return Refuse(
-                0x8003051b,
+                MessageCode::StreamingInvalid,
                 tr("\"%1\" can't stream its probes with link bandwidth optimization.").arg(unit.Name()));
     }
 
-    constexpr quint32 noProbe = 0x80030510;
     if (units == 0)
-        return Refuse(noProbe, tr("The debug core has no capture unit."));
+        return Refuse(MessageCode::DataGroupWithoutProbe, tr("The debug core has no capture unit."));
     for (int u = 0; u < units; ++u) {
         const CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
         if (unit.NrOfDataGroups() == 0)
-            return Refuse(noProbe, tr("\"%1\" has no data group.").arg(unit.Name()));
+            return Refuse(MessageCode::DataGroupWithoutProbe,
+                          tr("\"%1\" has no data group.").arg(unit.Name()));
         for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
             if (const CfgDBDataGroup &group = *unit.DataGroupByIndex(g); group.NrOfProbes() == 0)
-                return Refuse(noProbe, tr("\"%1\" of \"%2\" has none.").arg(group.Name(), unit.Name()));
+                return Refuse(MessageCode::DataGroupWithoutProbe,
+                              tr("\"%1\" of \"%2\" has none.").arg(group.Name(), unit.Name()));
         }
     }
     return 0;
@@ -177,7 +186,8 @@ int IPInsert::CheckCaptureCfg(bool onlyProbes)
 int IPInsert::CheckCrossTriggerCfg()
 {
     if (captureUnits->CrossTriggeringEnable() && captureUnits->CrossTriggeringFrequency() == 0)
-        return Refuse(0x8003051c, tr("Please enter it in the capture configuration."));
+        return Refuse(MessageCode::NoCrossTriggerFrequency,
+                      tr("Please enter it in the capture configuration."));
     return 0;
 }
 

@@ -50,5 +50,5 @@ protected:
     std::atomic<bool> cancelled = false;
 
 private:
-    int Refuse(quint32 code, const QString &what) { return Fail(int(code), true, what); }
+    int Refuse(int code, const QString &what) { return Fail(code, true, what); }
 };

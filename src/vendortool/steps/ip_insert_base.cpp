@@ -60,7 +60,7 @@ int IpInsertBase::EndStep(int code, bool cancelled)
     return code;
 }
 
-void IpInsertBase::EmitLog(const QString &text, quint32 type, bool msgBox)
+void IpInsertBase::EmitLog(const QString &text, LogMessage::Type type, bool msgBox)
 {
     emit Log(folder.isEmpty() ? text : QString(text).replace(folder, "."), type, msgBox);
 }

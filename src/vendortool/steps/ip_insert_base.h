@@ -57,7 +57,7 @@ public:
 
 public slots:
     /// Shows the step's folder as ".".
-    void EmitLog(const QString &text, quint32 type = LogMessage::Info, bool msgBox = false);
+    void EmitLog(const QString &text, LogMessage::Type type = LogMessage::Info, bool msgBox = false);
 
 signals:
     /// The kind is a Progress. A reset may bring the bar's range, a value comes as the first number.
@@ -65,7 +65,7 @@ signals:
                         std::optional<quint32> second = std::nullopt);
     void StatusUpdate(quint32 step, const QString &status);
     void SetStatusMessage(quint32 step, const QString &message);
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 protected:
     /// Logs the code's text as an error, with the detail below it. Returns the code.

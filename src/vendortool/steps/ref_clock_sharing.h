@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/logging/log_message_type.h"
+
 #include <QObject>
 
 class CfgDBLinkSettings;
@@ -39,7 +41,7 @@ public:
     int RefClockPeriodFromRefClockBuf(const QString &clock, QString &period);
 
 signals:
-    void Log(const QString &text, quint32 type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     int AskFirst(const char *procedure, const QString &argument, QString &answer);

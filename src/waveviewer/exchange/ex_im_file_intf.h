@@ -26,6 +26,7 @@ struct ExImCfg {
 class ExImFileIntf
 {
 public:
+    /// The last number is also one of ZemErrCodes, with another meaning.
     enum Result : int { Written = 0, CannotCreate = -1, CannotWrite = int(0x80000001) };
 
     /// The writer for the format that the configuration names.

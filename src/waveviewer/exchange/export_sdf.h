@@ -25,7 +25,7 @@ class ExportSdf : public ExchangeJob
     Q_OBJECT
 
 public:
-    /// A result: the file has another name than asked for.
+    /// A result: the file has another name than asked for. In ZemErrCodes the number means something else.
     static constexpr int targetRenamed = int(0x90090004);
     /// A result: not all values can be read, and Problem() says which.
     static constexpr int unreadable = -2;

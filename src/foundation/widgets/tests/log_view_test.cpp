@@ -144,13 +144,13 @@ void LogViewTest::LogWindowTranslatesTypes()
     QFETCH(quint32, type);
     QFETCH(QString, name);
     LogWindow log;
-    log.Log("dropped", type);
+    log.Log("dropped", LogMessage::Type(type));
     auto view = std::make_unique<ZemLogWidget>();
     log.setZemLogWidget(view.get());
-    log.Log(QStringList({"one", "two"}), type);
+    log.Log(QStringList({"one", "two"}), LogMessage::Type(type));
     QCOMPARE(Lines(*view), QStringList({name + " : one", name + " : two"}));
     view.reset();
-    log.Log("the window has closed", type);
+    log.Log("the window has closed", LogMessage::Type(type));
 }
 
 void LogViewTest::ShowsUserFeedback()
