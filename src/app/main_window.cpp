@@ -174,6 +174,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
     }
     neighbours.scriptRoot.Close(); // a running script would keep the program from ending
     neighbours.initClt.AppClosed();
+    neighbours.coreInsertion.GetRunInsertion()->ResetCfg(); // has the tool take out what isn't whole
     neighbours.vivadoIntf.Close(); // whoever waits for the tool would keep the program from ending
     neighbours.designDebugging.AbortExports(); // before a client hears of the close
     neighbours.pythonIntf.Close();

@@ -80,8 +80,7 @@ while {!$insert_ip} {
 }
 )";
 
-// What a run has created, in that order as kind and name, and which nets stood before it connected them.
-// Until the next run.
+// What a run has created, in that order as kind and name. Until the next run.
 constexpr char recording[] = R"(
 proc zmi_create {kind names args} {
     create_$kind {*}$args {*}$names
@@ -114,19 +113,21 @@ if {![info exists zmi_run] || ![string equal $zmi_run %1] || [llength $zmi_creat
 # The nets that have led the connections through the levels between
 set zmi_core [lindex $zmi_created 1]
 set zmi_pins [get_pins -quiet -of_objects [get_cells -quiet [list $zmi_core]]]
-set zmi_nets {}
-foreach net [get_nets -quiet -segments -of_objects $zmi_pins] { dict set zmi_nets $net {} }
-foreach nets $zmi_old_nets {
-    foreach net $nets { dict unset zmi_nets $net }
+foreach net [get_nets -quiet -segments -of_objects $zmi_pins] {
+    if {![dict exists $zmi_old_nets $net]} { lappend zmi_created net $net }
 }
-foreach net [dict keys $zmi_nets] { lappend zmi_created net $net }
 
 set zmi_kept {}
 foreach wanted {port cell net} {
     foreach {kind name} $zmi_created {
         if {$kind ne $wanted} continue
         foreach found [get_${kind}s -quiet [list $name]] {
-            if {$found eq $name && [catch {remove_$kind [list $found]} problem]} { lappend zmi_kept $problem }
+            if {$found ne $name} continue
+            if {$kind eq "port"} { # or the tool may keep it
+                catch {set_property PACKAGE_PIN {} [list $found]}
+                catch {disconnect_net -objects [list $found]}
+            }
+            if {[catch {remove_$kind [list $found]} problem]} { lappend zmi_kept $problem }
         }
     }
 }
@@ -154,6 +155,11 @@ constexpr char removeProperty[] = R"(proc zmi_remove_%2 {nets} {
 }
 )";
 
+// Takes the nets that will be connected. Each connection may lead its net to levels where it wasn't.
+constexpr char rememberNets[] = R"(current_instance
+foreach net [get_nets -segments {%1}] { dict set zmi_old_nets $net {} }
+)";
+
 constexpr char connectProbes[] = R"(
 #
 # Connecting probes
@@ -177,7 +183,6 @@ foreach probe_kind {data trigger} {
         continue
     }
     set net_segments [get_nets -segments $net_names]
-    lappend zmi_old_nets $net_segments
     zmi_remove_mark_debug $net_segments
     zmi_remove_dont_touch $net_segments
     foreach net_name $net_names ruvir_name [set ${probe_kind}_ruvir_names] {
@@ -197,7 +202,6 @@ set clock_nets {%1}
 set clock_pins {%2}
 foreach clock_net $clock_nets clock_pin $clock_pins {
     set net_segments [get_nets -segments [list $clock_net]]
-    lappend zmi_old_nets $net_segments
     zmi_remove_mark_debug $net_segments
     zmi_remove_dont_touch $net_segments
     connect_net -hier -net [get_nets [list $clock_net]] -objects [get_pins [list $clock_pin]]
@@ -278,8 +282,15 @@ QString IPInsertXil::TakeOutScript() const { return QString(takeOut).arg(TclWord
 /// A query of the netlist explorer may have left the tool inside a cell.
 QString IPInsertXil::ConnectScript() const
 {
-    return QStringList{"current_instance\n", ConnectProbes(), ConnectCaptureClocks(),
-                       ConnectMGTs(),        ConnectI2C(),    TieOffUnconnected()}
+    QStringList nets = Clocks().nets;
+    for (const RuvirConnection &probe : SelectedProbes())
+        nets += probe.net;
+    return QStringList{QString(rememberNets).arg(ListItems(nets)),
+                       ConnectProbes(),
+                       ConnectCaptureClocks(),
+                       ConnectMGTs(),
+                       ConnectI2C(),
+                       TieOffUnconnected()}
         .join("");
 }
 

@@ -42,8 +42,13 @@ int IPInsertXil::CheckFit()
 {
     OpenDesign design(*cfg);
     QString reason;
-    if (design.Read(*vivadoIntf, reason) == 0)
+    if (design.Read(*vivadoIntf, reason) == 0) {
         reason = WhyCoreDoesntFit(*cfg, design);
+    } else if (vivadoIntf->IsLinked()) {
+        EmitLog(tr("Whether the debug core fits the open design isn't checked:\n%1").arg(reason),
+                LogMessage::Warning);
+        return 0;
+    }
     const RefClockSharing sharing(linkSettings, runInsertion, FpgaDb::GetInstance(), vivadoIntf);
     if (reason.isEmpty() && !design.PortOn(sharing.RefClockPin()).isEmpty()) {
         const int ratio = FreeRunningClock(*linkSettings).refClkDivRatio;

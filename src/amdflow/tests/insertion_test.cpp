@@ -219,6 +219,9 @@ private slots:
         QTest::newRow("part that nobody knows")
             << "" << kintex << "standin::Store design synth_1 PART xc7new-1"
             << "";
+        QTest::newRow("tool that doesn't tell")
+            << "" << kintex << "standin::before {get_ports *DIRECTION*} {error busy}"
+            << "";
         QTest::newRow("port on a lane")
             << "" << kintex << "example::port OUT serial Y1" << onPins + "serial (Y1).";
         QTest::newRow("port on the receiver")
@@ -269,6 +272,7 @@ private slots:
         QCOMPARE(flow->Check(link.get()), words.isEmpty() ? 0 : int(0x80030504));
         QVERIFY(flow->log.contains(words));
         QCOMPARE(flow->log.contains("has no part \"xc7new-1\""), changes.contains("xc7new-1"));
+        QCOMPARE(flow->log.contains("isn't checked:\nERROR: busy"), changes.contains("busy"));
         QVERIFY(Design() == before);
     }
 
@@ -324,12 +328,16 @@ private slots:
 
     void LeavesNothingWhenCancelled()
     {
-        flow->AddProbe(1, 0, "u_core/odd*"); // from there, a net of that name goes to the top
+        // From there, nets of these names go to the top, and one on to a second pin.
+        flow->AddProbe(1, 0, "u_core/odd*");
+        for (const int unit : {0, 1})
+            flow->units.CaptureUnitByIndex(unit)->SetSamplingClock("u_core/clock");
         for (const auto &[step, row] : {std::pair("Inserting debug core", "21"),
                                         {"Connecting probes", "22"},
                                         {"Generating constraints", ""}}) {
             Open();
-            Ask(*link, "example::primitive FDRE odd Q u_core/odd*; create_net odd_one");
+            Ask(*link, "example::primitive FDRE odd Q u_core/odd*; create_net odd_one;"
+                       "example::primitive BUFG u_core/bufg I sys_clk_unbuffered O u_core/clock");
             const QString before = Objects();
             flow->onLog = {{step, [&] { flow->Cancel(); }}};
             QCOMPARE(Run(), 0u);
@@ -338,7 +346,7 @@ private slots:
             QCOMPARE(Objects(), before);
             flow->onLog.clear();
             QCOMPARE(Run(), 0u);
-            QCOMPARE(FaultsOf("u0_zmi_top"), "");
+            QCOMPARE(FaultsOf("u0_zmi_top"), "cu0_Clk cu1_Clk"); // on another clock than the example's
         }
     }
 

@@ -77,6 +77,9 @@ void RunInsertionThread::Abandon()
 {
     abandoned = true;
     Cancel();
+    // The link may close now. The tool does this all the same.
+    if (inserting && vivadoIntf->IsLinked())
+        vivadoIntf->SendCmd(takeOutScript, nullptr);
 }
 
 void RunInsertionThread::PassOnCancel()
@@ -168,6 +171,7 @@ bool RunInsertionThread::Run()
         const int result = BuildAndInsert();
         const bool stopped = cancelled; // later than that, only the implementation can be
         const bool leftWhole = (result == 0 && !stopped) || TakeOut();
+        inserting = false;
         LogOutcome(result, stopped, leftWhole);
         if (result != 0 || stopped)
             return false;
@@ -279,6 +283,8 @@ int RunInsertionThread::InsertCore(const QString &cachedNetlist)
 {
     using Step = std::function<int()>;
     const Step insert = [&] {
+        takeOutScript = steps->insertion->TakeOutScript();
+        inserting = !versal;
         const int code = steps->insertion->Start(cachedNetlist);
         const int index = OptionsOf(*cfg).IpInstanceIndex();
         ChangeProject([&](MainAppCfgDB &real) { OptionsOf(real).SetIpInstanceIndex(index); });

@@ -26,7 +26,8 @@ public:
 
     /// The step that is running goes on to its end.
     void Cancel();
-    /// Cancels, ends the batch shell at once, lets go of the project, and logs no more.
+    /// Cancels, ends the batch shell at once, lets go of the project, and logs no more. A debug core that
+    /// isn't whole yet leaves the design also when the link closes next.
     void Abandon();
     bool IsAbandoned() const { return abandoned; }
 
@@ -61,6 +62,8 @@ private:
     std::mutex stepsMutex; // they come and go in the run's thread
     std::unique_ptr<Steps> steps;
     bool archived = false; // this run has added an archive that calls the core inserted
+    QString takeOutScript;
+    std::atomic<bool> inserting = false; // then the script stays as it is
     std::atomic<bool> cancelled = false;
     std::atomic<bool> abandoned = false;
     std::atomic<bool> explained = false; // a box has told why the run fails

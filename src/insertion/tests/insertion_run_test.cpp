@@ -330,28 +330,38 @@ private slots:
     void ClosingTheProjectInAnyStep_data()
     {
         QTest::addColumn<QByteArray>("command");
-        QTest::newRow("in the batch shell") << QByteArray("create_project");
-        QTest::newRow("in the engineer's tool") << QByteArray("update_design");
+        QTest::addColumn<bool>("closesLink");
+        QTest::newRow("in the batch shell") << QByteArray("create_project") << false;
+        QTest::newRow("in the engineer's tool") << QByteArray("update_design") << false;
+        QTest::newRow("with the program") << QByteArray("update_design") << true;
     }
     void ClosingTheProjectInAnyStep()
     {
         QFETCH(QByteArray, command);
+        QFETCH(bool, closesLink);
         ExamplePages pages;
         const QString hold = pages.home.filePath("hold");
+        const QString takenOut = pages.home.filePath("taken out");
         const QByteArray wait = "standin::before {" + command + " *} {close [open {" + hold.toUtf8() +
                                 "} w]; while {[file exists {" + hold.toUtf8() + "}]} {after 20}}";
         pages.InShell(wait);
         const VivadoStandIn vivado;
         QVERIFY(vivado.Link(pages.tool));
-        Ask(pages.tool, wait);
+        Ask(pages.tool,
+            wait + "; standin::before {remove_cell u0_zmi_top} {close [open {" + takenOut + "} w]}");
         QCOMPARE(pages.run.Start(), 0);
         EVENTUALLY(QFile::exists(hold));
 
         pages.Open(VivadoStandIn::Example("example.vpf"));
+        if (closesLink)
+            pages.tool.Close();
         QFile::remove(hold);
         QVERIFY(Ended(pages));
         VERIFY_LOGGED(pages, "its project was closed");
-        QCOMPARE(Ask(pages.tool, "get_cells -quiet u0_*"), "");
+        if (closesLink)
+            EVENTUALLY(QFile::exists(takenOut));
+        else
+            QCOMPARE(Ask(pages.tool, "get_cells -quiet u0_*"), "");
         QVERIFY2(!pages.log.contains("[box]") && !pages.log.contains("Failed"), qPrintable(pages.log));
         QVERIFY(!pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
         QCOMPARE(pages.Leftovers(), QStringList());

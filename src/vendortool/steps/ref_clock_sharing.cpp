@@ -53,7 +53,7 @@ constexpr char takeOutputs[] = R"(proc zmi_output_net {pin new_net} {
         lappend ::zmi_created net $new_net
         connect_net -hier -net $new_net -objects $pin
     } else {
-        lappend ::zmi_old_nets [get_nets -segments -of_objects $pin]
+        foreach net [get_nets -segments -of_objects $pin] { dict set ::zmi_old_nets $net {} }
     }
     return [get_nets -of_objects $pin]
 }

@@ -96,15 +96,14 @@ design_command remove_net {} {nets} {
 # A clock that starts at the port goes with it.
 design_command remove_port {} {ports} {
     foreach port [Names port $ports] {
-        foreach net [NetsAt port $port] {
-            NeedTouchable net $net
+        if {[NetAt port $port] ne {} || [Stored port $port PACKAGE_PIN] ne {}} {
+            Fail "The port '$port' has a net or a place."
         }
         foreach clock [Members clock] {
             if {[ClockSource $clock] eq [list port $port]} {
                 Remove clock $clock
             }
         }
-        Detach port $port
         Remove port $port
     }
 }
