@@ -59,8 +59,10 @@ void WaitImpatiently(const HandOver &done)
 ZemRes AskAppliance(const QString &peer, const std::function<ZemRes()> &question,
                     std::chrono::milliseconds undisturbed)
 {
-    if (!InGuiThread())
-        return question();
+    if (!InGuiThread()) { // it is part of a job
+        const ZemRes answer = question();
+        return answer.HasError() && WorkStop().stop_requested() ? ZemErrCodes::GivenUp() : answer;
+    }
     ZemRes result;
     const HandOver done;
     const std::stop_source stop;

@@ -12,7 +12,7 @@ enum class AskedBy {
     Program, // nobody waits: there is no time-out, and nothing is left for others to read as the last error
 };
 
-/// Does the work in this thread. It can be given up through the token.
+/// Does the work in this thread. It can be given up through the token, or with the work that it is part of.
 void DoStoppable(const std::stop_token &stop, AskedBy askedBy, const std::function<void()> &work);
 
 // What holds for the work that this thread is doing.

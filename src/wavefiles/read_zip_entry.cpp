@@ -31,7 +31,7 @@ QByteArray ReadDirectory(QIODevice &archive)
     constexpr qint64 longestComment = 0xFFFF;
     const QByteArray tail = ReadAt(archive, std::max(0LL, archive.size() - endLength - longestComment),
                                    endLength + longestComment);
-    const Record end{tail.mid(tail.lastIndexOf("PK\5\6"))};
+    const Record end{tail.mid(tail.lastIndexOf("PK\5\6", -endLength))};
     return end.bytes.size() < endLength
                ? QByteArray()
                : ReadAt(archive, end.Word(16), std::min(end.Word(12), zipEntryLimit));

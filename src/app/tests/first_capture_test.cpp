@@ -678,7 +678,10 @@ private slots:
         const auto row = [](const char *call, bool localServer, const std::function<void(Test &)> &act) {
             QTest::newRow(call) << localServer << act;
         };
-        const auto run = [](Test &test) { test.Click("triggerRun"); };
+        const auto run = [](Test &test) {
+            test.Click("triggerRun");
+            QCOMPARE(test.Panel().Refusal(), "Gave up waiting for the answer.");
+        };
         const auto close = [](Test &test) { test.program->window->CloseProject(false); };
         const auto capture = [](Test &test) {
             test.Click("triggerRun");

@@ -124,11 +124,7 @@ void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
             WarnOfMissingTriggers(CaptureUnitsOf(target));
         // Several calls: those that are left when the project goes would meet the next one.
         vantelIntf->WaitFor([&] {
-            std::stop_source stop;
-            const auto end = [&] { stop.request_stop(); };
-            const std::stop_callback onAbort(WorkStop(), end);
-            const std::stop_callback onClosed(closed, end);
-            DoStoppable(stop.get_token(), AskedBy::User,
+            DoStoppable(closed, AskedBy::User,
                         [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
         });
         return result;

@@ -83,9 +83,10 @@ protected:
             if (auto *box = qobject_cast<QMessageBox *>(dialog))
                 ScrollLongText(*box, room.height());
             dialog->resize(dialog->size().boundedTo(room));
-            // Its children show after it, and may widen it.
-            QMetaObject::invokeMethod(
-                dialog, [dialog] { MoveOntoScreen(*dialog); }, Qt::QueuedConnection);
+            // Its children show after it, and may widen it. A minimised one comes back where it stood.
+            if (!event->spontaneous())
+                QMetaObject::invokeMethod(
+                    dialog, [dialog] { MoveOntoScreen(*dialog); }, Qt::QueuedConnection);
         }
         auto *bar = event->type() == QEvent::Paint ? qobject_cast<QScrollBar *>(watched) : nullptr;
         if (!bar || bar->minimum() < bar->maximum())

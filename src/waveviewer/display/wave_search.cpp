@@ -135,7 +135,7 @@ std::optional<quint64> FindTransition(SdfIntf *sdfIntf, const QList<WaveCfg *> &
 }
 
 NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
-                                    quint64 reach, quint64 precision)
+                                    quint64 reach)
 {
     NearTransitions found;
     quint64 first = sample - std::min(reach, sample);
@@ -158,8 +158,8 @@ NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &wa
 
     const SdfAccess access(sdfIntf);
     for (const WaveCfg *wave : waves) {
-        if (found.before && found.behind && last - first <= precision)
-            break;
+        if (found.before == sample && found.behind == sample + 1)
+            break; // none can be nearer
         const quint32 id = wave->getSignalId();
         // A summary begins with a transition. Its block is far shorter than one of single values.
         if (sdfIntf->GetSignalInfo(id) && (sdfIntf->MaxFoldingLevel(id) == 0 || look(id, 1)))

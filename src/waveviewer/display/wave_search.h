@@ -20,10 +20,10 @@ struct NearTransitions {
     std::optional<quint64> before; // or at the sample
     std::optional<quint64> behind;
 };
-/// Looks no farther than so many samples to either side, and no longer once the two stand as near to each
-/// other as the precision asks, so that many waves cost little. To be called as above.
+/// Looks no farther than so many samples to either side, so that quiet waves cost little. To be called as
+/// above.
 NearTransitions FindNearTransitions(SdfIntf *sdfIntf, const QList<WaveCfg *> &waves, quint64 sample,
-                                    quint64 reach, quint64 precision);
+                                    quint64 reach);
 
 /// Looks for a value of one signal by its text. The database is given free again and again meanwhile.
 struct ValueSearch {

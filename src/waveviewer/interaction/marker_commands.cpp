@@ -63,9 +63,8 @@ bool MarkerCommands::SnapTransition(int column)
     const SampleRange samples = panel->GetViewPort()->Samples();
     const int width = panel->GetViewPort()->Size().width();
     const quint64 reach = samples.StartOf(snapDistance + 1, std::max(1, width)) - samples.first;
-    const quint64 precision = std::max<quint64>(1, reach / (snapDistance + 1)); // a pixel
     const NearTransitions near =
-        FindNearTransitions(panel->GetSdfIntf(), wavesCfg->SelectedWaves(), *sample, reach, precision);
+        FindNearTransitions(panel->GetSdfIntf(), wavesCfg->SelectedWaves(), *sample, reach);
     std::optional<quint64> nearest;
     int leastDistance = snapDistance;
     // The later one wins when both are as near.

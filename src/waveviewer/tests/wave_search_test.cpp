@@ -81,13 +81,14 @@ void WaveSearchTest::FindsTransitions()
 /// The same as a search to either side, but for those out of reach.
 void WaveSearchTest::FindsNearTransitions()
 {
-    constexpr quint64 reach = 12;
+    const quint64 reaches[] = {12, 12'000};
     for (const QStringList &names : {QStringList("top/a"), {"top/data"}, {"top/data", "top/a"}}) {
         QList<WaveCfg *> waves;
         for (const QString &name : names)
             waves.append(FindWave(wavesCfg, name));
         for (quint64 sample = 0; sample <= lastSample; sample += 37) {
-            const NearTransitions near = FindNearTransitions(&sdfIntf, waves, sample, reach, 1);
+            const quint64 reach = reaches[sample % 2];
+            const NearTransitions near = FindNearTransitions(&sdfIntf, waves, sample, reach);
             const auto before = FindTransition(&sdfIntf, waves, sample + 1, false, Edge::Any);
             const auto behind = FindTransition(&sdfIntf, waves, sample, true, Edge::Any);
             QCOMPARE(near.before, before && *before + reach >= sample ? before : std::nullopt);

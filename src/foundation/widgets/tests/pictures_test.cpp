@@ -122,6 +122,13 @@ void PicturesTest::NoDialogOpensBeyondTheScreen()
     (new QVBoxLayout(&dialog))->addWidget(new Table);
     dialog.show();
     QTRY_VERIFY(dialog.width() > 700 && dialog.screen()->geometry().contains(dialog.geometry()));
+
+    dialog.move(300, 100); // as the user likes it
+    const QPoint stands = dialog.pos();
+    dialog.showMinimized();
+    dialog.showNormal();
+    QTest::qWait(50);
+    QCOMPARE(dialog.pos(), stands);
 }
 
 QTEST_MAIN(PicturesTest)
