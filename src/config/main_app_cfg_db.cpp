@@ -226,7 +226,9 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
         else if (!skipArchives)
             archives.DocToCfg(child, projectFolder);
     }
-    KeepArchivedIds();
+    // The ids tell a probe that was renamed after an insertion from one that took its place.
+    for (int i = 0; i < archives.NrOfArchives(); ++i)
+        sections.probes.KeepIdsOf(archives.Archive(i)->Sections().probes);
 
     const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
     if (fpga.Part() != fpga.GivenPart())
@@ -252,21 +254,11 @@ bool MainAppCfgDB::ProjectChanged(int matchCriteria) const
            ((matchCriteria & MatchArchives) && archives.IsChanged());
 }
 
-/// No new probe gets the id of an archived one: the ids tell a probe that was renamed after an insertion from
-/// one that took its place.
-void MainAppCfgDB::KeepArchivedIds()
-{
-    for (int i = 0; i < archives.NrOfArchives(); ++i)
-        sections.probes.KeepIdsOf(archives.Archive(i)->Sections().probes);
-}
-
 MainAppCfgArchive *MainAppCfgDB::RestoreArchive(int index)
 {
     MainAppCfgArchive *const archive = archives.Archive(index);
-    if (archive) {
+    if (archive)
         sections = archive->Sections();
-        KeepArchivedIds();
-    }
     return archive;
 }
 

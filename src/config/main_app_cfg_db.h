@@ -94,8 +94,6 @@ public:
     const QString &getVantelTargetFolder() const { return vantelTargetFolder; }
 
 private:
-    void KeepArchivedIds();
-
     QString vendorName;
     TargetPlatforms platform = Undefined;
     FlowTypes flow = Netlist;

@@ -6,6 +6,7 @@ void CfgDBCaptureUnitSignal::VisitAttributes(auto attribute, auto &signal)
 {
     attribute("Data", signal.data);
     attribute("Trigger", signal.trigger);
+    // Only behind buses that were joined or split, in the netlist flow. Other readers may pass over it.
     attribute("ChosenBits", signal.chosenBits, Optional);
 }
 

@@ -19,7 +19,6 @@ void CfgDBRuvir::VisitAttributes(auto attribute, auto &probe)
 CfgDBProbesDictionary &CfgDBProbesDictionary::operator=(const CfgDBProbesDictionary &other)
 {
     UpdateToDictionary(other);
-    nextId = other.nextId;
     return *this;
 }
 

@@ -43,7 +43,7 @@ class CfgDBProbesDictionary
 public:
     CfgDBProbesDictionary() = default;
     CfgDBProbesDictionary(const CfgDBProbesDictionary &other) { *this = other; }
-    /// The copy has probes of its own.
+    /// The copy has probes of its own. New ones get no id that it knew before.
     CfgDBProbesDictionary &operator=(const CfgDBProbesDictionary &other);
     /// Compares the probes, not what the next one would be numbered.
     bool operator==(const CfgDBProbesDictionary &other) const;

@@ -37,33 +37,19 @@ int RemapDataGroupModel::ObstaclesToBus(const QList<int> &rows) const
     return obstacles;
 }
 
-/// Whether the probe of this name is that of another row. In the netlist flow rows share the probe of a net.
-bool RemapDataGroupModel::IsTaken(const QString &name, int width) const
-{
-    const RuvirPtr known = cfg.ProbesDictionary()->Ruvir(name, width);
-    const CfgDBCaptureUnits &units = *cfg.CoreInsertion()->CaptureUnits();
-    for (int u = 0; known && cfg.FlowType() == MainAppCfgDB::Rtl && u < units.NrOfCaptureUnits(); ++u) {
-        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
-        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-            if (unit.DataGroupByIndex(g)->ContainsRuvir(*known))
-                return true;
-        }
-    }
-    return false;
-}
-
 /// The new rows are there for what the first old one was there for.
 void RemapDataGroupModel::ReplaceRows(int firstRow, int count, const QStringList &names, int width)
 {
     const CfgDBCaptureUnitSignal first = Signal(firstRow);
+    const bool netlist = cfg.FlowType() == MainAppCfgDB::Netlist;
+    const auto make = netlist ? &RemapUpdateCfg::MakeSignal : &RemapUpdateCfg::MakeOwnSignal;
     QStringList bits;
     for (int i = 0; i < count; ++i)
         bits += group.SignalListTakeAt(firstRow)->ChosenBits();
     for (const QString &name : names) {
-        const auto make = IsTaken(name, width) ? &RemapUpdateCfg::MakeOwnSignal : &RemapUpdateCfg::MakeSignal;
         auto signal = make(*cfg.ProbesDictionary(), {name, width, first.IsTrigger()});
         signal->SetIsData(first.IsData());
-        if (cfg.FlowType() == MainAppCfgDB::Netlist)
+        if (netlist)
             signal->SetChosenBits(bits.mid(0, width));
         bits.remove(0, width);
         group.InsertRuvir(firstRow++, std::move(signal));

@@ -39,7 +39,6 @@ public:
     bool setData(const QModelIndex &index, const QVariant &value, int role) override;
 
 private:
-    bool IsTaken(const QString &name, int width) const;
     void ReplaceRows(int firstRow, int count, const QStringList &names, int width);
     QString GenericName(bool trigger, int offset) const;
     void CountOffsets();

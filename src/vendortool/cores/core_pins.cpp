@@ -48,7 +48,7 @@ QString FalseWaveName(MainAppCfgDB &project, const std::function<bool(int, int)>
     const CfgDBCoreInsertion &now = *project.CoreInsertion();
     const MainAppCfgArchive *const inserted =
         project.Archives()->Archive(project.Archives()->IndexOfInserted(now.Uuid(), now.EcoId()));
-    if (!inserted)
+    if (!inserted || *inserted->CoreInsertion()->CaptureUnits() == *now.CaptureUnits())
         return {};
     const CorePins core(*inserted->CoreInsertion()->CaptureUnits(), project.FlowType());
     const auto other = CorePins(*now.CaptureUnits(), project.FlowType()).FirstDifference(core, concerns);
