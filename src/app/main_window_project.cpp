@@ -57,7 +57,7 @@ int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions opti
     QGuiApplication::setOverrideCursor(Qt::WaitCursor);
     const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
     if (const int result = open())
-        return int(result);
+        return result;
 
     const QString path = GetProjectFile();
     if (options & DisconnectVantel && !neighbours.vantelIntf.getLocalServer())

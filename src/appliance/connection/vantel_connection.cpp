@@ -155,7 +155,7 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
 {
     MainAppCfgDB stored;
     if (const int result = stored.Read(path, true, true))
-        return result == MainAppCfgDB::NotOpened ? Report(int(result), '\n' + path) : int(result);
+        return result == MainAppCfgDB::NotOpened ? Report(result, '\n' + path) : result;
     MainAppCfgDB &described = isOpenProject ? *project : stored;
     const CfgDBCoreInsertion &core = *described.CoreInsertion();
     if (ChosenProjectFile(session, unit).isEmpty())

@@ -48,7 +48,7 @@ ZemRes EcoNetlistExplorer::GetContents(const QStringList &paths, QList<EcoCellCo
     return result;
 }
 
-ZemRes EcoNetlistExplorer::GetNames(const QString &query, quint32 errorCode, const QStringList &paths,
+ZemRes EcoNetlistExplorer::GetNames(const QString &query, int errorCode, const QStringList &paths,
                                     QList<QStringList> &names)
 {
     QStringList prefixes;

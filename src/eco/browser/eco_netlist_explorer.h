@@ -28,8 +28,7 @@ public:
     ZemRes GetContents(const QStringList &paths, QList<EcoCellContents> &contents);
 
 private:
-    ZemRes GetNames(const QString &query, quint32 errorCode, const QStringList &paths,
-                    QList<QStringList> &names);
+    ZemRes GetNames(const QString &query, int errorCode, const QStringList &paths, QList<QStringList> &names);
 
     VivadoIntf &link;
     QString separator;

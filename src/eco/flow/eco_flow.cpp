@@ -279,13 +279,13 @@ void EcoFlow::Say(const QString &text, LogMessage::Type type)
     RunInGuiThread([&] { emit Log(text, type, false); });
 }
 
-ZemRes EcoFlow::Send(const QString &command, quint32 errorCode)
+ZemRes EcoFlow::Send(const QString &command, int errorCode)
 {
     const ToolReply reply = SendToTool(core.Link(), command);
     return reply.ok ? ZemRes() : CatalogueError(errorCode, reply.text);
 }
 
-ZemRes EcoFlow::ReadReport(const QString &command, quint32 errorCode, QString &report)
+ZemRes EcoFlow::ReadReport(const QString &command, int errorCode, QString &report)
 {
     QFile file(QDir(folder.path()).absoluteFilePath(command.section(' ', 0, 0) + ".rpt"));
     if (ZemRes sent = Send(command + " -file " + TclQuoted(file.fileName()), errorCode); sent.HasError())

@@ -54,8 +54,8 @@ private:
     ZemRes RestoreCheckpoint();
 
     void Say(const QString &text, LogMessage::Type type = LogMessage::Info);
-    ZemRes Send(const QString &command, quint32 errorCode);
-    ZemRes ReadReport(const QString &command, quint32 errorCode, QString &report);
+    ZemRes Send(const QString &command, int errorCode);
+    ZemRes ReadReport(const QString &command, int errorCode, QString &report);
 
     MainAppCfgDB &cfg;
     const EcoRef &reference;

@@ -15,6 +15,8 @@
 #include <QDir>
 #include <QTemporaryDir>
 
+static constexpr int templateNotRead = int(0x8003040f); // has no row among the messages
+
 int GenerateWrapperWorker::Run(bool checkUserClock)
 {
     const QTemporaryDir work(QDir::tempPath() + "/ZembrelRuvirClient");
@@ -140,7 +142,7 @@ int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fil
 {
     const std::optional<QByteArray> text = TakeTemplate(templates + templatePath);
     if (!text)
-        return Complain(int(0x8003040f),
+        return Complain(templateNotRead,
                         tr("Failed to read template file '%1'.").arg(templates + templatePath));
     const QString name = QFileInfo(FilledName(templatePath)).fileName();
     const QString path = OutputFolder() + '/' + name;

@@ -310,7 +310,7 @@ void ShellIntf::EndSession()
 {
     if (!session)
         return;
-    session->process.disconnect(SIGNAL(readyRead()));
+    disconnect(&session->process, &QProcess::readyRead, nullptr, nullptr);
     End(session->process);
     if (session->shell)
         session->shell->Close();
