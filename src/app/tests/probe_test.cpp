@@ -5,6 +5,7 @@
 #include "appliance/probeserver/local_server.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_session.h"
+#include "debugging/settings/capture_settings_widget.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/dialog_user.h"
@@ -37,6 +38,14 @@ struct Program : WholeProgram {
     bool Ready() const
     {
         return ShowsUsed() && Status(VolatileKeys::IpConnected) && Status(VolatileKeys::IpValidId);
+    }
+    /// Ready, and the panels have the answers that they ask for by themselves: a release would cut them off.
+    bool IsSettled() const
+    {
+        return Ready() &&
+               std::ranges::all_of(window->findChildren<CaptureSettingsWidget *>(), [](auto *panel) {
+                   return panel->WaitForRanges() && panel->Ranges().getSuccess();
+               });
     }
     bool Free() const { return !ShowsUsed() && Action("action_Open_Project")->isEnabled(); }
 
@@ -110,7 +119,7 @@ private slots:
 
         Open(MainWindow::SendNow);
         QCOMPARE(Calls("SendProjectFile"), 1);
-        EVENTUALLY(program->Ready());
+        EVENTUALLY(program->IsSettled());
         QVERIFY(!program->Action("action_Open_Project")->isEnabled());
         QCOMPARE(program->project.DesignDebugging()
                      ->CaptureUnitSettingsByIndex(0)
@@ -122,10 +131,10 @@ private slots:
         QVERIFY(program->Free());
         QVERIFY(!Status(VolatileKeys::IpValidId));
         program->ClickUseOrRelease();
-        EVENTUALLY(program->Ready());
+        EVENTUALLY(program->IsSettled());
 
         const DialogUser<LinkDiagnosticsDialog> tester([&](QDialog &window) {
-            EVENTUALLY(Calls("IbertState") > 0 && program->Ready());
+            EVENTUALLY(Calls("IbertState") > 0 && program->IsSettled());
             window.close();
         });
         program->Action("action_Ibert_Mode")->trigger();
@@ -134,14 +143,14 @@ private slots:
         QVERIFY(server->Requests("SendProjectFile").last().contains("ibertMode: true"));
         EVENTUALLY(program->Free()); // the test window gives the session up
         program->ClickUseOrRelease();
-        EVENTUALLY(program->Ready());
+        EVENTUALLY(program->IsSettled());
 
         program->window->CloseProject(false);
         QVERIFY(program->Free());
         QCOMPARE(Calls("CloseProjectFile"), 1);
         QCOMPARE(Calls("SendProjectFile"), 4);
         QCOMPARE(Content(path), Content(EXAMPLE));
-        QVERIFY2(!program->Log().contains("ERROR"), qPrintable(program->Log()));
+        QCOMPARE(program->Log().split('\n').filter("ERROR").join('\n'), "");
     }
 
     void TheNextProjectEndsUpOnTheProbe()
