@@ -167,7 +167,7 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
                                                      Status(VolatileKeys::ProjectFilePath));
     if (code == 0)
         emit ProjectFileSent();
-    return ScriptAnswer::CatalogueError(quint32(code));
+    return ScriptAnswer::CatalogueError(code);
 }
 
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)

@@ -45,6 +45,7 @@ int Failure(MainAppCfgDB::FileError code, const QString &path, const QString &re
     ShowFileError(messages.ShortMsg(code) + '\n' + path + '\n' + reason + messages.MsgId(code));
     return code;
 }
+
 /// False when the file is there and can't be kept.
 bool KeepOther(const QString &path, const QSet<size_t> &known, const QByteArray &newText)
 {

@@ -164,8 +164,7 @@ int IPGenTransceiversXil::FillScript(const QString &name, int unreadable, int un
     const std::optional<QByteArray> text = TakeTemplate(path);
     if (!text)
         return Fail(unreadable, false, name);
-    return ReplaceFile(FilledName(path), ReplaceTemplate(*text, values)) ? 0
-                                                                         : Fail(int(unwritable), false, name);
+    return ReplaceFile(FilledName(path), ReplaceTemplate(*text, values)) ? 0 : Fail(unwritable, false, name);
 }
 
 /// Also noted in the settings, for the synthesis script.

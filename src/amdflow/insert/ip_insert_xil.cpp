@@ -35,7 +35,7 @@ int IPInsertXil::CheckDesign()
     if (code != 0 && !cancelled)
         EmitLog(MakeErrorMessage(code, reply.replace(" - ", "\n").replace(" -", "\n")), LogMessage::Error,
                 true);
-    return code != 0 || cancelled || linkSettings->FpgaType()->IsVersal() ? code : CheckFit();
+    return code != 0 || cancelled ? code : CheckFit();
 }
 
 int IPInsertXil::CheckFit()
@@ -50,10 +50,14 @@ int IPInsertXil::CheckFit()
         return 0;
     }
     const RefClockSharing sharing(linkSettings, runInsertion, FpgaDb::GetInstance(), vivadoIntf);
-    if (reason.isEmpty() && !design.PortOn(sharing.RefClockPin()).isEmpty()) {
+    const bool placesPorts = !linkSettings->FpgaType()->IsVersal();
+    if (reason.isEmpty() && placesPorts && !design.PortOn(sharing.RefClockPin()).isEmpty()) {
         const int ratio = FreeRunningClock(*linkSettings).refClkDivRatio;
-        if (RunScript("CheckRefClock.tcl", sharing.FindBuffer(ratio) + "return 0",
-                      MessageCode::CoreCheckFailed, reason) == 0)
+        const int code = RunScript("CheckRefClock.tcl", sharing.FindBuffer(ratio) + "return 0",
+                                   MessageCode::CoreCheckFailed, reason);
+        if (code != 0 && reason.isEmpty())
+            return cancelled ? 0 : code; // that failure has been logged
+        if (code == 0)
             reason.clear();
     }
     if (!reason.isEmpty())

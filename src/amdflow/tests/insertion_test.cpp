@@ -254,6 +254,9 @@ private slots:
             << "u0_old is left of an insertion that didn't end. Open the design anew.";
         QTest::newRow("Versal") << onVersal << QStringList{"versal.tcl"} << ""
                                 << "";
+        QTest::newRow("Versal, other part")
+            << onVersal << QStringList{"versal.tcl"} << "standin::Store design synth_1 PART xc7k325tffg900-2"
+            << "The open design is for xc7k325tffg900-2, the project for xcvm";
         QTest::newRow("Versal, more lanes") << onVersal + "lanes=01" << QStringList{"versal.tcl"} << ""
                                             << "Number of lanes: 1 in the design's wrapper, 2 in";
         QTest::newRow("Versal, faster") << onVersal + "rate=10" << QStringList{"versal.tcl"} << ""

@@ -66,17 +66,19 @@ void CaptureControl::HandleErrors(ZemRes result)
 
 ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
 {
-    ZemRes refusal;
+    QStringList obstacles;
     for (const int index : CaptureUnitsOf(target)) {
         const CfgDBCaptureUnit *unit = cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index);
         if (unit && unit->NrOfDataProbes() == 0)
-            refusal.AddErr(tr("Capture unit \"%1\" can't capture: it has no probes.").arg(unit->Name()),
-                           ZemResErr::Error, true);
+            obstacles += tr("Capture unit \"%1\" can't capture: it has no probes.").arg(unit->Name());
         else if (const QString obstacle = Obstacle(*cfg, index); !obstacle.isEmpty())
-            refusal.AddErr(obstacle, ZemResErr::Error, true);
+            obstacles += obstacle;
     }
-    if (refusal.HasError())
+    if (!obstacles.isEmpty()) {
+        ZemRes refusal; // one entry: of several without a code only the first would be shown
+        refusal.AddErr(obstacles.join('\n'), ZemResErr::Error, true);
         return refusal;
+    }
     return CuCaptureConfig(cfg->CoreInsertion(), cfg->DesignDebugging(), vantelIntf).Write(target);
 }
 

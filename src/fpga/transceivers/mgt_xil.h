@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/results/message_code.h"
 #include "fpga/transceivers/pll.h"
 #include "fpga/transceivers/pll_attributes.h"
 

@@ -186,7 +186,8 @@ int RunInsertion::Check()
         return -1;
     if (const int code = CheckInstanceNameFor(Product::Core, *options))
         return code;
-    return IsNetlistFlow() && !IsVersal() ? 0 : CheckOutputFolderFor(Product::Core, *options);
+    const int code = IsNetlistFlow() && !IsVersal() ? 0 : CheckOutputFolderFor(Product::Core, *options);
+    return projectsClosed != before ? -1 : code;
 }
 
 int RunInsertion::Start()

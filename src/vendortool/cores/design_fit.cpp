@@ -59,6 +59,8 @@ QString WhyCoreDoesntFit(MainAppCfgDB &project, const OpenDesign &design)
     const QString part = link.FpgaType()->GivenPart();
     if (PartsDiffer(design.NeededPins(), design.Part(), part))
         return QObject::tr("The open design is for %1, the project for %2.").arg(design.Part(), part);
+    if (link.FpgaType()->IsVersal()) // the ports belong to the wrapper, which is in the design already
+        return {};
 
     for (const DesignCore &core : design.Cores()) {
         if (IsUnfinished(core))

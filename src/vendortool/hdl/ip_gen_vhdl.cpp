@@ -109,7 +109,7 @@ int IPGenVhdl::FillTemplate(const QString &path, int unreadable, int unwritable,
     const QString filled = FilledName(path);
     return ReplaceFile(sourceFolder + '/' + filled, lines.join('\n').toUtf8())
                ? 0
-               : Fail(int(unwritable), false, filled);
+               : Fail(unwritable, false, filled);
 }
 
 int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)

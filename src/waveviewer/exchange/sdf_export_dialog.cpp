@@ -406,6 +406,8 @@ bool SdfExportDialog::MayWrite(const QString &path)
     const auto answer = ZemMsgBox::question(nullptr, tr("Overwrite File"),
                                             tr("Are you sure you want to overwrite file %1?").arg(path),
                                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    if (self && answer != QMessageBox::Yes)
+        Noted(tr("File %1 wasn't to be overwritten.").arg(path));
     return self && answer == QMessageBox::Yes;
 }
 
