@@ -301,7 +301,6 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
         text += " and ECO ID " + QString::number(ecoId);
 
     project.RestoreArchive(archive);
-    SetValidIp(true);
     neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
     logWindow.Log(text + '.', ZemLog::Info, true);
     FollowCoreInFpga();

@@ -114,7 +114,6 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
             former = target.getDeviceSerialNr();
         target = CaptureTarget(vantel->getSerialNr(), unit->getUuid(), quint32(i));
     }
-    const int unitMemory = int(unit->getMemory());
     if (!former.isEmpty() && former != vantel->getSerialNr()) // its session may last, but not for the project
         emit vantelIntf->PreCloseConnection(former, {});
 
@@ -122,7 +121,7 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
     QList<MemoryAllocationItem> items = memory.GetMemoryItems();
     if (UsedMBytes(items) != 0)
         return;
-    VtMemoryManagement(unitMemory, &items).DistributeBySamples();
+    VtMemoryManagement(int(unit->getMemory()), &items).DistributeBySamples();
     if (UsedMBytes(items) == 0)
         return;
     memory.UpdateMemoryAllocation(MemConfigOf(items));
