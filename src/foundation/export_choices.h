@@ -3,7 +3,9 @@
 #include <QStringList>
 
 // What the user chooses when exporting a capture. The numbers, from 0, are those of the lists in the
-// export dialog.
+// export dialog. Projects and appliances keep them, so a new value goes to the end, before the count. Where
+// something is done for each value, a switch without a default has to name the new one, too.
+#pragma GCC diagnostic error "-Wswitch"
 
 enum class ExportFileFormat { Csv, CsvTransitions, Vcd, RawFiles, SdfCopy, FormatCount };
 

@@ -58,6 +58,8 @@ int SignalDataBaseDecoder::Open(const SdfFile *sdfFile)
     return fileReader.Open(sdfFile, isAbandoned);
 }
 
+bool SignalDataBaseDecoder::IsOutdated() const { return fileReader.getFileMapToMemory()->IsOutdated(); }
+
 bool SignalDataBaseDecoder::ValidSignalIds(const QList<int> &ids) const
 {
     return std::all_of(ids.begin(), ids.end(), [this](int id) { return GetSignalInfo(quint32(id)); });

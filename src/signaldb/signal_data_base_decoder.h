@@ -32,6 +32,8 @@ public:
     int Open(const SdfFile *sdfFile);
 
     QString FileName() const { return fileReader.FileName(); }
+    /// Whether a local file of that name isn't the one that was opened any more, or has been edited since.
+    bool IsOutdated() const;
     quint32 FileHeaderLength() const { return fileReader.FileHeaderLength(); }
     const FileInfo *GetFileInfo() const { return &fileInfo; }
     /// The highest id; all ones without a signal.

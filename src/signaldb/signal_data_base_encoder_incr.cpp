@@ -221,7 +221,8 @@ try {
             *progress = qint8(std::min(100 * time / sampleCount, quint64(100)));
         return encoder.AddSamples(row, reinterpret_cast<const uchar *>(&time), 1) == 0;
     };
-    if (!addRows(addRow) || rowCount == 0)
+    // Asked while the encoder keeps others from editing. What was read may not be what it writes to.
+    if (decoder->IsOutdated() || !addRows(addRow) || rowCount == 0)
         encoder.Cancel();
     encoder.WaitDone();
 

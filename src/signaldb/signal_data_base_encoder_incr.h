@@ -10,8 +10,8 @@ class SignalInfo;
 
 /// Adds buses, and the bits of buses, to a local signal database that is open in a decoder.
 ///
-/// Each edit needs a decoder that opened the file after the edit before. A failed edit leaves the file as it
-/// was.
+/// Each edit needs a decoder that opened the file after the edit before, whoever made that, and is refused
+/// else. A failed edit leaves the file as it was.
 class SignalDataBaseEncoderIncr
 {
 public:

@@ -189,7 +189,8 @@ void EncoderPipeline::Search(Piece &piece, std::unique_lock<std::mutex> &lock)
     piece.input->FindChanges(piece.changes);
     lock.lock();
     piece.isSearched = true;
-    while (settled < searched && PieceOf(settled).isSearched) {
+    // Behind the piece that ended the work none is settled: the input knows why from that one.
+    while (!isStopped && settled < searched && PieceOf(settled).isSearched) {
         Piece &next = PieceOf(settled++);
         if (!next.input->Settle(next.changes))
             Stop();

@@ -1,8 +1,10 @@
 #include "signaldb/format/file_map_to_memory.h"
 
+#include "foundation/files/zem_file_local.h"
 #include "foundation/files/zem_file_remote.h"
 
 #include <algorithm>
+#include <sys/stat.h>
 
 FileMapToMemory::FileMapToMemory(ZemFile *file)
     : file(file), isRemote(dynamic_cast<ZemFileRemote *>(file)), fileSize(file->size())
@@ -10,6 +12,16 @@ FileMapToMemory::FileMapToMemory(ZemFile *file)
 }
 
 bool FileMapToMemory::IsShortened() const { return !isRemote && file->size() < fileSize; }
+
+bool FileMapToMemory::IsOutdated() const
+{
+    const auto *local = dynamic_cast<const ZemFileLocal *>(file);
+    struct stat open = {};
+    struct stat named = {};
+    return local && fstat(local->handle(), &open) == 0 &&
+           stat(QFile::encodeName(file->fileName()).constData(), &named) == 0 &&
+           (open.st_ino != named.st_ino || open.st_dev != named.st_dev || open.st_size != fileSize);
+}
 
 int FileMapToMemory::Map(qint64 newOffset, qint64 size)
 {

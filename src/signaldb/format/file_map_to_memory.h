@@ -17,6 +17,8 @@ public:
     bool IsRemote() const { return isRemote; }
     /// Whether a local file has been cut off since it was opened.
     bool IsShortened() const;
+    /// Whether a local file's name has gone to another one since it was opened, or its length has changed.
+    bool IsOutdated() const;
 
     /// Moves the window, which the end of the file may shorten. 0, or -1 when the offset lies past the end or
     /// the bytes can't be had.

@@ -1,5 +1,6 @@
 #include "foundation/files/zem_file_remote.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "signaldb/decoder/preload_data_criteria.h"
 #include "signaldb/format/file_map_to_memory.h"
@@ -283,9 +284,9 @@ private slots:
     void ReadsTheFilesOfAnotherWriter()
     {
         const auto text = [](const QString &name) {
-            return DatabaseText(SHARED_DATA "/sdf/" + name + ".sdf");
+            return DatabaseText(InProject("../shared/data/sdf/") + name + ".sdf");
         };
-        if (!QFile::exists(SHARED_DATA "/sdf"))
+        if (!QFile::exists(InProject("../shared/data/sdf")))
             QSKIP("The files of the other writer aren't beside the project.");
         const QByteArrayList plain = text("plain");
         QCOMPARE(plain.size(), 2);

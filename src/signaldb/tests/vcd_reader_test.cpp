@@ -1,5 +1,6 @@
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/small_memory.h"
+#include "foundation/tests/standins/test_files.h"
 #include "signaldb/tests/database_text.h"
 #include "signaldb/vcd/vcd_reader.h"
 
@@ -190,6 +191,12 @@ void VcdReaderTest::NamesWhatItCannotRead_data()
     QTest::newRow("unknown code") << start + "  b101 \" \n" << message("Syntax error.", 5, "b101 \"");
     QTest::newRow("far down") << start + QByteArray(1500000, '\n') + "1\"\n"
                               << message("Syntax error.", 1500005, "1\"");
+    // More than the threads take at once.
+    const QByteArray much = QByteArray("#1\n1!\n#2\n0!\n").repeated(200000);
+    QTest::newRow("in the middle of much")
+        << start + much + "r1.5 !\n" + much << message("Real values are not supported.", 800005, "r1.5 !");
+    QTest::newRow("the first of many") << start + much + "1\"\n" + (much + "r1.5 !\n").repeated(3)
+                                       << message("Syntax error.", 800005, "1\"");
     QTest::newRow("time too large") << start + "#72057594037927936\n1!\n"
                                     << message("Times of 2^56 and more are not supported.", 5,
                                                "#72057594037927936");
@@ -419,7 +426,7 @@ void VcdReaderTest::ReportsFilesThatCannotBeUsed()
 void VcdReaderTest::ImportsDumpsOfManySimulators_data()
 {
     QTest::addColumn<QString>("path");
-    const QDir dumps(QStringLiteral(SHARED_DATA "/vcd"));
+    const QDir dumps(InProject("../shared/data/vcd"));
     for (const QString &name : dumps.entryList({QStringLiteral("*.vcd")}))
         QTest::newRow(qPrintable(name)) << dumps.filePath(name);
     if (dumps.isEmpty())

@@ -17,8 +17,11 @@ void ViewPort::SetSize(const QSize &value)
 void ViewPort::SetSceneHeight(int value)
 {
     const std::lock_guard lock(mutex);
-    sceneHeight = value;
-    FitOffset();
+    const int former = std::exchange(sceneHeight, value);
+    if (former == 0 || former == value)
+        FitOffset();
+    else
+        ScrollTo(verticalOffset); // a row that unfolds later leaves the others where the user sees them
 }
 
 void ViewPort::SetSamples(const SampleRange &value)
@@ -72,7 +75,7 @@ void ViewPort::ReturnToOffset(int value)
 {
     const std::lock_guard lock(mutex);
     wantedOffset = value;
-    FitOffset();
+    sceneHeight = 0;
 }
 
 void ViewPort::VScroll(bool up, bool page)

@@ -36,7 +36,8 @@ public:
     int VerticalOffset() const { return Get(verticalOffset); }
     void SetVerticalOffset(int value);
     int MaxVerticalOffset() const;
-    /// As soon as there are as many rows, and no more room for them, than when they were left.
+    /// For other rows, whose height comes next: as soon as there are as many, and no more room for them, than
+    /// when they were left.
     void ReturnToOffset(int value);
     /// By a tenth of the view, or by nine tenths.
     void VScroll(bool up, bool page);
@@ -60,9 +61,9 @@ private:
     mutable std::mutex mutex;
     quint64 nrOfSamples = 0;
     QSize size;
-    int sceneHeight = 0;
+    int sceneHeight = 0; // until the rows are known
     SampleRange samples;
     int verticalOffset = 0;
-    int wantedOffset = 0; // while the rows or the size don't allow it
+    int wantedOffset = 0; // while the size doesn't allow it
     double panned = 0;    // pixels that didn't make a whole sample yet
 };

@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/copy_vantel_files.h"
 
+#include "foundation/files/replace_file.h"
 #include "foundation/vantel_intf.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "wavefiles/inflate_buffer.h"
@@ -14,10 +15,10 @@ static ZemRes Failure(const QString &text)
     return result;
 }
 
-static ZemRes NotWritten(const QSaveFile &file)
+static ZemRes NotWritten(QSaveFile &file)
 {
     return Failure(
-        CopyVantelFiles::tr("Failed to write file %1: %2.").arg(file.fileName(), file.errorString()));
+        CopyVantelFiles::tr("Failed to write file %1: %2.").arg(file.fileName(), WriteError(file)));
 }
 
 QList<CopyVantelFiles::File> CopyVantelFiles::RawFiles(const QString &database, const QString &folder)

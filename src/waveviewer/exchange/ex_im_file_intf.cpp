@@ -10,9 +10,18 @@
 
 std::unique_ptr<ExImFileIntf> ExImFileIntf::New(const ExImCfg &cfg)
 {
-    if (cfg.fileFormat == ExportFileFormat::Vcd)
+    switch (cfg.fileFormat) {
+    case ExportFileFormat::Csv:
+    case ExportFileFormat::CsvTransitions:
+        return std::make_unique<ExImFileIntfCsv>(cfg);
+    case ExportFileFormat::Vcd:
         return std::make_unique<ExImFileIntfVcd>(cfg);
-    return std::make_unique<ExImFileIntfCsv>(cfg);
+    case ExportFileFormat::RawFiles: // these two are copied
+    case ExportFileFormat::SdfCopy:
+    case ExportFileFormat::FormatCount:
+        break;
+    }
+    return nullptr;
 }
 
 /// What was never closed is worth nothing.

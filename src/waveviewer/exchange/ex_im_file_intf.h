@@ -29,7 +29,7 @@ public:
     /// The last number is also one of ZemErrCodes, with another meaning.
     enum Result : int { Written = 0, CannotCreate = -1, CannotWrite = int(0x80000001) };
 
-    /// The writer for the format that the configuration names.
+    /// The writer for the format that the configuration names; null for one that isn't written here.
     static std::unique_ptr<ExImFileIntf> New(const ExImCfg &cfg);
     virtual ~ExImFileIntf();
 
@@ -55,7 +55,7 @@ protected:
 
     virtual void WriteHeader() = 0;
     virtual void WriteEnd(quint64) {}
-    /// The value in digits of so many bits, the highest first.
+    /// The value in digits of 1, 2 or 4 bits, the highest first.
     static void AppendDigits(QByteArray &text, const uchar *value, quint32 count, quint32 bitsPerDigit);
     void AppendNumber(quint64 number);
     /// To be called after each piece of text.

@@ -60,27 +60,34 @@ void ExImFileIntfCsv::MakeLine(const std::vector<ValueChange> &changes)
 
 void ExImFileIntfCsv::AppendValue(const ExImSignal &signal, const uchar *value)
 {
-    // Of a single bit nothing would be left behind the sign.
-    const ExportRadix radix =
-        cfg.radix == ExportRadix::SignBit && signal.width == 1 ? ExportRadix::Unsigned : cfg.radix;
-    if (radix <= ExportRadix::Hexadecimal) {
-        const bool hex = radix == ExportRadix::Hexadecimal && signal.width > 1;
-        const quint32 bytes = (signal.width + 7) / 8;
-        if (!value)
-            line.append(hex ? bytes : signal.width, 'x');
+    const auto appendDigits = [&](quint32 count, quint32 bitsPerDigit, quint32 countOfUnknown) {
+        if (value)
+            AppendDigits(line, value, count, bitsPerDigit);
         else
-            AppendDigits(line, value, hex ? 2 * bytes : signal.width, hex ? 4 : 1);
-        return;
+            line.append(countOfUnknown, 'x');
+    };
+    const auto appendNumber = [&](auto convert) {
+        if (!value)
+            return;
+        (numbers.*convert)(value, signal.width, number);
+        const qsizetype length = line.size();
+        line.resize(length + number.size());
+        std::ranges::transform(number, line.data() + length, &QChar::toLatin1);
+    };
+    const quint32 bytes = (signal.width + 7) / 8;
+    const bool isBit = signal.width == 1;
+    switch (cfg.radix) {
+    case ExportRadix::Binary:
+        return appendDigits(signal.width, 1, signal.width);
+    case ExportRadix::Hexadecimal:
+        return isBit ? appendDigits(1, 1, 1) : appendDigits(2 * bytes, 4, bytes);
+    case ExportRadix::Unsigned:
+        return appendNumber(&NumberConversions::HextoUnsigned);
+    case ExportRadix::TwosComplement:
+        return appendNumber(&NumberConversions::HexToTwosComplement);
+    case ExportRadix::SignBit: // of a single bit nothing would be left behind the sign
+        return appendNumber(isBit ? &NumberConversions::HextoUnsigned : &NumberConversions::HexToSignBit);
+    case ExportRadix::RadixCount:
+        break;
     }
-    if (!value)
-        return;
-    if (radix == ExportRadix::Unsigned)
-        numbers.HextoUnsigned(value, signal.width, number);
-    else if (radix == ExportRadix::TwosComplement)
-        numbers.HexToTwosComplement(value, signal.width, number);
-    else
-        numbers.HexToSignBit(value, signal.width, number);
-    const qsizetype length = line.size();
-    line.resize(length + number.size());
-    std::ranges::transform(number, line.data() + length, &QChar::toLatin1);
 }

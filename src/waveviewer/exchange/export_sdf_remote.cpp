@@ -48,14 +48,18 @@ int ExportSdfRemote::Work(bool &aborted)
 
     int code = 0;
     bool failed = false;
+    ZemRes reasons; // those that the download has logged, too
     for (qsizetype i = 0; i < result.ErrCount(); ++i) {
-        failed = failed || result.ErrAt(i).getSeverity() >= ZemResErr::Warning;
-        if (result.ErrAt(i).getErr() != 0)
-            code = result.ErrAt(i).getErr();
+        const ZemResErr &entry = result.ErrAt(i);
+        failed = failed || entry.getSeverity() >= ZemResErr::Warning;
+        if (entry.getErr() != 0)
+            code = entry.getErr();
+        reasons.AddErr(ZemResErr(entry.getErr(), entry.getErrMsg(), entry.getSeverity(), false, false));
     }
     if (!failed)
         return 0;
-    problem = result.getErrMsgs(true);
-    emit Log(problem, ZemLog::Error, false);
+    problem = reasons.getErrMsgs(false);
+    if (const QString unreported = result.getErrMsgs(true); !unreported.isEmpty())
+        emit Log(unreported, ZemLog::Error, false);
     return code == 0 ? -1 : code;
 }

@@ -2,18 +2,14 @@
 
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
-#include "waveviewer/exchange/copy_vantel_files.h"
-#include "waveviewer/exchange/sdf_export_progress_dialog.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
 
 #include <QComboBox>
-#include <QCoreApplication>
 #include <QFileDialog>
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPointer>
 #include <QPushButton>
 #include <QRegularExpressionValidator>
 
@@ -42,7 +38,8 @@ bool Choose(QComboBox *list, int index)
 } // namespace
 
 SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWidget *parent)
-    : QDialog(parent), sdfIntf(sdfIntf), wavesCfg(wavesCfg), rows(new QFormLayout),
+    : QDialog(parent), sdfIntf(sdfIntf), wavesCfg(wavesCfg),
+      run(std::make_shared<WavesExport>(sdfIntf, wavesCfg, this)), rows(new QFormLayout),
       samples(new QComboBox(this)), range(new QLineEdit(this)), signalChoice(new QComboBox(this)),
       outputFolder(new QLineEdit(this)), fileName(new QLineEdit(defaultFileName, this)),
       fileFormat(new QComboBox(this)), radix(new QComboBox(this)),
@@ -115,6 +112,14 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     connect(cancel, &QPushButton::clicked, this, &SdfExportDialog::close);
     connect(exportButton, &QPushButton::clicked, this, [this] { ExportChosen(); });
     connect(this, &QDialog::finished, this, &SdfExportDialog::Over);
+    connect(run.get(), &WavesExport::Started, this, &QWidget::hide);
+    connect(run.get(), &WavesExport::Progress, this, &SdfExportDialog::SdfExportProgress);
+    connect(run.get(), &WavesExport::Log, this, &SdfExportDialog::Log);
+    connect(run.get(), &WavesExport::Over, this, [this] {
+        close();
+        setEnabled(true);
+        emit Over();
+    });
 
     SetAvailableFileFormats(~FileFormats(SdfCopy));
     Choose(fileFormat, fileFormat->findData(Vcd));
@@ -123,18 +128,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     showRange();
 }
 
-SdfExportDialog::~SdfExportDialog()
-{
-    AbortExport();
-    if (running)
-        running->WaitDone();
-}
-
-void SdfExportDialog::AbortExport()
-{
-    if (running)
-        running->Abort();
-}
+SdfExportDialog::~SdfExportDialog() { run->Abandon(); }
 
 void SdfExportDialog::EndExports()
 {
@@ -296,15 +290,9 @@ QString SdfExportDialog::UseSessionFolder()
     return path;
 }
 
-QString SdfExportDialog::Noted(const QString &text)
-{
-    told += text;
-    return text;
-}
-
 bool SdfExportDialog::Export(const QStringList &names)
 {
-    told.clear();
+    run->ForgetTold();
     if (names.isEmpty()) {
         Choose(signalChoice, int(ExportSignals::All));
         return ExportChosen();
@@ -319,36 +307,44 @@ bool SdfExportDialog::Export(const QStringList &names)
         missing.removeAll(wave->getName());
     }
     for (const QString &name : missing)
-        emit Log(Noted(tr("Wave %1 not found.").arg(name)), ZemLog::Warning);
+        emit Log(run->Noted(tr("Wave %1 not found.").arg(name)), ZemLog::Warning);
     return ExportChosen(signalIds);
 }
 
 bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
 {
     if (exportsEnded) {
-        Noted(tr("The program is being closed."));
+        run->Noted(tr("The program is being closed."));
         return false;
     }
     if (!sdfIntf->IsInitialised()) {
-        ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
+        ZemMsgBox::information(nullptr, run->Noted(tr("No waves to export.")));
         return false;
     }
     if (!HasValidRange()) { // the choices of a script
         ZemMsgBox::critical(nullptr, tr("Range Error"),
-                            Noted(tr("The range \"%1\" isn't valid.").arg(range->text())));
+                            run->Noted(tr("The range \"%1\" isn't valid.").arg(range->text())));
         return false;
     }
-    const QPointer<SdfExportDialog> self(this);
     setEnabled(false);
     FillEmptyFields();
     StoreSettings();
-    const bool written = KindOf(GetFileFormat()).waves ? ExportWaves(signalIds) : CopyFiles();
-    if (self) {
-        close();
-        setEnabled(true);
-        emit Over();
-    }
-    return written;
+    ExportCfg cfg = Choices();
+    cfg.signalIds = signalIds;
+    return run->Run(cfg); // the viewer may have been closed meanwhile
+}
+
+ExportCfg SdfExportDialog::Choices() const
+{
+    ExportCfg cfg;
+    cfg.allSamples = GetSamples() == ExportRangeType::AllSamples;
+    cfg.ranges = FindRanges();
+    cfg.signalChoice = ExportSignals(signalChoice->currentIndex());
+    cfg.outputFolder = outputFolder->text();
+    cfg.fileName = fileName->text();
+    cfg.fileFormat = KindOf(GetFileFormat()).value;
+    cfg.radix = GetRadix();
+    return cfg;
 }
 
 QList<ExRange> SdfExportDialog::FindRanges() const
@@ -366,134 +362,4 @@ QList<ExRange> SdfExportDialog::FindRanges() const
         parser.setCaptureWidth(qint64(sdfIntf->GetNrOfSamplesPerCaptures()));
     parser.setRange(range->text());
     return parser.getRanges();
-}
-
-/// Shows how far the job is and lets the user abort it. False when this dialog is gone afterwards, because
-/// somebody closed the viewer.
-bool SdfExportDialog::RunWithProgress(ExchangeJob &job, const std::function<void()> &exec)
-{
-    const QPointer<SdfExportDialog> self(this);
-    QPointer<SdfExportProgressDialog> progress;
-    if (ZemMsgBox::getShowDialogs()) {
-        progress = new SdfExportProgressDialog(this);
-        connect(&job, &ExchangeJob::Progress, progress, &SdfExportProgressDialog::setPos);
-        connect(&job, &ExchangeJob::Ended, progress, &SdfExportProgressDialog::End);
-        connect(progress, &SdfExportProgressDialog::Abort, &job, &ExchangeJob::Abort);
-    }
-    hide();
-    running = &job;
-    exec();
-    if (!self)
-        return false;
-    running = nullptr;
-    delete progress;
-    // A short job is over before its progress arrives here, and a script listens only until the export
-    // returns.
-    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
-    return true;
-}
-
-/// Asks before the dump is lost that the open database was made of. False also when this dialog is gone
-/// afterwards.
-bool SdfExportDialog::MayWrite(const QString &path)
-{
-    const QFileInfo database(sdfIntf->GetFileName());
-    const QFileInfo dump(database.path() + '/' + database.completeBaseName() + ".vcd");
-    const bool imported = sdfIntf->GetSamplingFrequency() == 0; // a capture knows its own
-    if (!imported || !dump.exists() || dump != QFileInfo(path))
-        return true;
-    const QPointer<SdfExportDialog> self(this);
-    const auto answer = ZemMsgBox::question(nullptr, tr("Overwrite File"),
-                                            tr("Are you sure you want to overwrite file %1?").arg(path),
-                                            QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
-    if (self && answer != QMessageBox::Yes)
-        Noted(tr("File %1 wasn't to be overwritten.").arg(path));
-    return self && answer == QMessageBox::Yes;
-}
-
-bool SdfExportDialog::ExportWaves(const std::optional<QList<quint32>> &signalIds)
-{
-    ExportCfg cfg;
-    cfg.allSamples = GetSamples() == ExportRangeType::AllSamples;
-    cfg.ranges = FindRanges();
-    cfg.signalChoice = ExportSignals(signalChoice->currentIndex());
-    cfg.signalIds = signalIds;
-    cfg.outputFolder = outputFolder->text();
-    cfg.fileName = fileName->text();
-    cfg.fileFormat = KindOf(GetFileFormat()).value;
-    cfg.radix = GetRadix();
-
-    const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
-    if (!job->HasSignals()) {
-        ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
-        return false;
-    }
-    if (!job->CheckRanges()) {
-        Noted(job->Problem());
-        return false;
-    }
-    if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
-        return false;
-    connect(job.get(), &ExportSdf::Progress, this,
-            [this](double percent) { emit SdfExportProgress(short(percent)); });
-    connect(job.get(), &ExportSdf::Log, this, &SdfExportDialog::Log);
-
-    bool aborted = false;
-    int result = 0;
-    if (!RunWithProgress(*job, [&] { result = job->Exec(aborted); }))
-        return false;
-    if (result != 0)
-        Noted(job->Problem());
-    if (result == 0) {
-        ZemMsgBox::information(
-            nullptr, {}, Noted(aborted ? tr("Data export aborted.") : tr("Data exported successfully.")));
-    } else if (result == ExportSdf::targetRenamed) {
-        ZemMsgBox::warning(nullptr, tr("Export Warning"),
-                           tr("\nFailed to delete target file %1/%2, target file has been renamed.")
-                               .arg(cfg.outputFolder, cfg.fileName));
-    } else if (result == ExportSdf::unreadable) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"),
-                            tr("Failed to export the database.") + '\n' + job->Problem());
-    } else if (result == -1) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
-    } else {
-        ZemMsgBox::critical(nullptr, tr("Export Error"),
-                            tr("Failed to export the database (Error : 0x%1).")
-                                .arg(quint32(result), 8, 16, QLatin1Char('0')));
-    }
-    return result == 0 && !aborted;
-}
-
-bool SdfExportDialog::CopyFiles()
-{
-    const bool raw = GetFileFormat() == RawFiles;
-    QString database; // on the appliance
-    {
-        const SdfAccess held(sdfIntf);
-        if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
-            database = sdfIntf->Source()->getFileName();
-    }
-    if (database.isEmpty()) {
-        const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
-        ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
-                           Noted(tr("%1 is only available when connected to a Vantel.").arg(kind)));
-        return false;
-    }
-    if (!vantelIntf) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(tr("No link to the Vantel found.")));
-        return false;
-    }
-    const QString folder = outputFolder->text();
-    QList<CopyVantelFiles::File> files;
-    if (raw)
-        files = CopyVantelFiles::RawFiles(database, folder);
-    else
-        files.append({database, folder + '/' + fileName->text()});
-    CopyVantelFiles job(vantelIntf, files);
-    int result = 0;
-    if (!RunWithProgress(job, [&] { result = job.Exec(); }))
-        return false;
-    if (result != 0 || job.AbortRequested())
-        Noted(result != 0 ? job.Problem() : tr("Data export aborted."));
-    return result == 0 && !job.AbortRequested();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "waveviewer/actions/user_actions.h"
-#include "waveviewer/exchange/export_sdf.h"
+#include "waveviewer/exchange/waves_export.h"
 
 #include <QDialog>
 
@@ -9,10 +9,9 @@ class QComboBox;
 class QFormLayout;
 class QLineEdit;
 class QPushButton;
-class VantelIntf;
 
-/// "Export Waves": the user's choices, kept from one session to the next, and the export itself. Scripts
-/// drive it by the same choices.
+/// "Export Waves": the user's choices, kept from one session to the next. Scripts make the same choices, and
+/// begin an export here, too.
 class SdfExportDialog : public QDialog
 {
     Q_OBJECT
@@ -32,7 +31,7 @@ public:
 
     SdfIntf *getSdfIntf() const { return sdfIntf; }
     /// The way to the files of the appliance; may be null.
-    void SetVantelIntf(VantelIntf *intf) { vantelIntf = intf; }
+    void SetVantelIntf(VantelIntf *intf) { run->SetVantelIntf(intf); }
     /// The samples that the viewer shows.
     void setVisibleSamples(quint64 first, quint64 last) { visible = ExRange(qint64(first), qint64(last)); }
     void SetAvailableFileFormats(FileFormats formats);
@@ -58,11 +57,11 @@ public:
     /// is over: whether the whole export was written as asked.
     bool Export(const QStringList &names);
     /// What the user was told about the last of them, for a script that can't see it.
-    QString Told() const { return told.join('\n'); }
+    QString Told() const { return run->Told(); }
     /// Has an export that runs end soon.
-    void AbortExport();
+    void AbortExport() { run->Abort(); }
     /// Whether the user makes choices, or an export isn't over yet.
-    bool InUse() const { return isVisible() || !isEnabled(); }
+    bool InUse() const { return isVisible() || run->IsRunning(); }
     /// For the end of the program: also refuses every later one, such as that of a script which still waits
     /// for its capture to be loaded.
     void EndExports();
@@ -93,20 +92,14 @@ private:
 
     /// What the Export button does.
     bool ExportChosen(const std::optional<QList<quint32>> &signalIds = {});
-    bool ExportWaves(const std::optional<QList<quint32>> &signalIds);
-    bool CopyFiles();
+    ExportCfg Choices() const;
     QList<ExRange> FindRanges() const;
-    bool MayWrite(const QString &path);
-    bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);
-    QString Noted(const QString &text);
 
     SdfIntf *sdfIntf;
     const WavesCfg *wavesCfg;
-    VantelIntf *vantelIntf = nullptr;
+    const std::shared_ptr<WavesExport> run;
     ExRange visible{0};
-    ExchangeJob *running = nullptr;
     bool exportsEnded = false;
-    QStringList told;
 
     QFormLayout *rows;
     QComboBox *samples;

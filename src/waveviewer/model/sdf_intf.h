@@ -124,6 +124,8 @@ private:
     bool HasBus(const QList<int> &sourceIds, int &busId) const;
     bool HasChildren(int busId, QList<int> &bitIds) const;
     bool HasSwappedBus(int busId, int &swappedId) const;
+    /// Of a local database; empty when nobody knows.
+    QString WhyNotEdited() const;
     template <typename Local, typename Remote>
     int Edit(bool *written, const Local &local, const Remote &remote);
 

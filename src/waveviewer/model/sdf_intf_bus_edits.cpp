@@ -71,6 +71,16 @@ bool SdfIntf::HasSwappedBus(int busId, int &swappedId) const
     return IsWanted(swappedId, copy == signalList.end() ? 0 : int((*copy)->getId()));
 }
 
+QString SdfIntf::WhyNotEdited() const
+{
+    if (const QString problem = WhyNotWritable(GetFileName()); !problem.isEmpty())
+        return problem;
+    return decoder->IsOutdated()
+               ? tr("File '%1' has changed since it was opened. Please reload the signal database.")
+                     .arg(GetFileName())
+               : ReadError();
+}
+
 template <typename Local, typename Remote>
 int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
 {
@@ -85,7 +95,7 @@ int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
     SignalDataBaseEncoderIncr encoder(decoder.get());
     const int result = local(encoder);
     if (result != 0)
-        editProblem = Unreadable() ? ReadError() : WhyNotWritable(GetFileName());
+        editProblem = WhyNotEdited();
     return result;
 }
 

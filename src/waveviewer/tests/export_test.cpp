@@ -474,6 +474,12 @@ void ExportTest::ReportsWhatTheApplianceAnswers()
     for (const int code : codes)
         appliance->answer.AddErr(code, "answer", ZemResErr::Severity(severity), false, true);
     QTEST(Export(all), "result");
+
+    appliance->answer.getErrMsgs(true); // whoever asks for the reason gets one that is logged already
+    const std::unique_ptr<ExportSdf> job = ExportSdf::New(&sdfIntf, &wavesCfg, all);
+    bool aborted = false;
+    const int result = job->Exec(aborted);
+    QCOMPARE(job->Problem().isEmpty(), result == 0);
 }
 
 void ExportTest::Downloads_data()

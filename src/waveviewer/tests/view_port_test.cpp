@@ -16,6 +16,7 @@ private slots:
     void StepsStopAtTheEnds();
     void FollowsTheMouse();
     void NeverScrollsPastTheRows();
+    void KeepsThePlaceOfTheRows();
     void ScrollbarReachesBothEnds();
     void PagesShowEverySample();
 };
@@ -112,8 +113,30 @@ void ViewPortTest::NeverScrollsPastTheRows()
     QCOMPARE(viewPort.VerticalOffset(), 400);
     viewPort.SetSceneHeight(300); // rows were deleted
     QCOMPARE(viewPort.VerticalOffset(), 200);
-    viewPort.SetSize({1000, 400}); // the window was enlarged
-    QCOMPARE(viewPort.VerticalOffset(), 0);
+}
+
+void ViewPortTest::KeepsThePlaceOfTheRows()
+{
+    ViewPort viewPort;
+    const auto offsetAfter = [&](auto change, auto value) {
+        (viewPort.*change)(value);
+        return viewPort.VerticalOffset();
+    };
+    viewPort.SetSize({1000, 100});
+    viewPort.SetSceneHeight(500);
+    viewPort.SetVerticalOffset(300);
+    // The window is enlarged and made smaller again.
+    QCOMPARE(offsetAfter(&ViewPort::SetSize, QSize(1000, 600)), 0);
+    QCOMPARE(offsetAfter(&ViewPort::SetSceneHeight, 500), 0); // a row was renamed
+    QCOMPARE(offsetAfter(&ViewPort::SetSize, QSize(1000, 100)), 300);
+    // Rows are folded and others unfolded, which leaves the first ones in their places.
+    QCOMPARE(offsetAfter(&ViewPort::SetSceneHeight, 150), 50);
+    QCOMPARE(offsetAfter(&ViewPort::SetSceneHeight, 500), 50);
+    QCOMPARE(offsetAfter(&ViewPort::SetSize, QSize(1000, 600)), 0);
+    QCOMPARE(offsetAfter(&ViewPort::SetSceneHeight, 1000), 0);
+    // The database is opened again.
+    viewPort.ReturnToOffset(300);
+    QCOMPARE(offsetAfter(&ViewPort::SetSceneHeight, 1000), 300);
 }
 
 void ViewPortTest::ScrollbarReachesBothEnds()

@@ -1,5 +1,6 @@
 #include "waveviewer/model/waves_cfg_action.h"
 
+#include "foundation/tests/standins/test_files.h"
 #include "waveviewer/model/object_reorder.h"
 #include "waveviewer/model/text_width.h"
 #include "waveviewer/tests/rows_text.h"
@@ -21,7 +22,8 @@ private slots:
     void EditsTheRows_data();
     void EditsTheRows();
     void BitsKeepTheirOrder();
-    void SaysWhyABusCannotBeEdited();
+    void LeavesAFileAloneThatIsNotTheOpenOne_data();
+    void LeavesAFileAloneThatIsNotTheOpenOne();
 
 private:
     WaveCfg *Wave(const QString &name) const { return FindWave(*cfg, name); }
@@ -143,16 +145,57 @@ void WavesCfgActionTest::BitsKeepTheirOrder()
     QCOMPARE(RowsText(*cfg).remove("top/"), rows);
 }
 
-void WavesCfgActionTest::SaysWhyABusCannotBeEdited()
+void WavesCfgActionTest::LeavesAFileAloneThatIsNotTheOpenOne_data()
 {
+    using namespace WavesCfgAction;
+    using Happening = std::function<void(const QString &path)>;
+    QTest::addColumn<Happening>("happens");
+    QTest::addColumn<Edits>("edits");
+    QTest::addColumn<QString>("problem");
+
+    const auto edit = [](BusEdit edit) {
+        return Edits([edit](WavesCfgActionTest &test) {
+            bool written = false;
+            QVERIFY(edit(test.cfg.get(), test.Wave("data"), nullptr, written) != 0);
+        });
+    };
+    const Edits create = [](WavesCfgActionTest &test) {
+        bool written = false;
+        const QList<WaveCfg *> bits = {test.Wave("a"), test.Wave("b")};
+        QVERIFY(CreateBus(test.cfg.get(), bits, "bus", nullptr, written) != 0);
+    };
+    // A file without the right to write gives another reason.
+    const Happening removed = [](const QString &path) { QVERIFY(QFile::remove(path)); };
+    const Happening replaced = [](const QString &path) { QVERIFY(WriteSmallDatabase(path)); };
+    const Happening editedElsewhere = [](const QString &path) {
+        auto file = std::make_unique<SdfFileLocal>();
+        file->setFileName(path);
+        SdfIntf other;
+        QCOMPARE(other.SetSource(std::move(file)), 0);
+        QList<int> bits;
+        QCOMPARE(other.ExpandBus(7, bits, nullptr, nullptr), 0);
+    };
+    const QString reload = "has changed since it was opened. Please reload the signal database.";
+    QTest::newRow("gone") << removed << edit(ExpandBus) << "can't be written: No such file or directory.";
+    QTest::newRow("replaced, expand") << replaced << edit(ExpandBus) << reload;
+    QTest::newRow("replaced, swap") << replaced << edit(SwapBus) << reload;
+    QTest::newRow("replaced, create") << replaced << create << reload;
+    QTest::newRow("edited elsewhere") << editedElsewhere << edit(SplitBus) << reload;
+}
+
+void WavesCfgActionTest::LeavesAFileAloneThatIsNotTheOpenOne()
+{
+    QFETCH(std::function<void(const QString &)>, happens);
+    QFETCH(Edits, edits);
+    QFETCH(QString, problem);
+    const QString path = folder->filePath("small.sdf");
+    happens(path);
+    const QByteArray before = Content(path);
     QString log;
     connect(sdfIntf.get(), &SdfIntf::Log, this, [&](const QString &text) { log += text; });
-    QVERIFY(QFile::remove(
-        folder->filePath("small.sdf"))); // a file without the right to write gives another reason
-    bool written = false;
-    QVERIFY(WavesCfgAction::ExpandBus(cfg.get(), Wave("data"), nullptr, written) != 0);
-    QCOMPARE(log, "Expanding bus failed. File '" + folder->filePath("small.sdf") +
-                      "' can't be written: No such file or directory.");
+    edits(*this);
+    QVERIFY2(log.endsWith(" failed. File '" + path + "' " + problem), qPrintable(log));
+    QVERIFY(Content(path) == before);
 }
 
 QTEST_MAIN(WavesCfgActionTest)

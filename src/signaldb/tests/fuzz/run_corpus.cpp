@@ -1,11 +1,12 @@
+#include "foundation/tests/standins/test_files.h"
+
 #include <cstdio>
-#include <QDir>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size);
 
 int main()
 {
-    const QDir corpus(QStringLiteral(CORPUS));
+    const QDir corpus(InProject("src/signaldb/tests/fuzz/corpus/" CORPUS));
     const QStringList names = corpus.entryList(QDir::Files);
     for (const QString &name : names) {
         QFile file(corpus.filePath(name));

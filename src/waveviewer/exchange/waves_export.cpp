@@ -1,0 +1,152 @@
+#include "waveviewer/exchange/waves_export.h"
+
+#include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/exchange/copy_vantel_files.h"
+#include "waveviewer/exchange/sdf_export_progress_dialog.h"
+#include "waveviewer/model/sdf_intf.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QPointer>
+
+void WavesExport::Abort()
+{
+    for (ExchangeJob *job : jobs)
+        job->Abort();
+}
+
+void WavesExport::Abandon()
+{
+    isAbandoned = true;
+    Abort();
+    for (const ExchangeJob *job : jobs)
+        job->WaitDone();
+}
+
+QString WavesExport::Noted(const QString &text)
+{
+    told += text;
+    return text;
+}
+
+bool WavesExport::Run(const ExportCfg &cfg)
+{
+    const std::shared_ptr<WavesExport> held = shared_from_this();
+    ++running;
+    const bool written = exportFormats[int(cfg.fileFormat)].waves ? ExportWaves(cfg) : CopyFiles(cfg);
+    if (--running == 0)
+        emit Over();
+    return written;
+}
+
+/// Shows how far the job is and lets the user abort it. False when somebody closed the viewer meanwhile.
+bool WavesExport::RunWithProgress(ExchangeJob &job, const std::function<void()> &exec)
+{
+    QPointer<SdfExportProgressDialog> progress; // goes with the viewer
+    if (ZemMsgBox::getShowDialogs()) {
+        progress = new SdfExportProgressDialog(window);
+        connect(&job, &ExchangeJob::Progress, progress, &SdfExportProgressDialog::setPos);
+        connect(&job, &ExchangeJob::Ended, progress, &SdfExportProgressDialog::End);
+        connect(progress, &SdfExportProgressDialog::Abort, &job, &ExchangeJob::Abort);
+    }
+    emit Started();
+    jobs.push_back(&job);
+    exec();
+    std::erase(jobs, &job);
+    delete progress;
+    // A short job is over before its progress arrives here, and a script listens only until the export
+    // returns.
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+    return !isAbandoned;
+}
+
+/// Asks before the dump is lost that the open database was made of.
+bool WavesExport::MayWrite(const QString &path)
+{
+    const QFileInfo database(sdfIntf->GetFileName());
+    const QFileInfo dump(database.path() + '/' + database.completeBaseName() + ".vcd");
+    const bool imported = sdfIntf->GetSamplingFrequency() == 0; // a capture knows its own
+    if (!imported || !dump.exists() || dump != QFileInfo(path))
+        return true;
+    const auto answer = ZemMsgBox::question(nullptr, tr("Overwrite File"),
+                                            tr("Are you sure you want to overwrite file %1?").arg(path),
+                                            QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    if (answer != QMessageBox::Yes)
+        Noted(tr("File %1 wasn't to be overwritten.").arg(path));
+    return answer == QMessageBox::Yes && !isAbandoned;
+}
+
+bool WavesExport::ExportWaves(const ExportCfg &cfg)
+{
+    const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
+    if (!job->HasSignals()) {
+        ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
+        return false;
+    }
+    if (!job->CheckRanges()) {
+        Noted(job->Problem());
+        return false;
+    }
+    if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
+        return false;
+    connect(job.get(), &ExportSdf::Progress, this, [this](double percent) { emit Progress(short(percent)); });
+    connect(job.get(), &ExportSdf::Log, this, &WavesExport::Log);
+
+    bool aborted = false;
+    int result = 0;
+    if (!RunWithProgress(*job, [&] { result = job->Exec(aborted); }))
+        return false;
+    if (result != 0)
+        Noted(job->Problem());
+    if (result == 0) {
+        ZemMsgBox::information(
+            nullptr, {}, Noted(aborted ? tr("Data export aborted.") : tr("Data exported successfully.")));
+    } else if (result == ExportSdf::targetRenamed) {
+        ZemMsgBox::warning(nullptr, tr("Export Warning"),
+                           tr("\nFailed to delete target file %1/%2, target file has been renamed.")
+                               .arg(cfg.outputFolder, cfg.fileName));
+    } else if (result == ExportSdf::unreadable) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"),
+                            tr("Failed to export the database.") + '\n' + job->Problem());
+    } else if (result == -1) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
+    } else {
+        ZemMsgBox::critical(nullptr, tr("Export Error"),
+                            tr("Failed to export the database (Error : 0x%1).")
+                                .arg(quint32(result), 8, 16, QLatin1Char('0')));
+    }
+    return result == 0 && !aborted;
+}
+
+bool WavesExport::CopyFiles(const ExportCfg &cfg)
+{
+    const bool raw = cfg.fileFormat == ExportFileFormat::RawFiles;
+    QString database; // on the appliance
+    {
+        const SdfAccess held(sdfIntf);
+        if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
+            database = sdfIntf->Source()->getFileName();
+    }
+    if (database.isEmpty()) {
+        const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
+        ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
+                           Noted(tr("%1 is only available when connected to a Vantel.").arg(kind)));
+        return false;
+    }
+    if (!vantelIntf) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(tr("No link to the Vantel found.")));
+        return false;
+    }
+    QList<CopyVantelFiles::File> files;
+    if (raw)
+        files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
+    else
+        files.append({database, cfg.outputFolder + '/' + cfg.fileName});
+    CopyVantelFiles job(vantelIntf, files);
+    int result = 0;
+    if (!RunWithProgress(job, [&] { result = job.Exec(); }))
+        return false;
+    if (result != 0 || job.AbortRequested())
+        Noted(result != 0 ? job.Problem() : tr("Data export aborted."));
+    return result == 0 && !job.AbortRequested();
+}
