@@ -23,11 +23,13 @@ proc zmi_insert::CellsOf {reference} {
 
 # A net that keeps the property is only reported.
 proc zmi_insert::RemoveProperty {property nets} {
+    variable marks
     set marked [filter -quiet $nets "$property == 1 && IS_INTERNAL == 0"]
     if {[llength $marked] == 0} {
         puts "   No $property found. Done."
         return
     }
+    lappend marks $property $marked
     set_property $property 0 $marked
     set kept [filter -quiet $marked "$property == 1"]
     if {[llength $kept] == 0} {
@@ -53,16 +55,28 @@ proc zmi_insert::Release {nets} {
     zmi_remove_dont_touch $segments
 }
 
+# While the dummy is still there, a failure leaves the design as it was.
+proc zmi_insert::RemoveDummy {dummy transceivers linkPins} {
+    variable marks [list DONT_TOUCH [get_cells -quiet [concat $dummy $transceivers] -filter {DONT_TOUCH == 1}]]
+    if {[catch {
+        # These marks have kept the dummy and its nets through the synthesis.
+        set_property DONT_TOUCH 0 $dummy
+        set_property DONT_TOUCH 0 $transceivers
+        Release [get_nets -of_objects $linkPins]
+        remove_cell $dummy
+    } problem]} {
+        foreach {property objects} $marks {
+            if {[llength $objects]} { set_property $property 1 $objects }
+        }
+        error $problem
+    }
+}
+
 proc zmi_insert::ReplaceDummy {dummy core transceivers} {
     variable name
     variable coreFiles
-    # These marks have kept the dummy and its nets through the synthesis.
-    set_property DONT_TOUCH 0 $dummy
-    set_property DONT_TOUCH 0 $transceivers
     set linkPins [get_pins -of_objects $transceivers -filter {REF_PIN_NAME =~ gt_*}]
-    Release [get_nets -of_objects $linkPins]
-
-    remove_cell $dummy
+    RemoveDummy $dummy $transceivers $linkPins
     create_cell -reference ${name}_core_wrapper -black_box [list $core]
     update_design -cells [get_cells [list $core]] -from_file $coreFiles.edf
 

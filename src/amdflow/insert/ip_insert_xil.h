@@ -67,10 +67,5 @@ private:
     int RunScript(const QString &name, const QString &script, int failure, QString &reply);
     int Finish(int code, const QString &toolText);
 
-    // The sections of the connecting script.
-    QString ConnectProbes() const;
-    QString ConnectCaptureClocks() const;
     QString ConnectMGTs() const;
-    QString ConnectI2C() const;
-    QString TieOffUnconnected() const;
 };

@@ -10,31 +10,6 @@
 #include "vendortool/links/link_codes.h"
 #include "vendortool/links/tcl_text.h"
 
-// The same questions as in the archive's script, which comes after the core was built. And whether the
-// wrapper was generated for the same link: takes its lanes, and the bits that it sends and receives.
-static constexpr char findDummy[] = R"(
-proc zmi_cells {module} {
-    get_cells -quiet -hierarchical -filter "REF_NAME == $module || ORIG_REF_NAME == $module"
-}
-if {[llength [zmi_cells %1_core_wrapper]]} {
-    return "ERROR: The debug core %1 is in the design already. Open the design anew."
-}
-if {[llength [zmi_cells %1_wrapper]] != 1 || ![llength [zmi_cells %1_core_dummy]]} {
-    return "ERROR: The design needs one instance of the wrapper %1_wrapper, with the dummy inside."
-}
-set link_pins [get_pins -quiet -of_objects [zmi_cells %1_gt_wrapper]]
-foreach {pin what wanted} {
-    gttxp_out      {Number of lanes} %2
-    gt_tx_data_in  {Bits to send}    %3
-    gt_rx_data_out {Bits to receive} %4
-} {
-    set found [llength [filter -quiet $link_pins "REF_PIN_NAME =~ $pin*"]]
-    if {$found && $found != $wanted} {
-        return "ERROR: $what: $found in the design's wrapper, $wanted in the project. Generate the wrapper anew."
-    }
-}
-)";
-
 static QStringList RemoveHierarchy(QStringList pins)
 {
     for (QString &pin : pins)
@@ -63,6 +38,8 @@ int IPInsertXilForVersal::Start(const QString &)
     return EndStep(code != 0 ? code : RunScript(path));
 }
 
+/// Asks the same as the archive's script, which comes after the core was built. And whether the wrapper was
+/// generated for the same link.
 QString IPInsertXilForVersal::FindPlace() const
 {
     const CfgDBLinkSettingsUpstream &up = *linkSettings->UpstreamSettigs();
@@ -70,8 +47,10 @@ QString IPInsertXilForVersal::FindPlace() const
     const int lanes = up.NrTransceiverLinks();
     const int sent = lanes * up.MgtUserDataWidth(linkSettings->RefClockSettings()->LineRate());
     const int received = down.MgtUserDataWidth(quint64(DownstreamLineRate(*linkSettings)));
-    return QString(findDummy).arg(runInsertion->IpInstanceName(), QString::number(lanes),
-                                  QString::number(sent), QString::number(received));
+    return FilledScript(":/insertion_scripts/FindDummy.tcl", {{"core", runInsertion->IpInstanceName()},
+                                                              {"lanes", Decimal(lanes)},
+                                                              {"bitsSent", Decimal(sent)},
+                                                              {"bitsReceived", Decimal(received)}});
 }
 
 QByteArray IPInsertXilForVersal::ConfigureTemplate(const QByteArray &text) const

@@ -13,7 +13,7 @@ public:
     void Cancel(bool) override {}
 
     /// Only looks whether the dummy is still in its place, since nobody can bring it back.
-    QString TakeOutScript() const override { return FindPlace() + "return 0"; }
+    QString TakeOutScript() const override { return '\n' + FindPlace() + "return 0"; }
 
 protected:
     QString FindPlace() const override;

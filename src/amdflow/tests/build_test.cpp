@@ -133,7 +133,8 @@ private slots:
         for (const QList<int> &unit : units)
             memories += u"{%1 %2}"_s.arg(unit[3]).arg(unit[1] + unit[2]);
         const ToolRun judge =
-            RunTool("tclsh", {CORE_JUDGE, "build", flow->folder, flow->options.IpInstanceName(),
+            RunTool("tclsh", {InProject("resources/core/tests/judge.tcl"), "build", flow->folder,
+                              flow->options.IpInstanceName(),
                               QString::number(flow->link.UpstreamSettigs()->NrTransceiverLinks()),
                               memories.join(' '), flow->core.Uuid().toString(QUuid::Id128)});
         QVERIFY2(judge.succeeded, qPrintable(judge.output));

@@ -15,7 +15,8 @@ class InsertionTest : public QObject
     void Open(const QStringList &design = {"design.tcl"})
     {
         link.reset();
-        tool = std::make_unique<VivadoStandIn>(design + QStringList{DESIGN_AUDIT});
+        const QString audit = InProject("src/amdflow/tests/design_audit.tcl");
+        tool = std::make_unique<VivadoStandIn>(design + QStringList{audit});
         link = tool->Link();
         QVERIFY(link);
     }
@@ -27,11 +28,14 @@ class InsertionTest : public QObject
                                            TclWord(pin) + ']'))
             .join(' ');
     }
-    /// All but the pins.
+    /// All but the pins, and the marks that have kept some through the synthesis.
     QString Objects()
     {
-        return Ask(*link, "current_instance; list [lsort [get_cells -hier]] [lsort [get_nets -hier]] "
-                          "[lsort [get_ports]] [lsort [get_clocks]]");
+        return Ask(
+            *link,
+            "current_instance; list [lsort [get_cells -hier]] [lsort [get_nets -hier]] "
+            "[lsort [get_ports]] [lsort [get_clocks]] [lsort [get_nets -hier -filter MARK_DEBUG]] "
+            "[lsort [get_nets -hier -filter DONT_TOUCH]] [lsort [get_cells -hier -filter DONT_TOUCH]]");
     }
     /// The netlist and the constraints.
     QString Design()
@@ -340,7 +344,8 @@ private slots:
                                         {"Generating constraints", ""}}) {
             Open();
             Ask(*link, "example::primitive FDRE odd Q u_core/odd*; create_net odd_one;"
-                       "example::primitive BUFG u_core/bufg I sys_clk_unbuffered O u_core/clock");
+                       "example::primitive BUFG u_core/bufg I sys_clk_unbuffered O u_core/clock;"
+                       "set_property -dict {MARK_DEBUG 1 DONT_TOUCH 1} [get_nets u_core/clock]");
             const QString before = Objects();
             flow->onLog = {{step, [&] { flow->Cancel(); }}};
             QCOMPARE(Run(), 0u);
@@ -387,6 +392,7 @@ private slots:
         } cases[] = {
             {"example::module u_twin zmi_top_wrapper", "\n-2\n", true},
             {"standin::before {get_cells -quiet -hierarchical *} {error busy}", "ERROR: busy", false},
+            {"standin::before {remove_cell *} {error {no licence}}", "ERROR: no licence", true},
         };
         flow->Set(onVersal);
         for (const auto &other : cases) {
@@ -394,12 +400,12 @@ private slots:
             QString before;
             flow->onLog = {{"Inserting", [&] {
                                 Ask(*link, other.change);
-                                before = Design();
+                                before = Design() + Objects();
                             }}};
             QCOMPARE(Run(), 0x80030502);
             QCOMPARE(flow->isWhole, other.isKnown);
             QVERIFY2(flow->Rows("Error") == "21" && flow->log.contains(other.words), other.words);
-            QVERIFY(Design() == before);
+            QCOMPARE(Design() + Objects(), before);
         }
     }
 };

@@ -5,7 +5,9 @@
 #include "eco/state/eco_tasks.h"
 #include "foundation/logging/log_message_type.h"
 
+#include <map>
 #include <QObject>
+#include <QUuid>
 
 class VivadoIntf;
 
@@ -48,9 +50,11 @@ signals:
     void CfgUpdated();
 
 private:
-    bool ReadDesign(EcoItems expected, QList<QStringList> &nets, ZemRes &result);
+    bool ReadDesign(EcoItems expected, QList<QStringList> &nets, ZemRes &result,
+                    std::optional<quint16> *ecoId = nullptr);
+    bool FindProjectNets(QList<QStringList> &nets);
     ZemRes RunChecks();
-    ZemRes RunEcoFlow(const EcoTasks &tasks, bool &recorded);
+    ZemRes RunEcoFlow(const EcoTasks &tasks, const QList<QStringList> &inProject, bool &recorded);
     ZemRes HandleErrors(ZemRes result);
 
     MainAppCfgDB *cfg = nullptr;
@@ -59,8 +63,10 @@ private:
     EcoItems ecoItems;
     ZemRes lastRefresh;
     bool placeNeeded = false;
-    // Of a run that has failed and left the design changed. When it took nets back, they are back, and only
-    // this tells that placement, routing and bitstream are still to be done.
+    // What designs have shown on the pins of each data group, by core and ECO id.
+    std::map<std::pair<QUuid, quint16>, QList<QStringList>> knownNets;
+    // Of the last run that has failed and left the design changed, until one is recorded. When it took nets
+    // back, they are back, and only this tells that placement, routing and bitstream are still to be done.
     EcoItems unfinishedItems;
     EcoTasks unfinishedTasks;
 };

@@ -1,5 +1,6 @@
 #include "eco/flow/eco_core.h"
 
+#include "config/insertion/core_cell_name.h"
 #include "config/main_app_cfg_db.h"
 #include "eco/state/eco_ref.h"
 #include "fpga/catalogue/fpga_db.h"
@@ -42,8 +43,8 @@ ToolReply EcoCore::Source(const QString &script, TagValues values)
     return SourceInTool(link, script, values);
 }
 
-/// The insertion puts "u0_", "u1_" and so on before the instance name, and the project doesn't keep which. It
-/// puts the core at the top level.
+/// The project doesn't keep the index that the insertion has given the cell. It puts the core at the top
+/// level.
 ToolReply EcoCore::FindCell()
 {
     QString error;
@@ -51,7 +52,7 @@ ToolReply EcoCore::FindCell()
         return {false, error};
     QList<DesignCore> named = design.Cores();
     named.removeIf([&](const DesignCore &core) {
-        return core.cell.contains('/') || !core.cell.endsWith('_' + instanceName);
+        return core.cell.contains('/') || !IsCoreCellName(core.cell, instanceName);
     });
     QList<DesignCore> inBank = named;
     inBank.removeIf([&](const DesignCore &core) {

@@ -15,8 +15,6 @@
 namespace
 {
 
-QString OpenProjectFile() { return AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath); }
-
 /// The next one. After the archive of an older bitstream has been restored, that may be taken: by its id the
 /// program tells a bitstream, and finds the names of its probes.
 quint16 NextEcoId(MainAppCfgDB &cfg)
@@ -58,9 +56,9 @@ ZemRes CheckRoutingReport(const QString &report)
 
 } // namespace
 
-EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items, VivadoIntf &link,
-                 bool &placeNeeded)
-    : cfg(cfg), reference(reference), items(items), tasks(MakeTasks(reference, items)),
+EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items,
+                 const QList<QStringList> &inProject, VivadoIntf &link, bool &placeNeeded)
+    : cfg(cfg), reference(reference), items(items), inProject(inProject), tasks(MakeTasks(reference, items)),
       lastId(cfg.CoreInsertion()->EcoId()), newId(NextEcoId(cfg)), projectFile(OpenProjectFile()),
       withCheckpoint(cfg.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint()), core(cfg, link),
       placeNeeded(placeNeeded)
@@ -237,9 +235,10 @@ ZemRes EcoFlow::UpdateProjectFile()
         result = CheckProject();
         if (result.HasError())
             return;
+        const ProjectSections former = cfg.Sections();
         cfg.CoreInsertion()->SetEcoId(newId);
-        RecordProbes(cfg, items, tasks);
-        cfg.MakeArchive(true);
+        RecordProbes(cfg, items, inProject);
+        cfg.ArchiveCore(cfg.Sections(), former);
         recorded = true;
         const QString path = OpenProjectFile();
         emit CfgUpdated();

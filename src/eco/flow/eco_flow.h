@@ -19,9 +19,10 @@ class EcoFlow : public QObject
     Q_OBJECT
 
 public:
-    /// placeNeeded outlasts the flow: cells that a failed run has unplaced are left to the next one.
-    EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items, VivadoIntf &link,
-            bool &placeNeeded);
+    /// Run() needs the nets that the project means so far, as RecordProbes() does. placeNeeded outlasts the
+    /// flow: cells that a failed run has unplaced are left to the next one.
+    EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items,
+            const QList<QStringList> &inProject, VivadoIntf &link, bool &placeNeeded);
 
     ZemRes Run();
     /// Also warns of a design that lacks the project's last ECO.
@@ -60,6 +61,7 @@ private:
     MainAppCfgDB &cfg;
     const EcoRef &reference;
     const EcoItems items;
+    const QList<QStringList> inProject;
     const EcoTasks tasks;
     const quint16 lastId;
     const quint16 newId;

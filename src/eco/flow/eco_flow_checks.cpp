@@ -65,3 +65,12 @@ ZemRes NetlistGetProbedNets(EcoCore &core, const EcoItems &expected, int cu, int
     }
     return {};
 }
+
+QSet<QString> NetsAmong(VivadoIntf &link, const QStringList &names)
+{
+    const ToolReply reply =
+        SourceInTool(link, "current_instance -quiet\nreturn [get_nets -quiet { <names> }]",
+                     {{"names", TclListItems(names)}});
+    const QStringList nets = reply.ok ? SplitTclList(reply.text) : QStringList();
+    return {nets.begin(), nets.end()};
+}

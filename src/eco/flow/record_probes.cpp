@@ -1,5 +1,6 @@
 #include "eco/flow/record_probes.h"
 
+#include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "eco/state/eco_ref.h"
 #include "eco/state/net_names.h"
@@ -7,105 +8,109 @@
 
 #include <algorithm>
 
+using Signals = std::vector<std::unique_ptr<CfgDBCaptureUnitSignal>>;
+
 /// The wanted nets, with the project's own probes where they stay on their pins. The items come from the
 /// design, which knows only nets: they may join two probes of one bus, and split one between Trig and Data.
-static QList<EcoItemRuvir> GroupAsBefore(const EcoItemDataGroup &wanted, const CfgDBDataGroup &group)
+static Signals GroupAsBefore(const EcoItemDataGroup &wanted, const QStringList &inProject,
+                             const CfgDBDataGroup &group, auto makeSignal)
 {
     const QStringList nets = wanted.GetNetNames();
     const int triggerWidth = wanted.NrOfTriggerNets();
     const QList<ProbePin> before = ProbePins(group, triggerWidth);
+    const auto staying = [&](int pin) {
+        return pin < before.size() && nets.value(pin) == inProject.value(pin) ? before[pin].signal : nullptr;
+    };
     const auto widthOfStaying = [&](int pin) {
-        if (pin >= before.size() || before[pin].bit != 0)
+        if (!staying(pin) || before[pin].bit != 0)
             return 0;
-        const int width = int(before[pin].signal->Ruvir()->Width());
-        for (int bit = pin; bit < pin + width; ++bit) {
-            if (nets.value(bit) != before[bit].net)
+        const int width = before[pin].signal->Ruvir()->Width();
+        for (int bit = pin + 1; bit < pin + width; ++bit) {
+            if (!staying(bit))
                 return 0;
         }
         return width;
     };
 
-    QList<EcoItemRuvir> probes;
+    Signals result;
     auto item = wanted.probes.begin();
     for (int pin = 0, end = 0; pin < nets.size(); pin = end) {
         while (item->offset + item->width <= pin)
             ++item;
+        const CfgDBCaptureUnitSignal *const old = staying(pin);
         if (const int width = widthOfStaying(pin)) {
-            end = pin + width; // one that goes on behind the Trig pins can't trigger
-            probes.append({before[pin].signal->Ruvir()->Name(),
-                           end <= triggerWidth ? EcoItemRuvir::DataAndTrigger : EcoItemRuvir::DataOnly, width,
-                           pin});
-            continue;
+            end = pin + width;
+            result.push_back(std::make_unique<CfgDBCaptureUnitSignal>(*old));
+        } else { // what is left of a bus keeps the names of its bits
+            const int limit = !old                 ? item->offset + item->width
+                              : pin < triggerWidth ? triggerWidth
+                                                   : int(nets.size());
+            for (end = pin + 1; end < limit && staying(end) == old && widthOfStaying(end) == 0;)
+                ++end;
+            const auto name = [&](int bit) { return old ? before[bit].net : nets[bit]; };
+            result.push_back(makeSignal(RuvirFromNets(name(pin), name(end - 1)), end - pin));
         }
-        for (end = pin + 1; end < item->offset + item->width && widthOfStaying(end) == 0;)
-            ++end;
-        probes.append({RuvirFromNets(nets[pin], nets[end - 1]), item->type, end - pin, pin});
+        // One that goes on behind the Trig pins can't trigger.
+        result.back()->SetIsTrigger(end <= triggerWidth);
     }
-    return probes;
+    return result;
 }
 
-static void ReplaceSignals(CfgDBDataGroup &group, const QList<EcoItemRuvir> &probes,
-                           CfgDBProbesDictionary &dictionary)
-{
-    while (group.NrOfProbes() > 0)
-        group.RemoveRuvir(group.NrOfProbes() - 1);
-    for (const EcoItemRuvir &item : probes) {
-        RuvirPtr probe = dictionary.Ruvir(item.name, item.width);
-        if (!probe) {
-            probe = std::make_shared<CfgDBRuvir>();
-            probe->SetName(item.name);
-            probe->SetWidth(item.width);
-            dictionary.AddRuvir(probe);
-        }
-        auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
-        signal->SetRuvir(probe);
-        signal->SetIsTrigger(item.type == EcoItemRuvir::DataAndTrigger);
-        group.AddRuvir(std::move(signal));
-    }
-}
+static bool SameNets(const QStringList &a, const QStringList &b) { return std::ranges::equal(a, b, SameNet); }
 
-static bool SameNets(const EcoItems &a, const EcoItems &b, int cu, int dg)
-{
-    return std::ranges::equal(a.GetDataGroup(cu, dg)->GetNetNames(), b.GetDataGroup(cu, dg)->GetNetNames(),
-                              SameNet);
-}
-
-EcoTasks PendingTasks(MainAppCfgDB &cfg, EcoRef reference, const QList<QStringList> &inDesign,
-                      const EcoItems &items)
+QList<QStringList> NamesOnPins(MainAppCfgDB &cfg)
 {
     EcoRef recorded;
     recorded.MakeFromCfg(cfg);
-    auto present = inDesign.begin();
-    for (const auto &[cu, dg] : items.DataGroups()) {
+    QList<QStringList> names;
+    for (const auto &[cu, dg] : recorded.DataGroups())
+        names += recorded.GetDataGroup(cu, dg)->GetNetNames();
+    return names;
+}
+
+EcoTasks PendingTasks(EcoRef reference, const QList<QStringList> &inProject,
+                      const QList<QStringList> &inDesign, const EcoItems &items)
+{
+    const QList<std::pair<int, int>> groups = items.DataGroups();
+    for (qsizetype i = 0; i < groups.size(); ++i) {
+        const auto [cu, dg] = groups[i];
         const QStringList wanted = items.GetDataGroup(cu, dg)->GetNetNames();
-        const EcoItemDataGroup *group = recorded.GetDataGroup(cu, dg);
-        const QStringList inProject = group ? group->GetNetNames() : QStringList();
         // What a pin leaves: its net in the design or, where that stays, in the project.
         QStringList before = wanted;
         for (qsizetype pin = 0; pin < wanted.size(); ++pin) {
-            for (const QString &net : {inProject.value(pin, wanted[pin]), present->at(pin)}) {
+            for (const QString &net : {inProject.value(i).value(pin, wanted[pin]), inDesign[i][pin]}) {
                 if (!SameNet(net, wanted[pin]))
                     before[pin] = net;
             }
         }
         if (before != wanted) // else only the grouping was edited, if anything
             reference.UpdateFromNetlist(cu, dg, before);
-        ++present;
     }
     return MakeTasks(reference, items);
 }
 
-void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const EcoTasks &tasks)
+void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const QList<QStringList> &inProject)
 {
-    EcoRef recorded;
-    recorded.MakeFromCfg(cfg);
+    // In the RTL flow equal names mean no common net.
+    const auto make = cfg.FlowType() == MainAppCfgDB::Netlist ? &RemapUpdateCfg::MakeSignal
+                                                              : &RemapUpdateCfg::MakeOwnSignal;
+    const auto makeSignal = [&](const QString &name, int width) {
+        return make(*cfg.ProbesDictionary(), {name, width});
+    };
     CfgDBCaptureUnits &units = *cfg.CoreInsertion()->CaptureUnits();
-    for (const auto &[cu, dg] : items.DataGroups()) {
-        if (!HasTasks(tasks, cu, dg) && SameNets(recorded, items, cu, dg))
+    const QList<std::pair<int, int>> groups = items.DataGroups();
+    for (qsizetype i = 0; i < groups.size(); ++i) {
+        const auto [cu, dg] = groups[i];
+        const EcoItemDataGroup &wanted = *items.GetDataGroup(cu, dg);
+        if (SameNets(inProject.value(i), wanted.GetNetNames()))
             continue;
         CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(cu);
         CfgDBDataGroup &group = *unit.DataGroupByIndex(dg);
-        ReplaceSignals(group, GroupAsBefore(*items.GetDataGroup(cu, dg), group), *cfg.ProbesDictionary());
+        Signals signalsNow = GroupAsBefore(wanted, inProject.value(i), group, makeSignal);
+        while (group.NrOfProbes() > 0)
+            group.RemoveRuvir(group.NrOfProbes() - 1);
+        for (auto &signal : signalsNow)
+            group.AddRuvir(std::move(signal));
         unit.UpdateNrOfProbes();
     }
     cfg.DesignDebugging()->UpdateCfg(units);

@@ -1,7 +1,7 @@
 #include "eco/flow/tool_calls.h"
 
+#include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
-#include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
 
 #include <QDir>
@@ -25,19 +25,13 @@ ToolReply SourceInTool(VivadoIntf &link, const QString &script, const TagValues 
     const QByteArray text = ReplaceTemplate(script.toUtf8(), values);
     QTemporaryFile file(QDir::temp().absoluteFilePath("eco_XXXXXX.tcl"));
     if (!file.open() || file.write(text) != text.size() || !file.flush())
-        return {false, QObject::tr("Failed to write a temporary script: %1").arg(file.errorString())};
+        return {false, QObject::tr("Failed to write a temporary script: %1").arg(WriteError(file))};
     QString reply;
     const int code = link.SourceScript(file.fileName(), reply);
     return ReplyOf(code, reply);
 }
 
-QString EcoScript(const QString &name)
-{
-    QFile file(":/eco_scripts/" + name);
-    if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
-        return "error " + TclWord("The program lacks the script " + name);
-    return QString::fromUtf8(file.readAll());
-}
+QString EcoScript(const QString &name) { return FilledScript(":/eco_scripts/" + name); }
 
 QString ResultValue(const QString &resultLine, const QString &key)
 {

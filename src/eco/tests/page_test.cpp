@@ -72,6 +72,22 @@ struct Session : PlacedDesign, EcoUser {
         wanted.removeIf([&](const QString &line) { return lines.contains(line); });
         return wanted;
     }
+    /// The probes of a data group, as the project names them.
+    QList<RuvirPtr> Probes(int cu, int dg)
+    {
+        QList<RuvirPtr> probes;
+        const CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(cu);
+        for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(dg)->AllProbes())
+            probes += signal->Ruvir();
+        return probes;
+    }
+    QString Names(int cu, int dg)
+    {
+        QStringList names;
+        for (const RuvirPtr &probe : Probes(cu, dg))
+            names += probe->Name();
+        return names.join(' ');
+    }
     QList<QStringList> Shown() const
     {
         QList<QStringList> groups(3);
@@ -98,7 +114,7 @@ class EcoPageTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
+    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase()); }
     void init() { ZemMsgBox::setShowDialogs(false); }
 
     void RewiresTheProjectsCore()
@@ -126,6 +142,7 @@ private slots:
 
         QString atUpdate;
         connect(&s.page, &EcoUi::CfgUpdated, [&] { atUpdate += s.page.isEnabled() ? "editable" : "locked"; });
+        s.project.MakeArchive(true);
         const QString tasks = s.Run();
         QCOMPARE(s.errors, "");
         QCOMPARE(atUpdate, "locked");
@@ -143,6 +160,7 @@ private slots:
         s.page.Reset();
         QCOMPARE(s.project.Read(s.Path("example.vpf"), true, false), 0u);
         QCOMPARE(s.project.CoreInsertion()->EcoId(), 65535);
+        QVERIFY(s.project.GetArchiveIndex({}, 65534) >= 0); // the FPGA still has that bitstream
         QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex({}, 65535)));
         QVERIFY(s.project.ProbesDictionary()->Ruvir("const0_cu0_dg0_Trig[14..8]", 7));
         s.Open();
@@ -159,6 +177,86 @@ private slots:
         QCOMPARE(s.errors, "");
         QCOMPARE(s.WrongPins("u1_zmi_top", 0, shown), QStringList());
         QVERIFY(!s.log.contains("Placing design...") && s.log.contains("\"Processor\" had other nets"));
+    }
+
+    void OwnNamesStay_data()
+    {
+        QTest::addColumn<MainAppCfgDB::FlowTypes>("flow");
+        QTest::addColumn<QString>("faultBefore");
+        const QString late = "set standin::timingMet 0";
+        const QString early = "standin::before {connect_net -hier -net <const1> *} {error {no licence}}";
+        QTest::newRow("RTL") << MainAppCfgDB::Rtl << "";
+        QTest::newRow("RTL, after a run that failed late") << MainAppCfgDB::Rtl << late;
+        QTest::newRow("RTL, after a run that failed early") << MainAppCfgDB::Rtl << early;
+        QTest::newRow("netlist") << MainAppCfgDB::Netlist << "";
+        QTest::newRow("netlist, after a run that failed late") << MainAppCfgDB::Netlist << late;
+    }
+    void OwnNamesStay()
+    {
+        QFETCH(MainAppCfgDB::FlowTypes, flow);
+        QFETCH(QString, faultBefore);
+        Session s;
+        s.project.SetFlowType(flow);
+        CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
+        for (const auto &[net, name] : {std::pair{"u_adc/sample[11..0]", "echo[11..0]"},
+                                        {"u_adc/sample_valid", "ok"},
+                                        {"core/pc[15..0]", "counter"},
+                                        {"u_core/u_ctrl/state[3..0]", "fsm"},
+                                        {"u_core/tx_valid", "valid"}})
+            probes.Rename(probes.Ruvir(net, 0)->Id(), name);
+        CfgDBCaptureUnitSettings &settings = *s.project.DesignDebugging()->CaptureUnitSettingsByIndex(0);
+        CfgDBAndOrEquation &trigger = *settings.AllDataGroupsSettings()
+                                           ->DataGroupSettingsByIndex(0)
+                                           ->TriggerSettings()
+                                           ->TriggerEquation()
+                                           ->AndEquation();
+        trigger.RemoveAllSignals();
+        trigger.AddSignal(std::make_unique<CfgDBEquationSignal>())->SetRuvir(probes.Ruvir("fsm", 4));
+        const QString checkpoint = s.folder.filePath("before.dcp");
+        s.Ask("write_checkpoint " + checkpoint);
+        s.Open();
+        QCOMPARE(s.Run(), "No pending ECO tasks.");
+
+        s.Apply("disconnect", {1});
+        s.Drop(*s.Drag({"u_core|tx_last"}), 1);
+        s.Choose(1, 0);
+        s.Apply("disconnect", {2});
+        s.Drop(*s.Drag({"u_core|tx_last"}), 2);
+        if (!faultBefore.isEmpty()) {
+            s.Ask(faultBefore);
+            s.Run();
+            QVERIFY(s.errors.contains("left changed"));
+            s.Press("refreshBrowser");
+            s.Ask("namespace eval standin {set hooks {}; set timingMet 1}");
+            s.errors.clear();
+        }
+        const QString tasks = s.Run();
+        QVERIFY2(
+            tasks.contains("Disconnect probes:\nu_core/tx_valid\n\nConnect probes:\nu_core/tx_last\n") &&
+                tasks.endsWith("Disconnect probes:\nu_adc/echo_seen\n\nConnect probes:\nu_core/tx_last\n"),
+            qPrintable(tasks));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.Names(0, 0), "fsm u_core/tx_last u_core/tx_data[31..0]");
+        QCOMPARE(s.Names(0, 1), "counter gen[0].u_lane/q[7..0]");
+        QCOMPARE(s.Names(1, 0), "echo[11..0] ok u_core/tx_last");
+        QCOMPARE(trigger.EquationSignals().size(), 1);
+        // In the RTL flow, who renames one doesn't mean the other.
+        QCOMPARE(s.Probes(0, 0)[1] == s.Probes(1, 0)[2], flow == MainAppCfgDB::Netlist);
+        QCOMPARE(s.Run(), "No pending ECO tasks.");
+
+        // The design was opened anew, and the program was started anew.
+        s.Ask("read_checkpoint " + checkpoint);
+        EcoUi page;
+        page.SetCfg(&s.project);
+        page.SetVivadoIntf(&s.link);
+        const EcoUser user(page);
+        page.Init();
+        page.show();
+        user.WaitForJobs();
+        QVERIFY(
+            user.Run().endsWith("Disconnect probes:\nu_core/tx_last\n\nConnect probes:\nu_adc/echo_seen\n"));
+        QCOMPARE(s.Names(0, 0), "fsm u_core/tx_valid u_core/tx_data[31..0]");
+        QCOMPARE(s.Names(0, 1), "counter gen[0].u_lane/q[7..0]");
     }
 
     void RefusalsChangeNothing()
@@ -297,6 +395,9 @@ private slots:
         QCOMPARE(s.Result(), packets);
 
         const QString failed = s.Run();
+        s.Ask("standin::before {get_cells *reg_eco_id*} {error busy}");
+        s.Run(); // changes nothing
+        s.Ask("set standin::hooks {}");
         s.Press("refreshBrowser");
         s.Ask("set standin::timingMet 1");
         s.errors.clear();

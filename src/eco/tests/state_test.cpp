@@ -162,10 +162,9 @@ private slots:
         p.Do(EcoOperation::Disconnect, {2});
         p.Do(EcoOperation::Connect, {2}, {{"x"}});
         p.Do(EcoOperation::ConnectPendingNets);
-        const EcoTasks tasks = MakeTasks(p.reference, p.items);
         p.items.GetDataGroup(0, 1)->probes[0].name = "found[3..0]"; // as a refresh brings it: without a task
         QVERIFY(p.reference.Describes(p));
-        RecordProbes(p, p.items, tasks);
+        RecordProbes(p, p.items, NamesOnPins(p));
 
         QVERIFY(!p.reference.Describes(p));
         p.reference.MakeFromCfg(p);
@@ -202,13 +201,22 @@ private slots:
         QFETCH(QString, nets);
         Project p({probes, "a[3..0]:4 -b[2..0]:3"});
         p.reference.UpdateFromNetlist(0, 0, nets.split(' '));
-        RecordProbes(p, p.reference, {});
+        RecordProbes(p, p.reference, NamesOnPins(p));
         QStringList recorded;
         for (const CfgDBCaptureUnitSignal *signal : p.unit.DataGroupByIndex(0)->AllProbes())
             recorded += (signal->IsTrigger() ? "" : "-") + signal->Ruvir()->Name();
         QTEST(recorded.join(' '), "recorded");
         p.reference.MakeFromCfg(p);
         QCOMPARE(p.reference.GetDataGroup(0, 0)->GetNetNames(), nets.split(' '));
+    }
+
+    void RestOfABusKeepsItsOwnName()
+    {
+        Project p({"fsm:4 -d:3"});
+        p.reference.UpdateFromNetlist(0, 0, {"a", "b", "x", "c", "k", "l", "m"});
+        RecordProbes(p, p.reference, {{"a", "b", "y", "c", "k", "l", "m"}});
+        p.reference.MakeFromCfg(p);
+        QCOMPARE(Text(p.reference.GetProbes(0, 0)), "fsm[1..0] x fsm[3] -d[2..0]");
     }
 };
 

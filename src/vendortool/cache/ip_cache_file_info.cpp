@@ -16,7 +16,7 @@ static void Note(const QString &path, const QStringList &timeKeys)
     QSettings info(InfoFile(path), QSettings::IniFormat);
     for (const QString &key : timeKeys)
         info.setValue(key, QDateTime::currentDateTime().toString(Qt::ISODate));
-    info.setValue("Project", AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath));
+    info.setValue("Project", OpenProjectFile());
 }
 
 IPCacheFileInfo IPCacheFileInfo::Of(const QString &path)

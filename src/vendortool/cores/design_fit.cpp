@@ -1,12 +1,12 @@
 #include "vendortool/cores/design_fit.h"
 
+#include "config/insertion/core_cell_name.h"
 #include "config/main_app_cfg_db.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/cores/open_design.h"
 #include "vendortool/steps/transceiver_pins.h"
 
 #include <algorithm>
-#include <QRegularExpression>
 
 namespace
 {
@@ -47,8 +47,8 @@ bool PartsDiffer(const QStringList &packagePins, const QString &first, const QSt
 /// An insertion places the ports of its core last, or takes them away first.
 bool IsUnfinished(const DesignCore &core)
 {
-    static const QRegularExpression inserted("\\Au\\d+_");
-    return core.transmitPins.isEmpty() && !core.cell.contains('/') && core.cell.contains(inserted);
+    return core.transmitPins.isEmpty() && !core.cell.contains('/') &&
+           WithoutCoreIndex(core.cell) != core.cell;
 }
 
 } // namespace

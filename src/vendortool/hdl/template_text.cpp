@@ -1,5 +1,9 @@
 #include "vendortool/hdl/template_text.h"
 
+#include "vendortool/links/tcl_text.h"
+
+#include <QFile>
+
 QByteArray ReplaceTemplate(const QByteArray &text, const TagValues &values)
 {
     QByteArray filled;
@@ -15,4 +19,12 @@ QByteArray ReplaceTemplate(const QByteArray &text, const TagValues &values)
             filled.append(piece.first(open)).append(value->toUtf8());
     }
     return filled.append(QByteArrayView(text).sliced(done));
+}
+
+QString FilledScript(const QString &path, const TagValues &values)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
+        return "error " + TclWord("The program lacks the script " + path);
+    return ReplaceTemplate(file.readAll(), values);
 }

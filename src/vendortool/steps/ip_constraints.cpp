@@ -1,6 +1,7 @@
 #include "vendortool/steps/ip_constraints.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/links/tcl_text.h"
@@ -63,7 +64,7 @@ int IPConstraints::ClosePinoutFile()
     const QByteArray bytes = pinout.toUtf8();
     if (file->write(bytes) == bytes.size() && file->flush() && file->commit())
         return 0;
-    return Fail(MessageCode::PinoutNotCreated, true, file->errorString());
+    return Fail(MessageCode::PinoutNotCreated, true, WriteError(*file));
 }
 
 void IPConstraints::GenerateI2CPinout()

@@ -26,6 +26,7 @@ struct FlowStep {
         GenerateConstraints,
         Implement,
         Export,
+        End,
     };
 };
 

@@ -411,10 +411,10 @@ private slots:
         const QString started = folder->filePath("started");
         WriteScript(folder->filePath("bin/ZembrelDashboard"),
                     "echo \"$* $LD_LIBRARY_PATH\" >> '" + started.toUtf8() + "'");
-        QFile::link(QFileInfo(VIVADO_LINK_SCRIPT).path() + "/../Helpers", folder->filePath("Helpers"));
+        QFile::link(InBuild("ZembrelDashboard/Helpers"), folder->filePath("Helpers"));
         const QByteArray press = "set env(LD_LIBRARY_PATH) /theirs; set zembrel::bundle " +
                                  TclWord(folder->path()).toUtf8() + "; standin::press zembrel";
-        VivadoStandIn first({VIVADO_LINK_SCRIPT}), second(QStringList{});
+        VivadoStandIn first({VivadoStandIn::LinkScript()}), second(QStringList{});
         Program program;
 
         QSignalSpy offers(&program.offers, &InitClt::LinkToVivado);

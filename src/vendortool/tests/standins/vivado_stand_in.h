@@ -16,9 +16,12 @@ class VivadoStandIn
 {
 public:
     /// The folder of the executable: a project's EdaToolPath.
-    static QString Folder() { return VIVADO_STANDIN_FOLDER; }
+    static QString Folder() { return InProject("tools/vivado_standin"); }
     /// A file of the example, such as "design.tcl" or "example.vpf".
     static QString Example(const QString &name) { return Folder() + "/example/" + name; }
+    static QString LinkScript() { return InBuild("ZembrelDashboard/Resources/zembrel_link.tcl"); }
+    /// The program's parts; that of the example is one of them.
+    static QString DeviceDatabase() { return InBuild("ZembrelDashboard/Resources/FpgaDb/FpgaDb.xml"); }
     /// Tcl that each batch shell runs first, from now on. It is kept in that folder.
     static void BeginShellsWith(const QByteArray &tcl, const QTemporaryDir &folder)
     {
@@ -31,7 +34,7 @@ public:
     explicit VivadoStandIn(const QStringList &design = {"design.tcl"}, const QByteArray &init = {})
     {
         QStringList arguments{"-mode", "tcl", "-nojournal", "-nolog", "-notrace"};
-        for (const QString &file : design + QStringList{VIVADO_LINK_SCRIPT})
+        for (const QString &file : design + QStringList{LinkScript()})
             arguments << "-source" << (file.startsWith('/') ? file : Example(file));
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         ReplaceFile(folder.filePath("init.tcl"), init);
