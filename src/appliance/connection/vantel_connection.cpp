@@ -15,15 +15,16 @@
 
 #include <QApplication>
 
-static QString OpenProjectFile()
-{
-    return AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath);
-}
-
 /// The one that this program holds there, or null.
 static VtCfgSession *HeldSession(const VtCfgVantel *vantel)
 {
     return vantel ? vantel->ConnectedSessions().value(0) : nullptr;
+}
+
+/// The one for which the project is; null without a session.
+static const VtCfgLogicalUnit *FirstUnit(const VtCfgSession *session)
+{
+    return session ? session->LogicalUnitByIndex(0) : nullptr;
 }
 
 /// What the appliance needs to bring the link to the debug core up.
@@ -99,10 +100,16 @@ void VantelConnection::UpdateSessionAndStateFromVantel()
         UpdateFromCaptureStates(vantel);
 }
 
-void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
+void VantelConnection::AimAtSession()
 {
-    const VtCfgSession *const session = HeldSession(vantel);
-    const VtCfgLogicalUnit *const unit = session ? session->LogicalUnitByIndex(0) : nullptr;
+    const VtCfgVantel *const vantel = ConnectedVantel();
+    AimAt(vantel);
+    MarkRemoteDatabases(HeldSession(vantel));
+}
+
+void VantelConnection::AimAt(const VtCfgVantel *vantel)
+{
+    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(vantel));
     if (!unit)
         return;
     CfgDBDesignDebugging &debugging = *project->DesignDebugging();
@@ -116,17 +123,42 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
     }
     if (!former.isEmpty() && former != vantel->getSerialNr()) // its session may last, but not for the project
         emit vantelIntf->PreCloseConnection(former, {});
+}
 
+void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
+{
+    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(vantel));
+    if (!unit)
+        return;
+    AimAt(vantel);
     UnitLinkMemoryManagement memory(project);
     QList<MemoryAllocationItem> items = memory.GetMemoryItems();
-    if (UsedMBytes(items) != 0)
+    if (UsedMBytes(items) != 0) {
+        memory.SettleReturnedUnits(int(unit->getMemory()));
         return;
+    }
     VtMemoryManagement(int(unit->getMemory()), &items).DistributeBySamples();
     if (UsedMBytes(items) == 0)
         return;
     memory.UpdateMemoryAllocation(MemConfigOf(items));
     bool saved = false;
     emit SaveProjectFile(&saved);
+}
+
+void VantelConnection::GiveMemoryBack()
+{
+    VtCfgVantel *const vantel = ConnectedVantel();
+    const VtCfgSession *const session = HeldSession(vantel);
+    const VtCfgLogicalUnit *const unit = FirstUnit(session);
+    UnitLinkMemoryManagement memory(project);
+    if (!unit || !memory.SettleReturnedUnits(int(unit->getMemory())) ||
+        unit->getProjectFileContent().isEmpty())
+        return; // what is sent with the project needs no message of its own
+    VantelClient &client = *vantelIntf->getVantelClient();
+    AskAppliance(
+        PeerName(client.CurrentLink()), [&, sizes = memory.GetMemConfigInMBytes(), uuid = unit->getUuid()] {
+            return client.LinkMemoryAllocation(vantel, session, uuid, sizes); // the client reports a failure
+        });
 }
 
 int VantelConnection::SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path)

@@ -31,6 +31,10 @@ public:
     VantelConnectionUi *getVantelConnectionUi();
     /// Brings the project in line with the session that is held, and with the captures of a reconnected one.
     void UpdateSessionAndStateFromVantel();
+    /// The same for an archive that takes the project's place in the middle of a session. Delivers no events.
+    void AimAtSession();
+    /// Units that have come back with an archive get memory, and the appliance is told.
+    void GiveMemoryBack();
 
     // The steps, for scripts. Without a record or a session the two updates do nothing.
     /// Aims the capture units at the session's first logical unit. A project without any capture memory gets
@@ -54,6 +58,7 @@ signals:
 
 private:
     VtCfgVantel *ConnectedVantel();
+    void AimAt(const VtCfgVantel *vantel);
     int SendToUnit(VantelClient &client, VtCfgVantel &vantel, const VtCfgSession &session,
                    VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject);
     int Report(int code, const QString &detail = {});

@@ -1,5 +1,6 @@
 #include "appliance/memory/unit_link_memory_management.h"
 
+#include "appliance/memory/vt_memory_management.h"
 #include "config/main_app_cfg_db.h"
 
 MemConfig MemConfigOf(const QList<MemoryAllocationItem> &items)
@@ -31,4 +32,28 @@ void UnitLinkMemoryManagement::UpdateMemoryAllocation(const MemConfig &sizes)
         const quint64 bytes = quint64(sizes.value(quint32(i))) << 20;
         debugging.CaptureUnitSettingsByIndex(i)->CaptureControlSettings()->SetCaptureMemory(bytes);
     }
+}
+
+bool UnitLinkMemoryManagement::SettleReturnedUnits(int totalMBytes)
+{
+    const QList<MemoryAllocationItem> all = GetMemoryItems();
+    QList<MemoryAllocationItem> returned;
+    QList<CfgDBCaptureUnitSettings *> settings;
+    for (int i = 0; i < all.size(); ++i) {
+        CfgDBCaptureUnitSettings *const unit = project->DesignDebugging()->CaptureUnitSettingsByIndex(i);
+        if (!unit || !unit->IsBack())
+            continue;
+        unit->SetIsBack(false);
+        returned += all[i];
+        settings += unit;
+    }
+    const qint64 free = std::max<qint64>(totalMBytes - UsedMBytes(all) + UsedMBytes(returned), 0);
+    if (UsedMBytes(returned) <= free && std::ranges::all_of(returned, &MemoryAllocationItem::getSizeInMBytes))
+        return !returned.isEmpty();
+    VtMemoryManagement(int(free), &returned).DistributeBySamples();
+    for (int i = 0; i < settings.size(); ++i) {
+        const quint64 bytes = quint64(returned[i].getSizeInMBytes()) << 20;
+        settings[i]->CaptureControlSettings()->SetCaptureMemory(bytes);
+    }
+    return true;
 }

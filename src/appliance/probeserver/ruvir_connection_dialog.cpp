@@ -66,8 +66,7 @@ void RuvirConnectionDialog::UsbRuvirUsed(bool isUsed)
     used_label->setPixmap(LampPicture(GreenIf(used)));
     used_label->setToolTip(used ? tr("Used.") : tr("Released."));
     // Also without a probe in sight: "Use" is how one tries again.
-    const bool possible =
-        used || !AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath).isEmpty();
+    const bool possible = used || !OpenProjectFile().isEmpty();
     use_pushButton->setText(used ? tr("Release") : tr("Use"));
     use_pushButton->setEnabled(possible);
     use_pushButton->setToolTip(possible ? QString() : tr("Open a project first."));

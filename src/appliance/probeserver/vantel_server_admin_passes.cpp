@@ -9,6 +9,7 @@
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
 #include "foundation/system/process_lookup.h"
+#include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_stop.h"
 
 #include <QDeadlineTimer>
@@ -61,7 +62,7 @@ bool VantelServerAdmin::StartServer()
     const QDeadlineTimer limit(10s);
     bool online = ProcessUtils::ProcessIdFromName(ProbeServer::programName) != 0 && Discovered();
     if (!online && !ending.IsDone() && LocalServer::Start()) {
-        while (!online && !limit.hasExpired() && !ending.WaitFor(25ms))
+        while (!online && !limit.hasExpired() && !WorkStop().stop_requested() && !ending.WaitFor(25ms))
             online = Discovered();
     }
     if (online)
@@ -152,7 +153,9 @@ bool VantelServerAdmin::TakeSession(bool forIbert)
         if (!Answered(probe.Read(client, link)))
             return false;
         if (probe.inUse) {
-            emit Log(tr("The probe is in use by another program."), ZemLog::Warning, false);
+            // Worth no box, but a script that waits for the probe can't see the log.
+            emit Log(tr("The probe is in use by another program."), ZemLog::Warning,
+                     !ZemMsgBox::getShowDialogs());
             return false;
         }
         const VtCfgSession *const session = link->getCfgVantel()->SessionByIndex(0);

@@ -10,6 +10,7 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_table_widget.h"
@@ -130,8 +131,8 @@ private slots:
     {
         folder = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", folder->path().toLocal8Bit());
-        QCOMPARE(project.Read(EXAMPLE, true, false), 0u);
-        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath, EXAMPLE);
+        QCOMPARE(project.Read(ExampleProject(), true, false), 0u);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath, ExampleProject());
         log.clear();
         vantel = std::make_unique<VantelClientIntf>(false);
         connect(vantel.get(), &VantelIntf::Log, this, [this](const QString &text) { log += text; });
@@ -217,7 +218,7 @@ private slots:
         QVERIFY(!client.ConnectSession(link, 3, false, targetFolder).HasError());
 
         MainAppCfgDB other;
-        other.Read(EXAMPLE, true, false);
+        other.Read(ExampleProject(), true, false);
         other.CoreInsertion()->SetEcoId(7);
         other.CoreInsertion()->LinkSettings()->RefClockSettings()->SetLineRate(10'000'000'000);
         other.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetEqualization(0);
@@ -238,7 +239,7 @@ private slots:
 
         // What a unit got last is no choice of the user's, whether the record or the appliance remembers it.
         for (const QString name : {"next.vpf", "last.vpf"}) {
-            QVERIFY(QFile::copy(EXAMPLE, folder->filePath(name)));
+            QVERIFY(QFile::copy(ExampleProject(), folder->filePath(name)));
             AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
                                                          folder->filePath(name));
             QCOMPARE(connection->Run(false), 0);

@@ -43,10 +43,6 @@ CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
                     silentUnits += capture.captureUnitIndex;
                 else
                     silentUnits -= capture.captureUnitIndex;
-                if (progress.getRunning())
-                    runningUnits += int(capture.captureUnitIndex);
-                else
-                    runningUnits -= int(capture.captureUnitIndex);
                 emit Progress(capture, progress);
             });
 }
@@ -56,7 +52,13 @@ void CaptureControl::StopTracking()
     whileOpen.request_stop();
     whileOpen = std::stop_source();
     tracking.StopAll();
-    runningUnits.clear();
+}
+
+QSet<int> CaptureControl::RunningUnits()
+{
+    QSet<int> units;
+    emit RunningUnitsWanted(&units);
+    return units;
 }
 
 void CaptureControl::HandleErrors(ZemRes result)
@@ -146,7 +148,7 @@ void CaptureControl::WarnOfFalseNames(const QList<int> &started)
 
 void CaptureControl::WarnOfMissingTriggers(const QList<int> &started)
 {
-    const QSet<int> running = runningUnits + QSet(started.begin(), started.end());
+    const QSet<int> running = RunningUnits() + QSet(started.begin(), started.end());
     for (const int unit : started) {
         if (const QString reason = WhyNoTrigger(*cfg, unit, running); !reason.isEmpty())
             emit Log(tr("Capture unit \"%1\" can't trigger: %2.")
@@ -186,7 +188,7 @@ void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
 void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                         bool keepSettings)
 {
-    if (keepSettings && runningUnits.contains(int(target.CaptureUnitIndexAt(0))))
+    if (keepSettings && RunningUnits().contains(int(target.CaptureUnitIndexAt(0))))
         return; // it is followed already
     emit UpdateFromVantelConfig(target, configuration, keepSettings);
     tracking.StartTracking(target);

@@ -46,18 +46,20 @@ signals:
     /// The appliance works with this configuration, whatever the project says.
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                 bool keepSettings);
+    /// By their places on the appliance.
+    void RunningUnitsWanted(QSet<int> *units);
 
 private:
     ZemRes WriteConfig(const CaptureTarget &target) const;
     void CarryOut(CaptureRequest request, CaptureTarget target, const std::function<ZemRes()> &calls);
     void WarnOfFalseNames(const QList<int> &started);
     void WarnOfMissingTriggers(const QList<int> &started);
+    QSet<int> RunningUnits();
     void HandleErrors(ZemRes result);
 
     MainAppCfgDB *const cfg;
     VantelIntf *const vantelIntf;
     CaptureProgressTracking tracking;
-    QSet<quint32> silentUnits; // whose last report was a network error
-    QSet<int> runningUnits;
+    QSet<quint32> silentUnits;  // whose last report was a network error
     std::stop_source whileOpen; // stopped when the project goes
 };

@@ -4,6 +4,12 @@
 
 #include <QMetaType>
 
+/// What a capture was started with. The settings may have changed since.
+struct CaptureSize {
+    quint64 captures = 0;
+    quint64 samples = 0; // of each capture
+};
+
 /// The capture unit that a report is about.
 struct RunningCapture {
     quint32 logicalUnit = 0;

@@ -44,8 +44,8 @@ SentCondition::SentCondition(const CfgDBEquationSignal &condition)
 {
     const std::optional<quint64> first = NumberOf(value1);
     const std::optional<quint64> second = IsRange() ? NumberOf(value2) : first;
-    const bool hasSign =
-        condition.Value1Radix() == "sdec" || (IsRange() && condition.Value2Radix() == "sdec");
+    const bool hasSign = probe->Width() > 1 && (condition.Value1Radix() == "sdec" ||
+                                                (IsRange() && condition.Value2Radix() == "sdec"));
     if (hasSign && condition.ComparesSizes() && first && second)
         DropSign(*first, *second);
 }

@@ -83,6 +83,8 @@ std::optional<QString> ValueFormat::Checked(const QString &given) const
 
 int ValueFormat::Convert(QString &text, const QString &newRadix) const
 {
+    if (width == 1) // its characters mean the same in every radix
+        return UnitConv::Converted;
     const UnitConv converter;
     QString bits = text;
     int result = UnitConv::Converted;

@@ -2,6 +2,7 @@
 
 #include "capturetypes/zem_err_codes.h"
 #include "config/main_app_cfg_db.h"
+#include "debugging/capture/unit_capture.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/multi_capture_widget.h"
 #include "debugging/page/wave_viewer_widget.h"
@@ -23,7 +24,8 @@ static QString TabText(QString name) { return name.replace('&', "&&"); }
 
 DesignDebugging::DesignDebugging(QWidget *parent)
     : QWidget(parent), tabWidget(Named<QTabWidget>("tabWidget", this)),
-      multiCapture(new MultiCaptureWidget(this)), scriptHandler(std::make_unique<chDesignDebugging>(this))
+      multiCapture(new MultiCaptureWidget(captures, this)),
+      scriptHandler(std::make_unique<chDesignDebugging>(this))
 {
     setObjectName("DesignDebugging");
     tabWidget->setDocumentMode(true);
@@ -36,6 +38,8 @@ DesignDebugging::DesignDebugging(QWidget *parent)
     connect(multiCapture, &MultiCaptureWidget::Start, this, &DesignDebugging::MultiStartCapture);
     connect(multiCapture, &MultiCaptureWidget::Stop, this, &DesignDebugging::StopCapture);
     connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
+    connect(&captures, &UnitCaptures::DeleteCapture, this, &DesignDebugging::DeleteCapture);
+    connect(&captures, &UnitCaptures::Log, this, &DesignDebugging::ZemLog);
 }
 
 DesignDebugging::~DesignDebugging() { CleanUp(); }
@@ -44,7 +48,7 @@ DesignDebugging::Tab *DesignDebugging::MakeTab()
 {
     using Page = DesignDebugging;
     using Panel = CaptureSettingsWidget;
-    auto *tab = new Tab(this);
+    auto *tab = new Tab(captures, this);
     tab->hide();
     const Panel *panel = tab->CaptureSettings();
     connect(panel, &Panel::GetCaptureRanges, this, &Page::GetCaptureRanges);
@@ -54,10 +58,8 @@ DesignDebugging::Tab *DesignDebugging::MakeTab()
     connect(panel, &Panel::Download, this, &Page::DownloadData);
     connect(panel, &Panel::CancelDownloadData, this, &Page::CancelDownloadData);
     connect(panel, &Panel::CancelDataEncoding, this, &Page::CancelDataEncoding);
-    connect(panel, &Panel::DeleteCapture, this, &Page::DeleteCapture);
     connect(panel, &Panel::Log, this, &Page::Log);
     connect(tab, &Tab::ZemLog, this, &Page::ZemLog);
-    connect(tab, &Tab::LateReport, this, &Page::Progress);
     connect(tab->DataGroupSelection(), &DataGroupSelectionWidget::ProbesChanged, this, &Page::Rebind);
     connect(tab->WaveViewer()->Viewer(), &Korvan::DefaultSettingsChanged, this,
             [this, tab](const DisplaySettings &before) {
@@ -66,17 +68,23 @@ DesignDebugging::Tab *DesignDebugging::MakeTab()
                         other->WaveViewer()->Viewer()->RefreshDefaultSettingsChanged(before);
                 }
             });
+    connect(tab->WaveViewer()->Viewer(), &Korvan::ExportOver, &captures, &UnitCaptures::EndLateOnes,
+            Qt::QueuedConnection);
     tab->CaptureSettings()->SessionConnected(sessionConnected);
     allTabs += tab;
     return tab;
 }
 
-DesignDebugging::Tab *DesignDebugging::TabOf(int captureUnitIndex) const
+DesignDebugging::Tab *DesignDebugging::TabOf(int unitId) const
 {
-    const CfgDBCaptureUnit *unit =
-        cfg ? cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr;
-    const auto found = unit ? std::ranges::find(allTabs, unit->Id(), &Tab::Id) : allTabs.end();
+    const auto found = std::ranges::find(allTabs, unitId, &Tab::Id);
     return found == allTabs.end() ? nullptr : *found;
+}
+
+DesignDebugging::Tab *DesignDebugging::TabAt(int captureUnitIndex)
+{
+    const std::shared_ptr<UnitCapture> capture = captures.At(captureUnitIndex);
+    return capture ? TabOf(capture->UnitId()) : nullptr;
 }
 
 void DesignDebugging::SetCfg(MainAppCfgDB *project)
@@ -85,6 +93,7 @@ void DesignDebugging::SetCfg(MainAppCfgDB *project)
         return;
     cfg = project;
     showsProject = false;
+    captures.SetProject(cfg);
     Rebind();
     const QScopedValueRollback guard(busy, true);
     UpdateWaves();
@@ -98,7 +107,10 @@ void DesignDebugging::LetGo(bool keepTabs)
             keptIds[tab] = tab->Id();
         tab->SetCfg(nullptr, 0);
     }
+    if (keepTabs)
+        return;
     multiCapture->SetCfg(nullptr);
+    captures.SetProject(cfg);
 }
 
 void DesignDebugging::CleanUp()
@@ -106,6 +118,7 @@ void DesignDebugging::CleanUp()
     if (cfg)
         SetCfg(cfg);
     cfg = nullptr;
+    captures.SetProject(nullptr);
     qDeleteAll(std::exchange(allTabs, {}));
 }
 
@@ -151,9 +164,10 @@ void DesignDebugging::AddTabs(bool showProgress)
     const CfgDBCaptureUnits &units = *cfg->CoreInsertion()->CaptureUnits();
     std::optional<ZemProgressDialog> progress;
     for (int index = 0; showsProject && index < units.NrOfCaptureUnits(); ++index) {
-        if (TabOf(index) || !cfg->DesignDebugging()->CaptureUnitSettingsByIndex(index))
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(index);
+        if (TabOf(unit.Id()) || !cfg->DesignDebugging()->CaptureUnitSettingsByIndex(index))
             continue;
-        const QString name = units.CaptureUnitByIndex(index)->Name();
+        const QString name = unit.Name();
         const auto spare = std::ranges::find(allTabs, -1, &Tab::Id);
         Tab *const tab = spare == allTabs.end() ? MakeTab() : *spare;
         tab->SetCfg(cfg, index);
@@ -235,11 +249,11 @@ DesignDebuggingSingleCaptureUnit *DesignDebugging::GetCaptureUnit() const
 void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced)
 {
     for (const int unit : CaptureUnitsOf(target)) {
-        if (Tab *tab = TabOf(unit))
+        if (Tab *tab = TabAt(unit))
             tab->FinishEditing();
     }
     for (const int unit : CaptureUnitsOf(target)) {
-        if (const Tab *tab = TabOf(unit); tab && !tab->CaptureSettings()->WaitForRanges())
+        if (const Tab *tab = TabAt(unit); tab && !tab->CaptureSettings()->WaitForRanges())
             return multiCapture->RequestDone(CaptureRequest::Start, target, ZemErrCodes::GivenUp());
     }
     emit StartCapture(target, forced);
@@ -248,23 +262,24 @@ void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced
 void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result)
 {
     multiCapture->RequestDone(request, target, result);
-    for (const int unit : CaptureUnitsOf(target)) {
-        if (const Tab *tab = TabOf(unit))
+    for (const int index : CaptureUnitsOf(target)) {
+        const std::shared_ptr<UnitCapture> capture = captures.At(index);
+        if (capture && !result.HasError())
+            capture->RequestDone(request);
+        if (const Tab *tab = capture ? TabOf(capture->UnitId()) : nullptr)
             tab->CaptureSettings()->RequestDone(request, result);
     }
 }
 
-void DesignDebugging::Progress(const RunningCapture &capture, const CaptureProgress &progress)
+void DesignDebugging::Progress(const RunningCapture &unit, const CaptureProgress &progress)
 {
-    const int unit = int(capture.captureUnitIndex);
-    Tab *const tab = TabOf(unit);
-    if (const std::optional<CaptureProgress> shown = tab ? tab->Progress(progress) : std::nullopt)
-        multiCapture->Progress(unit, *shown, tab->CaptureSettings()->Size());
+    if (const std::shared_ptr<UnitCapture> capture = captures.At(int(unit.captureUnitIndex)))
+        capture->Report(progress);
 }
 
 void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,
                                              const CaptureConfigVantel &configuration, bool keepSettings)
 {
-    if (Tab *tab = TabOf(int(target.CaptureUnitIndexAt(0))))
+    if (Tab *tab = TabAt(int(target.CaptureUnitIndexAt(0))))
         tab->UpdateFromVantelConfig(configuration, keepSettings);
 }

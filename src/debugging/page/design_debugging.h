@@ -3,6 +3,7 @@
 #include "capturetypes/capture_ranges.h"
 #include "debugging/capture/capture_progress.h"
 #include "debugging/capture/capture_request.h"
+#include "debugging/capture/unit_captures.h"
 #include "foundation/logging/log_message_type.h"
 
 #include <QWidget>
@@ -66,6 +67,7 @@ public slots:
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                 bool keepSettings);
+    void TellRunningUnits(QSet<int> *units) const { *units = captures.RunningPlaces(); }
 
 signals:
     // Requests to the capture control.
@@ -92,7 +94,8 @@ private:
     void RequestRanges();
     void MultiStartCapture(const CaptureTarget &target, bool forced);
     /// Null when the unit has no tab.
-    Tab *TabOf(int captureUnitIndex) const;
+    Tab *TabOf(int unitId) const;
+    Tab *TabAt(int captureUnitIndex);
 
     MainAppCfgDB *cfg = nullptr;
     bool showsProject = false; // from the first UpdateCfg after a SetCfg
@@ -100,6 +103,7 @@ private:
     bool busy = false;         // with a refresh, or with letting go
     bool refreshAgain = false; // one was asked for meanwhile
 
+    UnitCaptures captures;
     QTabWidget *tabWidget;
     MultiCaptureWidget *multiCapture;
     QList<Tab *> allTabs;            // the spare ones too

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "debugging/capture/capture_progress.h"
 #include "foundation/logging/log_message_type.h"
 
-#include <optional>
-#include <QMap>
+#include <memory>
 #include <QWidget>
 
 class CaptureConfigVantel;
@@ -16,16 +14,18 @@ class FloatingWidgetHost;
 class MainAppCfgDB;
 class ScriptCmdHandler;
 class TriggerAndQualificationWidget;
+class UnitCapture;
+class UnitCaptures;
 class VantelIntf;
 class WaveViewerWidget;
 
-/// The tab of one capture unit: its four panels, and what happens between them when a capture ends.
+/// The tab of one capture unit: its four panels, and what happens between them.
 class DesignDebuggingSingleCaptureUnit : public QWidget
 {
     Q_OBJECT
 
 public:
-    explicit DesignDebuggingSingleCaptureUnit(QWidget *parent = nullptr);
+    explicit DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, QWidget *parent = nullptr);
     ~DesignDebuggingSingleCaptureUnit() override;
 
     /// Shows the unit as the project has it now, but for the waves. It delivers no events, and doesn't look
@@ -38,8 +38,6 @@ public:
     /// Docks the panels that float.
     void Close();
 
-    /// What the tab shows now. Nothing when it is busy with an earlier report, or has let go of the unit.
-    std::optional<CaptureProgress> Progress(const CaptureProgress &progress);
     /// Whether the viewer has waves of an earlier capture than the last one, which has left none or still
     /// waits for its download.
     bool ShowsEarlierCapture() const;
@@ -57,26 +55,20 @@ public:
 
 signals:
     void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
-    /// One that had to wait comes again.
-    void LateReport(const RunningCapture &capture, const CaptureProgress &progress);
 
 private:
     void DataGroupChanged(int index);
     void TakeSettings(const CaptureConfigVantel &configuration);
-    void FinishCapture(const CaptureProgress &done);
-    void LoadWaves(const CaptureProgress &done, int dataGroup);
-    /// Null for a data group that the unit doesn't have any more.
-    CfgDBWaveViewer *RecordedWaves(int dataGroup) const;
+    void FollowCapture(const std::shared_ptr<UnitCapture> &newCapture);
+    void CloseWaves(int dataGroup, bool *inUse);
+    void ShowWaves();
 
+    UnitCaptures &captures;
     MainAppCfgDB *cfg = nullptr;
     int unitIndex = 0;
     int unitId = -1;
     CfgDBCaptureUnitSettings *settings = nullptr;
-    int binding = 0; // tells, after events were delivered, whether the tab still shows the same unit
-    bool finishing = false;
-    std::optional<CaptureProgress> late; // the end of a capture, while the waves before it are exported
-    QMap<int, QString> outdatedWaves; // by data group: the database from before its last capture
-    QStringList rawFiles;             // of the last capture that has ended
+    std::shared_ptr<UnitCapture> capture; // null without a capture unit
 
     DataGroupSelectionWidget *dataGroupSelection;
     FloatingWidgetHost *captureSettingsHost;

@@ -1,7 +1,10 @@
 #include "debugging/page/multi_capture_widget.h"
 
 #include "config/main_app_cfg_db.h"
+#include "debugging/capture/unit_capture.h"
+#include "debugging/capture/unit_captures.h"
 #include "debugging/panel_parts.h"
+#include "debugging/settings/progress_display.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/look.h"
@@ -12,7 +15,8 @@
 #include <QGroupBox>
 #include <QScrollArea>
 
-MultiCaptureWidget::MultiCaptureWidget(QWidget *parent) : QWidget(parent), allIcons(this)
+MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, QWidget *parent)
+    : QWidget(parent), captures(captures), allIcons(this)
 {
     setObjectName("MultiCaptureWidget");
     auto *contents = new QWidget(this);
@@ -75,7 +79,7 @@ void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
     const int count = units ? units->NrOfCaptureUnits() : 0;
     int kept = 0; // behind a removed unit all have other indices
     while (kept < std::min<qsizetype>(count, rows.size()) &&
-           rows[kept].unitId == units->CaptureUnitByIndex(kept)->Id())
+           rows[kept].capture == captures.Of(units->CaptureUnitByIndex(kept)->Id()))
         ++kept;
     while (rows.size() > kept)
         RemoveLastCaptureUnit();
@@ -91,7 +95,7 @@ void MultiCaptureWidget::AddCaptureUnit(int unitId)
 {
     QWidget *const box = grid->parentWidget();
     auto *controls = new QWidget(box);
-    Row row{unitId,
+    Row row{captures.Of(unitId),
             new QCheckBox(box),
             new QLabel(box),
             RunIcons(controls),
@@ -113,12 +117,16 @@ void MultiCaptureWidget::AddCaptureUnit(int unitId)
     for (int column = 0; QWidget * cell : std::as_const(row.cells))
         grid->addWidget(cell, index + 1, column++, cell == row.progress ? Qt::AlignVCenter : Qt::AlignCenter);
     ConnectIcons(row.icons, [index] { return QList{index}; });
+    connect(row.capture.get(), &UnitCapture::Changed, this, [this, index] { ShowCapture(index); });
     rows += row;
+    ShowCapture(index);
 }
 
 void MultiCaptureWidget::RemoveLastCaptureUnit()
 {
-    qDeleteAll(rows.takeLast().cells);
+    const Row row = rows.takeLast();
+    row.capture->disconnect(this);
+    qDeleteAll(row.cells);
     firstProgress.Forget(int(rows.size()));
     freed.Forget(int(rows.size()));
 }
@@ -133,13 +141,17 @@ QList<int> MultiCaptureWidget::SelectedUnits() const
     return units;
 }
 
-/// All of them lie where the first one does.
+/// All of them lie where the first one does. What runs may have started at another place in the list.
 CaptureTarget MultiCaptureWidget::TargetOf(const QList<int> &units) const
 {
-    CaptureTarget target =
-        *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(units.first())->getCaptureTarget();
+    const auto targetOf = [this](int unit) {
+        return rows[unit].capture->IsRunning()
+                   ? rows[unit].capture->Target()
+                   : *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(unit)->getCaptureTarget();
+    };
+    CaptureTarget target = targetOf(units.first());
     for (const int unit : units.sliced(1))
-        target.AddCaptureUnitIndex(unit);
+        target.AddCaptureUnitIndex(targetOf(unit).CaptureUnitIndexAt(0));
     return target;
 }
 
@@ -172,7 +184,7 @@ int MultiCaptureWidget::StopCapture()
     if (!AnyRunning() || units.isEmpty())
         return 0;
     QList<int> running = units;
-    running.removeIf([this](int unit) { return !rows[unit].running; });
+    running.removeIf([this](int unit) { return !rows[unit].capture->IsRunning(); });
     freed.Expect(running);
     refused = true;
     emit Stop(TargetOf(units));
@@ -187,40 +199,35 @@ void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget
 {
     refused = result.HasError();
     refusal = ReasonOf(result);
-    if (refused || (request != CaptureRequest::Start && request != CaptureRequest::Download))
-        return;
-    firstProgress.Expect(CaptureUnitsOf(target));
-    for (const int unit : CaptureUnitsOf(target)) {
-        if (unit < rows.size()) {
-            ClearStatus(rows[unit].status);
-            rows[unit].progress->setValue(0);
-            rows[unit].running = true;
-        }
-    }
-    UpdateButtons();
+    if (!refused && (request == CaptureRequest::Start || request == CaptureRequest::Download))
+        firstProgress.Expect(CaptureUnitsOf(target));
 }
 
-void MultiCaptureWidget::Progress(int captureUnitIndex, const CaptureProgress &progress,
-                                  const CaptureSize &size)
+void MultiCaptureWidget::ShowCapture(int index)
 {
-    if (captureUnitIndex >= rows.size())
-        return;
-    Row &row = rows[captureUnitIndex];
-    ShowStatus(row.status, progress);
-    ShowProgress(row.progress, progress, size);
-    row.running = progress.getRunning();
+    const Row &row = rows[index];
+    if (const std::optional<CaptureProgress> &progress = row.capture->LastReport()) {
+        ShowStatus(row.status, *progress);
+        ShowProgress(row.progress, *progress, row.capture->Size());
+        firstProgress.Forget(index);
+    } else {
+        ClearStatus(row.status);
+        row.progress->setValue(0);
+    }
+    if (!row.capture->IsRunning())
+        freed.Forget(index);
     UpdateButtons();
-    firstProgress.Forget(captureUnitIndex);
-    if (!row.running)
-        freed.Forget(captureUnitIndex);
 }
 
-bool MultiCaptureWidget::AnyRunning() const { return std::ranges::any_of(rows, &Row::running); }
+bool MultiCaptureWidget::AnyRunning() const
+{
+    return std::ranges::any_of(rows, [](const Row &row) { return row.capture->IsRunning(); });
+}
 
 void MultiCaptureWidget::UpdateButtons()
 {
     const bool valid = ValidIp();
     allIcons.Update(valid, AnyRunning());
     for (const Row &row : std::as_const(rows))
-        row.icons.Update(valid, row.running);
+        row.icons.Update(valid, row.capture->IsRunning());
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "debugging/capture/capture_progress.h"
 #include "debugging/capture/capture_request.h"
-#include "debugging/settings/progress_display.h"
 #include "debugging/settings/report_wait.h"
 #include "debugging/settings/run_icons.h"
 #include "foundation/logging/log_message_type.h"
@@ -14,6 +12,8 @@ class QCheckBox;
 class QGridLayout;
 class QLabel;
 class QProgressBar64;
+class UnitCapture;
+class UnitCaptures;
 
 /// The tab that lists all capture units, and starts and stops several of them together.
 class MultiCaptureWidget : public QWidget
@@ -21,11 +21,12 @@ class MultiCaptureWidget : public QWidget
     Q_OBJECT
 
 public:
-    explicit MultiCaptureWidget(QWidget *parent = nullptr);
+    explicit MultiCaptureWidget(UnitCaptures &captures, QWidget *parent = nullptr);
 
     /// Lists the project's capture units; none for null.
     void SetCfg(MainAppCfgDB *project);
 
+    bool AnyRunning() const;
     /// Ticks the units of these names, starts them and waits for their first reports. Gives -1 while a
     /// capture runs, and -2 without names, for those that no row has, and when the appliance refuses.
     int StartCapture(const QStringList &names, bool immediate);
@@ -35,7 +36,6 @@ public:
     const QString &Refusal() const { return refusal; }
 
     void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
-    void Progress(int captureUnitIndex, const CaptureProgress &progress, const CaptureSize &size);
 
 signals:
     void Start(const CaptureTarget &target, bool forced);
@@ -44,14 +44,13 @@ signals:
 
 private:
     struct Row {
-        int unitId;
+        std::shared_ptr<UnitCapture> capture;
         QCheckBox *selected;
         QLabel *name;
         RunIcons icons;
         QLabel *status;
         QProgressBar64 *progress;
         QList<QWidget *> cells;
-        bool running = false;
     };
 
     void AddCaptureUnit(int unitId);
@@ -59,9 +58,10 @@ private:
     void ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units);
     QList<int> SelectedUnits() const;
     CaptureTarget TargetOf(const QList<int> &units) const;
-    bool AnyRunning() const;
+    void ShowCapture(int index);
     void UpdateButtons();
 
+    UnitCaptures &captures;
     MainAppCfgDB *cfg = nullptr;
     RunIcons allIcons;
     QGridLayout *grid;

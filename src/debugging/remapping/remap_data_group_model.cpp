@@ -2,6 +2,7 @@
 
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
+#include "vendortool/hdl/core_ports.h"
 
 RemapDataGroupModel::RemapDataGroupModel(MainAppCfgDB &cfg, int captureUnitIndex, int dataGroupIndex)
     : cfg(cfg), unitIndex(captureUnitIndex), groupIndex(dataGroupIndex),
@@ -87,11 +88,8 @@ void RemapDataGroupModel::Rename(int row, const QString &name)
 QString RemapDataGroupModel::GenericName(bool trigger, int offset) const
 {
     const int triggerBits = group.NrOfTriggerProbes();
-    return QString("cu%1_dg%2_%3[%4]")
-        .arg(unitIndex)
-        .arg(groupIndex)
-        .arg(trigger ? "Trig" : "Data")
-        .arg(offset < triggerBits ? offset : offset - triggerBits);
+    return ProbePortName(unitIndex, groupIndex, trigger) +
+           QString("[%1]").arg(offset < triggerBits ? offset : offset - triggerBits);
 }
 
 void RemapDataGroupModel::Restore(const QList<int> &rows)

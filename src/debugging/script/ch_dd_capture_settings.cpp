@@ -57,7 +57,8 @@ void chDdCaptureSettings::AddActions()
 {
     for (const Request &request : requests) {
         Execute(request.name, [this, &request](const QString &) {
-            if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
+            const bool canStop = request.send == &Panel::StopCapture && panel->IsRunning();
+            if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed() && !canStop)
                 return refusal;
             const int status = std::invoke(request.send, panel);
             const QString failure = status == -1 ? request.notNow : request.failure;

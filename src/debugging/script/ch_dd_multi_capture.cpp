@@ -20,7 +20,7 @@ chDdMultiCapture::chDdMultiCapture(MultiCaptureWidget *tab)
     Execute("start", [tab](const QString &names) { return Start(*tab, names, false); });
     Execute("single", [tab](const QString &names) { return Start(*tab, names, true); });
     Execute("stop", [tab](const QString &) {
-        if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
+        if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed() && !tab->AnyRunning())
             return refusal;
         const int status = tab->StopCapture();
         return StatusAnswer(status, "Stopped captures.",

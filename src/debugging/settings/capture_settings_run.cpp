@@ -11,12 +11,6 @@
 constexpr int notNow = -1;
 constexpr int notPossible = -2;
 
-bool CaptureSettingsWidget::StartedCapture::LeavesFiles(const CaptureProgress &done) const
-{
-    return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() &&
-           !done.getNetworkError();
-}
-
 void CaptureSettingsWidget::ConnectRunIcons()
 {
     connect(form.run.triggerRun, &ClickableLabel::Clicked, this, [this] { Run(false); });
@@ -45,7 +39,7 @@ int CaptureSettingsWidget::PrepareRequest()
         refusal = ReasonOf(ZemErrCodes::GivenUp());
         return notPossible;
     }
-    ResetCaptureState();
+    capture->ForgetReport();
     refused = true; // until the outcome says otherwise
     return 0;
 }
@@ -90,7 +84,7 @@ int CaptureSettingsWidget::RequestStop()
     if (!IsRunning())
         return notNow;
     refused = true;
-    emit Stop(Target());
+    emit Stop(capture->Target());
     return refused ? notNow : 0;
 }
 
@@ -100,103 +94,79 @@ int CaptureSettingsWidget::DownloadData()
     if (!form.download->isEnabled())
         return notNow;
     refused = true;
-    emit Download(Target());
+    emit Download(capture->Target());
     return refused ? notNow : 0;
 }
 
 void CaptureSettingsWidget::CancelClicked()
 {
-    if (reported.getPhase() == CaptureProgress::Encoding)
-        emit CancelDataEncoding(Target());
-    else if (reported.getPhase() == CaptureProgress::Transferring)
-        emit CancelDownloadData(Target());
+    if (LastReport().getPhase() == CaptureProgress::Encoding)
+        emit CancelDataEncoding(capture->Target());
+    else if (LastReport().getPhase() == CaptureProgress::Transferring)
+        emit CancelDownloadData(capture->Target());
 }
 
 void CaptureSettingsWidget::RequestDone(CaptureRequest request, const ZemRes &result)
 {
     refused = result.HasError();
     refusal = ReasonOf(result);
-    if (!refused && request == CaptureRequest::Start) {
-        NoteStart({.size = {settings->NrOfSegments(), settings->SamplesPerSegment()},
-                   .dataGroup = unitSettings->DataGroup(),
-                   .manualDownload = settings->ManualDataDownload(),
-                   .waveEncoding = !settings->DisableWaveEncoding()});
-    } else if (!refused && request == CaptureRequest::Download) {
-        started.downloadStarted = true;
-        AwaitReports();
-    }
+    if (!refused && request == CaptureRequest::Start)
+        CaptureStarted();
 }
 
-void CaptureSettingsWidget::NoteStart(const StartedCapture &capture)
+void CaptureSettingsWidget::CaptureStarted()
 {
     rangesQuestion.LetGo(); // the settings are those of the capture
-    started = capture;
     firstProgress.Expect({0});
-    AwaitReports();
 }
 
-/// The unit counts as running from now on: a second click would start a second capture.
-void CaptureSettingsWidget::AwaitReports()
+CaptureProgress CaptureSettingsWidget::LastReport() const
 {
-    started.ended = false;
-    ResetCaptureState();
-    SetRunning(true);
-}
-
-void CaptureSettingsWidget::EndCapture(const CaptureProgress &done)
-{
-    started.ended = true;
-    if (started.Downloaded())
-        emit DeleteCapture(Target(), started.LeavesWaves(done));
+    return capture ? capture->LastReport().value_or(CaptureProgress()) : CaptureProgress();
 }
 
 CaptureSize CaptureSettingsWidget::Size() const
 {
-    return started.size.captures != 0 ? started.size : CaptureSize{NumberOfCaptures(), SamplesPerCapture()};
+    return capture && capture->Size().captures != 0 ? capture->Size()
+                                                    : CaptureSize{NumberOfCaptures(), SamplesPerCapture()};
 }
 
-void CaptureSettingsWidget::Progress(const CaptureProgress &progress)
+quint64 CaptureSettingsWidget::CaptureSampleStatus() const
 {
-    reported = progress;
-    const auto part = [](quint64 count, quint64 all) { return tr("%1 of %2").arg(count).arg(all); };
-    const CaptureSize size = Size();
-    if (AllSamplesTaken(progress, size))
-        reported.setSampleNr(size.samples);
-    ShowStatus(form.status, progress);
-    form.capture->setText(part(progress.getCaptureNr(), size.captures));
-    form.captureSample->setText(part(reported.getSampleNr(), size.samples));
-    ShowProgress(form.progress, progress, size);
-    SetRunning(progress.getRunning());
-    firstProgress.Forget(0);
+    const CaptureProgress progress = LastReport();
+    const bool allTaken = progress.getCaptureNr() > 0 && AllSamplesTaken(progress, Size());
+    return allTaken ? Size().samples : progress.getSampleNr();
 }
 
-void CaptureSettingsWidget::ResetCaptureState()
+void CaptureSettingsWidget::ShowCapture()
 {
-    reported = {};
-    ClearStatus(form.status);
-    form.capture->setText("-");
-    form.captureSample->setText("-");
-    form.progress->setValue(0);
-}
-
-void CaptureSettingsWidget::SetRunning(bool running)
-{
-    if (running && !IsRunning())
-        form.running->startAnimation();
-    else if (!running)
+    if (capture && capture->LastReport()) {
+        const auto part = [](quint64 count, quint64 all) { return tr("%1 of %2").arg(count).arg(all); };
+        ShowStatus(form.status, *capture->LastReport());
+        form.capture->setText(part(CaptureStatus(), Size().captures));
+        form.captureSample->setText(part(CaptureSampleStatus(), Size().samples));
+        ShowProgress(form.progress, *capture->LastReport(), Size());
+        firstProgress.Forget(0);
+    } else {
+        ClearStatus(form.status);
+        form.capture->setText("-");
+        form.captureSample->setText("-");
+        form.progress->setValue(0);
+    }
+    if (!IsRunning()) {
         form.running->stopAnimation();
-    UpdateButtons();
-    if (!running)
         freed.Forget(0);
+    } else if (!form.running->isAnimated()) {
+        form.running->startAnimation();
+    }
+    UpdateButtons();
 }
-
-bool CaptureSettingsWidget::IsRunning() const { return form.running->isAnimated(); }
 
 void CaptureSettingsWidget::UpdateButtons()
 {
     const bool valid = unit && ValidIp();
     form.run.Update(valid, IsRunning());
-    form.download->setEnabled(valid && !IsRunning() && started.ended && !started.Downloaded());
+    form.download->setEnabled(valid && capture->WaitsForDownload());
 }
 
 QString CaptureSettingsWidget::Status() const { return form.status->text(); }

@@ -80,7 +80,8 @@ void CaptureSettingsWidget::ConnectSettings()
 
 QString CaptureSettingsWidget::Title() { return TitleWithUnit(unit ? unit->Name() : "", form.title->text()); }
 
-void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings)
+void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings,
+                                   const std::shared_ptr<UnitCapture> &newCapture)
 {
     unit = newUnit;
     settings = newSettings ? newSettings->CaptureControlSettings() : nullptr;
@@ -89,10 +90,15 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
             field->setModified(false);
         rangesQuestion.LetGo();
         ranges = {};
-        started = {};
+    }
+    if (newCapture != capture) {
+        if (capture)
+            capture->disconnect(this);
+        capture = newCapture;
+        if (capture)
+            connect(capture.get(), &UnitCapture::Changed, this, &CaptureSettingsWidget::ShowCapture);
         firstProgress.Expect({});
-        ResetCaptureState();
-        SetRunning(false);
+        ShowCapture();
     }
     ShowRanges(); // the user may have chosen another digit grouping
     const int counterWidth = unit ? unit->CounterWidth() : 0;

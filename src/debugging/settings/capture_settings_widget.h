@@ -1,10 +1,9 @@
 #pragma once
 
 #include "capturetypes/capture_ranges.h"
-#include "debugging/capture/capture_progress.h"
 #include "debugging/capture/capture_request.h"
+#include "debugging/capture/unit_capture.h"
 #include "debugging/settings/capture_settings_form.h"
-#include "debugging/settings/progress_display.h"
 #include "debugging/settings/report_wait.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/floating_widget.h"
@@ -15,7 +14,7 @@ class CfgDBCaptureUnit;
 class CfgDBCaptureUnitSettings;
 
 /// The panel "Capture Control" of a capture unit. capture_settings_widget.cpp has the settings and their
-/// ranges, capture_settings_run.cpp the requests and the reports.
+/// ranges, capture_settings_run.cpp the requests and what is shown of the capture.
 class CaptureSettingsWidget : public FloatingWidget
 {
     Q_OBJECT
@@ -24,7 +23,8 @@ public:
     explicit CaptureSettingsWidget(QWidget *parent = nullptr);
 
     /// Shows the settings; what is being typed stays. Nulls let go of the project.
-    void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings);
+    void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings,
+                const std::shared_ptr<UnitCapture> &newCapture);
     /// Stores the number that is being typed.
     void FinishEditing();
     void SessionConnected(bool connected) { sessionConnected = connected; }
@@ -81,35 +81,16 @@ public:
 
     // As last reported.
     QString Status() const;
-    quint64 CaptureStatus() const { return reported.getCaptureNr(); }
-    quint64 CaptureSampleStatus() const { return reported.getSampleNr(); }
-    quint8 TransferProgress() const { return reported.getProgress(); }
-
-    /// What the appliance was told when the last capture was started. The settings may have changed since.
-    struct StartedCapture {
-        CaptureSize size;
-        int dataGroup = 0;
-        bool manualDownload = false;
-        bool waveEncoding = true;
-        bool downloadStarted = false;
-        bool ended = true; // its "Done" has been acted on
-
-        bool Downloaded() const { return !manualDownload || downloadStarted; }
-        /// Whether a capture that ends so has left its files on the appliance.
-        bool LeavesFiles(const CaptureProgress &done) const;
-        /// Whether a signal database is among them.
-        bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
-    };
-    const StartedCapture &Started() const { return started; }
+    quint64 CaptureStatus() const { return LastReport().getCaptureNr(); }
+    quint64 CaptureSampleStatus() const;
+    quint8 TransferProgress() const { return LastReport().getProgress(); }
     /// Of the last capture; of the next one before there was any.
     CaptureSize Size() const;
-    /// A capture has been started, or was found running.
-    void NoteStart(const StartedCapture &capture);
-    /// Has the appliance forget the capture, unless its data still waits to be downloaded.
-    void EndCapture(const CaptureProgress &done);
+    bool IsRunning() const { return capture && capture->IsRunning(); }
 
     void RequestDone(CaptureRequest request, const ZemRes &result);
-    void Progress(const CaptureProgress &progress);
+    /// A capture has been started, or was found running.
+    void CaptureStarted();
 
     QString Title() override;
     QSize sizeHint() const override { return {456, 300}; }
@@ -126,7 +107,6 @@ signals:
     void Download(const CaptureTarget &target);
     void CancelDownloadData(const CaptureTarget &target);
     void CancelDataEncoding(const CaptureTarget &target);
-    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
@@ -149,11 +129,9 @@ private:
     int Run(bool forced);
     int StartAndWait(bool forced);
     int RequestStop();
-    void AwaitReports();
-    void ResetCaptureState();
-    void SetRunning(bool running);
-    bool IsRunning() const;
+    void ShowCapture();
     void UpdateButtons();
+    CaptureProgress LastReport() const;
     CaptureTarget Target() const;
 
     const CfgDBCaptureUnit *unit = nullptr;
@@ -165,8 +143,7 @@ private:
     CaptureRangesReply ranges;
     OwnQuestion rangesQuestion;
 
-    StartedCapture started;
-    CaptureProgress reported;
+    std::shared_ptr<UnitCapture> capture;
     bool refused = false; // the last request
     QString refusal;
     ReportWait firstProgress;

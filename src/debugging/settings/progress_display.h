@@ -5,12 +5,6 @@
 class QLabel;
 class QProgressBar64;
 
-/// What a capture was started with. The settings may have changed since.
-struct CaptureSize {
-    quint64 captures = 0;
-    quint64 samples = 0; // of each capture
-};
-
 // How a report is shown, in a unit's own panel and in the list of all units.
 
 /// In red after an overflow.

@@ -21,7 +21,7 @@ void RunIcons::Update(bool validIp, bool running) const
 {
     triggerRun->setEnabled(validIp && !running);
     immediateRun->setEnabled(validIp && !running);
-    stopRun->setEnabled(validIp && running);
+    stopRun->setEnabled(running);
 }
 
 QList<QWidget *> RunIcons::All() const { return {triggerRun, immediateRun, stopRun}; }

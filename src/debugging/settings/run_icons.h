@@ -9,7 +9,7 @@ class QWidget;
 struct RunIcons {
     explicit RunIcons(QWidget *parent);
 
-    /// None works without the right debug core.
+    /// None starts without the right debug core. What runs can always be stopped.
     void Update(bool validIp, bool running) const;
     QList<QWidget *> All() const;
 

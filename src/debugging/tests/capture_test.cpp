@@ -176,6 +176,20 @@ private slots:
         }
     }
 
+    /// So 1 is more than 0 in every radix.
+    void ASingleBitHasNoSign()
+    {
+        DebugProject project;
+        project.AddUnit("unit", {{{"bit", 1}}});
+        CfgDBEquationSignal &typed = project.AddCondition(0, 0);
+        typed.SetOperation(CfgDBEquationSignal::Greater);
+        typed.SetValue1("0");
+        typed.SetValue1Radix("sdec");
+        const SentCondition sent(typed);
+        QCOMPARE(sent.operation, int(CfgDBEquationSignal::Greater));
+        QCOMPARE(sent.value1, "0");
+    }
+
     void SendsSignedComparisons_data()
     {
         QTest::addColumn<QString>("typed");

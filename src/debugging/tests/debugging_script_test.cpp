@@ -118,7 +118,7 @@ private slots:
     {
         ZemMsgBox::setShowDialogs(false);
         folder = std::make_unique<QTemporaryDir>();
-        QVERIFY(QFile::copy(EXAMPLE, Path("example.vpf")) && QDir().mkdir(Path("my project")));
+        QVERIFY(QFile::copy(ExampleProject(), Path("example.vpf")) && QDir().mkdir(Path("my project")));
         SetStatus(VolatileKeys::IpValidId, true);
         open = std::make_unique<OpenPage>(Path("example.vpf"));
         SetProject();

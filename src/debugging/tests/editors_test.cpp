@@ -165,6 +165,10 @@ private slots:
                                                     << "10X1"
                                                     << "radix hex"
                                                     << "10X1 bin";
+        QTest::newRow("radix of a single bit") << 1 << "hex"
+                                               << "F"
+                                               << "radix dec"
+                                               << "F dec";
     }
     void TakesWhatTheProbeCanHold()
     {
@@ -409,6 +413,33 @@ private slots:
         QCOMPARE(p.Tab().TriggerAndQualification()->SelectTab(1), -1);
         QCOMPARE(p.Panel().TransferMode(), 1);
         QCOMPARE(p.Panel().SetTransferMode(0), -1);
+    }
+
+    /// The appliance knows the place that the unit had at the start.
+    void ACaptureGoesOnWhenItsUnitMoves()
+    {
+        Page p;
+        p.page.SelectCaptureUnitByName("second");
+        CaptureTarget place = *p.project.Settings(1).getCaptureTarget();
+        p.page.RequestDone(CaptureRequest::Start, place, {});
+        p.project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
+        p.project.FollowUnits();
+        p.page.Rebind();
+        CaptureProgress progress;
+        progress.setState(CaptureInfo::WaitingForTrigger);
+        p.page.Progress({0, 1}, progress);
+        QCOMPARE(p.Panel().Status(), "Waiting for trigger...");
+        connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
+            place = target;
+            p.page.RequestDone(CaptureRequest::Stop, target, {});
+            progress.setState(CaptureInfo::Idle);
+            p.page.Progress({0, 1}, progress);
+        });
+        QCOMPARE(p.Panel().StopCapture(), 0);
+        QCOMPARE(place.CaptureUnitIndexAt(0), 1);
+        QCOMPARE(p.Panel().Status(), "Idle");
+        p.page.SelectCaptureUnitByName("third");
+        QCOMPARE(p.Panel().Status(), "-");
     }
 
     void RemappingMovesNoBit()

@@ -1,7 +1,8 @@
-#include "debugging/page/capture_result_files.h"
+#include "debugging/capture/capture_result_files.h"
 
 #include "capturetypes/zem_err_codes.h"
 #include "debugging/capture/capture_request.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
 #include "foundation/vantel_intf.h"
@@ -33,7 +34,7 @@ struct Move {
         std::error_code otherDisk;
         std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
                                           QFile(Staged()).filesystemFileName(), otherDisk);
-        return !otherDisk || Try(source, [&](QFile &file) { return file.copy(Staged()); });
+        return !otherDisk || CopyFile(source, Staged(), reason);
     }
     bool SetOldAside()
     {

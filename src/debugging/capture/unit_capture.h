@@ -1,0 +1,114 @@
+#pragma once
+
+#include "capturetypes/capture_target.h"
+#include "debugging/capture/capture_progress.h"
+#include "debugging/capture/capture_request.h"
+#include "debugging/capture/capture_result_files.h"
+
+#include <QMap>
+#include <QUuid>
+
+class CfgDBCaptureUnitSettings;
+class CfgDBCoreInsertion;
+class CfgDBDesignDebugging;
+class CfgDBWaveViewer;
+class MainAppCfgDB;
+
+/// The captures of one capture unit: what was started last, what was last reported of it, and its end, which
+/// brings the files into the project.
+///
+/// It has no window, and goes on when an archive takes the project's place, with or without its unit. While
+/// it ends it delivers events, so whoever calls Report() holds a shared pointer to it.
+class UnitCapture : public QObject
+{
+    Q_OBJECT
+
+public:
+    UnitCapture(MainAppCfgDB *project, int unitId) : unitId(unitId), project(project) {}
+
+    int UnitId() const { return unitId; }
+    /// Another project comes: nothing more reaches this one.
+    void LetGo() { project = nullptr; }
+
+    /// The appliance has agreed.
+    void RequestDone(CaptureRequest request);
+    /// One that was started earlier goes on with the settings that the project has now, but for the size.
+    void FoundRunning(const CaptureSize &size);
+    /// Another one is about to be asked for.
+    void ForgetReport();
+    void Report(const CaptureProgress &progress);
+    /// Ends a capture whose files were in use, if they aren't any more.
+    void EndLateCapture();
+
+    /// From the start on, or a second click would start a second capture.
+    bool IsRunning() const { return running; }
+    /// None before the first one of a capture.
+    const std::optional<CaptureProgress> &LastReport() const { return reported; }
+    /// Of the last capture; 0 before there was any.
+    const CaptureSize &Size() const { return capture.size; }
+    /// Where the last capture runs. The unit may have another place in the project by now.
+    const CaptureTarget &Target() const { return capture.target; }
+    int Place() const { return int(capture.target.CaptureUnitIndexAt(0)); }
+    bool WaitsForDownload() const { return !running && capture.ended && !capture.Downloaded(); }
+    /// Whether files are on their way into the project, so that the former ones mustn't be opened.
+    bool IsEnding() const { return ending; }
+    /// Whether these waves are from before the last capture of the data group, which has left none or still
+    /// waits for its download.
+    bool IsOutdated(int dataGroup, const QString &sdfFile) const;
+    /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
+    QStringList RawFiles() const;
+
+signals:
+    void Changed();
+    /// Whoever shows the waves of the data group closes them, or says that they are in use.
+    void FilesWanted(int dataGroup, bool *inUse);
+    /// The new ones are in their place, or else the former ones still are.
+    void FilesReplaced();
+    /// Has the appliance forget the capture.
+    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
+
+private:
+    using CoreId = std::pair<QUuid, quint16>; // with the ECO
+
+    /// What the appliance was told. The settings may have changed since.
+    struct Capture {
+        CaptureTarget target;
+        VantelIntf *appliance = nullptr;
+        std::optional<CoreId> core = {}; // none for a capture that was found running
+        CaptureSize size;
+        int dataGroup = 0;
+        bool manualDownload = false;
+        bool waveEncoding = true;
+        bool downloadStarted = false;
+        bool ended = true; // its "Done" has been acted on
+
+        bool Downloaded() const { return !manualDownload || downloadStarted; }
+        /// Whether a capture that ends so has left its files on the appliance.
+        bool LeavesFiles(const CaptureProgress &done) const;
+        /// Whether a signal database is among them.
+        bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
+    };
+
+    CoreId ItsCore() const;
+    bool ItsCoreIsOpen() const;
+    void Begin();
+    void AwaitReports();
+    void Show(const CaptureProgress &progress);
+    void End(const CaptureProgress &done);
+    void FetchWaves(const CaptureProgress &done);
+    void RecordWaves(const CaptureResultFiles::Database &files);
+    CfgDBCaptureUnitSettings *SettingsIn(const CfgDBCoreInsertion &core,
+                                         const CfgDBDesignDebugging &debugging) const;
+    CfgDBWaveViewer *WavesIn(const CfgDBCoreInsertion &core, const CfgDBDesignDebugging &debugging) const;
+
+    const int unitId;
+    MainAppCfgDB *project;
+    Capture capture;
+    bool running = false;
+    std::optional<CaptureProgress> reported;
+    bool ending = false;
+    std::optional<CaptureProgress> late; // the end, while the waves before it are in use
+    QMap<int, QString> outdatedWaves;    // by data group: the database from before its last capture
+    QStringList rawFiles;                // of the last capture that has ended
+};

@@ -1,0 +1,50 @@
+#include "debugging/capture/unit_captures.h"
+
+#include "config/main_app_cfg_db.h"
+#include "debugging/capture/unit_capture.h"
+
+void UnitCaptures::SetProject(MainAppCfgDB *newProject)
+{
+    for (const auto &[unitId, capture] : std::exchange(all, {}))
+        capture->LetGo();
+    project = newProject;
+}
+
+std::shared_ptr<UnitCapture> UnitCaptures::Of(int unitId)
+{
+    std::shared_ptr<UnitCapture> &capture = all[unitId];
+    if (!capture) {
+        capture = std::make_shared<UnitCapture>(project, unitId);
+        connect(capture.get(), &UnitCapture::DeleteCapture, this, &UnitCaptures::DeleteCapture);
+        connect(capture.get(), &UnitCapture::Log, this, &UnitCaptures::Log);
+    }
+    return capture;
+}
+
+std::shared_ptr<UnitCapture> UnitCaptures::At(int captureUnitIndex)
+{
+    // What runs may belong to a unit that has another place in the project by now, or none.
+    for (const auto &[unitId, capture] : all) {
+        if (capture->IsRunning() && capture->Place() == captureUnitIndex)
+            return capture;
+    }
+    const CfgDBCaptureUnit *const unit =
+        project ? project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr;
+    return unit ? Of(unit->Id()) : nullptr;
+}
+
+QSet<int> UnitCaptures::RunningPlaces() const
+{
+    QSet<int> places;
+    for (const auto &[unitId, capture] : all) {
+        if (capture->IsRunning())
+            places += capture->Place();
+    }
+    return places;
+}
+
+void UnitCaptures::EndLateOnes()
+{
+    for (const auto &[unitId, capture] : std::map(all)) // the project may go meanwhile
+        capture->EndLateCapture();
+}
