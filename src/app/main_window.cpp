@@ -110,36 +110,29 @@ void MainWindow::UpdateButtonsAndMenus()
     }
 }
 
-void MainWindow::ShowCoreInsertion() { stackedWidget->setCurrentWidget(&neighbours.coreInsertion); }
-
-/// Lets the probe hold the project against the core in the FPGA, or waves would get the names of another
-/// core. Only for whoever is on the debugging page. Until the new bitstream is loaded the FPGA has the former
-/// core, whose archive would take the place of what the insertion pages show.
-void MainWindow::SendProjectWithNewCore()
+/// Whoever goes on with the next core finds what these pages showed last, whatever the FPGA has.
+void MainWindow::ShowCoreInsertion()
 {
-    const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
-    if (cfg.LocalServer() && unit && !unit->getProjectFileContent().isEmpty() &&
-        CoreOfProject() != checkedCore && !neighbours.coreInsertion.GetRunInsertion()->GetRunning())
-        ConnectRemoteVantel(false);
-}
-
-MainWindow::CoreId MainWindow::CoreOfProject() const
-{
-    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
-    return {core.Uuid(), core.EcoId()};
+    if (stackedWidget->currentWidget() != &neighbours.coreInsertion)
+        project.ReturnToPlan();
+    stackedWidget->setCurrentWidget(&neighbours.coreInsertion);
 }
 
 void MainWindow::ShowDesignDebugging()
 {
-    SendProjectWithNewCore();
-    UpdateDesignDebugging();
     stackedWidget->setCurrentWidget(&neighbours.designDebugging);
+    FollowCoreInFpga();
+    UpdateDesignDebugging();
 }
 
-void MainWindow::FollowNewCore()
+/// A script may work with a page that isn't shown. When that has another core, its turn has come.
+void MainWindow::ShowPageOfScript(const QString &panel)
 {
-    if (stackedWidget->currentWidget() == &neighbours.designDebugging)
-        SendProjectWithNewCore();
+    const bool plans = stackedWidget->currentWidget() == &neighbours.coreInsertion;
+    if (panel == "core_insertion" && cfg.HasPlan())
+        ShowCoreInsertion();
+    else if (panel == "design_debugging" && (coreInFpga.BetterArchive() || (plans && ProbeLacksProject())))
+        ShowDesignDebugging();
 }
 
 /// Something that the page shows, or depends on, has changed.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/ch_project.h"
+#include "app/core_in_fpga.h"
 #include "app/main_app_arg_parser.h"
 #include "app/neighbours.h"
 #include "config/current_project.h"
@@ -93,10 +94,7 @@ private:
     // The pages.
     void ShowCoreInsertion();
     void ShowDesignDebugging();
-    using CoreId = std::pair<QUuid, quint16>; // with the ECO
-    CoreId CoreOfProject() const;
-    void FollowNewCore();
-    void SendProjectWithNewCore();
+    void ShowPageOfScript(const QString &panel);
     void UpdateDesignDebugging(bool showProgress = false);
 
     // The project.
@@ -129,9 +127,10 @@ private:
                 const QString &serialNr);
     bool ConcernsProject(const QString &serialNr) const;
     void ReconnectFpga();
-    QString CoreMismatch() const;
-    void CheckRestoredCore();
+    void TakeUpCoreInFpga();
+    bool ProbeLacksProject() const;
     void FollowCoreInFpga();
+    void WarnOfUnknownEco();
 
     bool ConnectRemoteVantel(bool showDialog);
     void ConnectLocalRuvir();
@@ -170,17 +169,9 @@ private:
     Neighbours &neighbours;
     const MainAppArgParser arguments;
     chProject projectHandler{this};
-    struct ReportedCore {
-        QString uuid;
-        quint16 ecoId;
-        bool ecoCompatible;
-        QUuid comparedWith; // the core of the project that the probe had
-        bool matching;
-    };
-    std::optional<ReportedCore> reportedCore; // that in the FPGA; none while the link is down
-    CoreId checkedCore;                       // of the project that was last held against it
-    bool closingProject = false;              // the pages are left alone meanwhile
-    bool asking = false;                      // whether the project may be given up
+    CoreInFpga coreInFpga{cfg};
+    bool closingProject = false; // the pages are left alone meanwhile
+    bool asking = false;         // whether the project may be given up
     bool closeClicked = false;
     int exitCode = 0;
 

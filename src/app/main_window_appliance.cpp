@@ -6,6 +6,7 @@
 #include "foundation/widgets/zem_log_widget.h"
 
 #include <QCoreApplication>
+#include <QStackedWidget>
 
 static void SetStatus(VolatileKey<bool> key, bool value)
 {
@@ -31,7 +32,7 @@ void MainWindow::SetRuvirConnected(bool connected)
 void MainWindow::SetFpgaConnected(bool connected)
 {
     if (!connected)
-        reportedCore.reset();
+        coreInFpga.LinkIsDown();
     SetStatus(VolatileKeys::IpConnected, connected);
     statusIndicators->SetFpgaConnected(connected);
 }
@@ -147,57 +148,45 @@ void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, boo
 {
     if (!ConcernsProject(serialNr))
         return;
-    reportedCore = {ipUuid, ecoId, ecoCompatible, QUuid::fromString(projectIpUuid), matchingIpUuid};
-    const QString mismatch = CoreMismatch();
-    SetValidIp(mismatch.isEmpty());
-    if (mismatch.isEmpty() && reportedCore->comparedWith != cfg.CoreInsertion()->Uuid())
-        FollowCoreInFpga();
-    // A project from before any ECO agrees to every id, but an archive may have the right names.
-    const bool otherEco = ecoCompatible && ecoId != cfg.CoreInsertion()->EcoId();
-    const bool restored =
-        (otherEco || !mismatch.isEmpty()) && RestoreFromArchive(QUuid::fromString(ipUuid), ecoId);
-    if (!restored && !mismatch.isEmpty())
+    cfg.Archives()->SetCoreInFpga(QUuid::fromString(ipUuid), ecoId);
+    coreInFpga.IsReported({ipUuid, ecoId, ecoCompatible, QUuid::fromString(projectIpUuid), matchingIpUuid});
+    SetValidIp(coreInFpga.IsValid());
+    if (const QString mismatch = coreInFpga.Mismatch(); !mismatch.isEmpty() && !coreInFpga.BetterArchive())
         logWidget->Log(mismatch, ZemLog::Error, true);
+    WarnOfUnknownEco();
+    TakeUpCoreInFpga();
+    QMetaObject::invokeMethod(this, &MainWindow::FollowCoreInFpga, Qt::QueuedConnection);
     UpdateDesignDebugging();
 }
 
-/// Why the project doesn't describe the debug core that the FPGA reported last. Empty when it does.
-QString MainWindow::CoreMismatch() const
+void MainWindow::WarnOfUnknownEco()
 {
-    // What the probe says of the project may be from before the last ECO, or from before an archive was
-    // restored.
-    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
-    const bool sameIp = reportedCore->comparedWith == core.Uuid()
-                            ? reportedCore->matching
-                            : QUuid::fromString(reportedCore->uuid) == core.Uuid();
-    if (!sameIp)
-        return tr("The detected IP doesn't match the IP defined in the project file.\n\n"
-                  "Detected IP UUID :\n   %1\nProject file IP UUID :\n   %2\n")
-            .arg(reportedCore->uuid, core.Uuid().toString(QUuid::WithoutBraces));
-    if (core.EcoId() != 0 && !reportedCore->ecoCompatible)
-        return tr("The project file expects an ECO modification, but the IP is not ECO compatible.\n"
-                  "Please re-run the Zembrel IP generation with the latest Core Kalvion to enable the "
-                  "ECO flow.");
-    if (core.EcoId() != 0 && reportedCore->ecoId != core.EcoId())
-        return tr("The detected ECO Id doesn't match the ECO Id defined in the project file.\n\n"
-                  "Detected IP ECO Id :\n   %1\nProject file ECO Id :\n   %2\n")
-            .arg(reportedCore->ecoId)
-            .arg(core.EcoId());
-    return {};
+    if (const QString warning = coreInFpga.UnknownEco(); !warning.isEmpty())
+        logWidget->Log(warning, ZemLog::Warning);
 }
 
-/// After an archive was restored. To ask the probe anew would bring back that of the core in the FPGA.
-void MainWindow::CheckRestoredCore()
+/// For debugging. The insertion pages keep what the user plans, and an ECO counts on the project.
+void MainWindow::TakeUpCoreInFpga()
 {
-    checkedCore = CoreOfProject();
-    SetValidIp(reportedCore && CoreMismatch().isEmpty());
+    const MainAppCfgArchive *const archive = coreInFpga.BetterArchive();
+    if (archive && stackedWidget->currentWidget() != &neighbours.coreInsertion &&
+        !neighbours.coreInsertion.IsBusy())
+        RestoreFromArchive(archive->CoreInsertion()->Uuid(), archive->CoreInsertion()->EcoId());
 }
 
-/// The project describes the core in the FPGA, but the probe still has one that gave way to an archive.
+bool MainWindow::ProbeLacksProject() const
+{
+    const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
+    return cfg.LocalServer() && unit && !unit->getProjectFileContent().isEmpty() && coreInFpga.WantsProject();
+}
+
+/// Waves get the names of the project, so whoever debugs needs that of the core in the FPGA. The probe holds
+/// one against the core that it doesn't know yet.
 void MainWindow::FollowCoreInFpga()
 {
-    checkedCore = {};
-    QMetaObject::invokeMethod(this, &MainWindow::FollowNewCore, Qt::QueuedConnection);
+    TakeUpCoreInFpga();
+    if (stackedWidget->currentWidget() == &neighbours.designDebugging && ProbeLacksProject())
+        ConnectRemoteVantel(false);
 }
 
 void MainWindow::ReconnectFpga()
@@ -215,7 +204,7 @@ bool MainWindow::ConnectRemoteVantel(bool showDialog)
         return false;
     VantelConnection &connection = neighbours.vantelConnection;
     neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
-    checkedCore = CoreOfProject(); // an archive may take its place before the answer is here
+    coreInFpga.ProjectIsSent(); // now: an archive may take its place before the answer is here
     const bool connected = connection.Run(showDialog) == 0;
     neighbours.cmdHandlerUi.setVantelConnectionUi(nullptr);
     UpdateAllButCoreInsertion();

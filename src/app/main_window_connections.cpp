@@ -22,7 +22,7 @@ void MainWindow::ConnectProject()
     const auto letGo = [this](const QObject *listener, const std::function<void(By)> &drop) {
         connect(&project, &CurrentProject::AboutToBeReplaced, listener, drop);
     };
-    letGo(designDebugging, [=](By by) { designDebugging->LetGo(by == By::Archive); });
+    letGo(designDebugging, [=](By by) { designDebugging->LetGo(by != By::Project); });
     letGo(coreInsertion, [=](By by) {
         if (by == By::Project)
             coreInsertion->ResetCfg();
@@ -47,7 +47,10 @@ void MainWindow::ConnectPages()
             qOverload<bool *>(&MainWindow::SaveProjectFile));
     connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
     connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
-    connect(coreInsertion->GetRunInsertion(), &RunInsertion::RunningChanged, this, &MainWindow::FollowNewCore,
+    // The project has another core: an ECO has ended, or a run has saved it.
+    connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::FollowCoreInFpga,
+            Qt::QueuedConnection);
+    connect(coreInsertion, &CoreInsertion::SaveProjectFile, this, &MainWindow::FollowCoreInFpga,
             Qt::QueuedConnection);
     coreInsertion->SetVivadoIntf(&neighbours.vivadoIntf);
     coreInsertion->GetCaptureUnits()->SetNetlistExplorer(&neighbours.netlistExplorer);
@@ -75,6 +78,8 @@ void MainWindow::ConnectPages()
     connect(captureControl, &CaptureControl::Progress, designDebugging, &DesignDebugging::Progress);
     connect(captureControl, &CaptureControl::UpdateFromVantelConfig, designDebugging,
             &DesignDebugging::UpdateFromVantelConfig);
+    connect(captureControl, &CaptureControl::RunningUnitsWanted, designDebugging,
+            &DesignDebugging::TellRunningUnits);
 }
 
 void MainWindow::ConnectAppliance()
@@ -124,6 +129,7 @@ void MainWindow::ConnectScripts()
     connect(root, &chMain::CloseApp, this, &MainWindow::CloseWith, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
+    connect(root, &chMain::WorksWith, this, &MainWindow::ShowPageOfScript);
     root->SetVantelIntf(&neighbours.vantelIntf);
 
     root->AddHandler(&projectHandler);

@@ -136,7 +136,10 @@ void MainWindow::MakeBars()
     statusIndicators = new StatusIndicators;
     statusBar()->addWidget(statusIndicators);
     connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
-    statusIndicators->SetIpRemark([this] { return FalseWaveName(cfg); });
+    statusIndicators->SetIpRemark([this] {
+        const QString eco = coreInFpga.UnknownEco();
+        return eco.isEmpty() ? FalseWaveName(cfg) : eco;
+    });
 }
 
 void MainWindow::BuildForm()

@@ -19,12 +19,10 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QGuiApplication>
-#include <QHeaderView>
 #include <QLineEdit>
 #include <QScopedValueRollback>
 #include <QScopeGuard>
 #include <QStackedWidget>
-#include <QTreeView>
 
 /// Empty when the user chose none.
 static QString AskForProjectFile(QWidget *parent, const QString &title, const QString &start,
@@ -39,9 +37,6 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
     dialog.setDefaultSuffix("vpf");
     if (!startsInFolder)
         dialog.selectFile(startFile.fileName());
-    dialog.resize(800, 480); // room for all columns
-    for (const QTreeView *list : dialog.findChildren<QTreeView *>())
-        list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
@@ -66,7 +61,10 @@ int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions opti
         return 0;
     if (options & AddToRecentFiles)
         RecentCfgFiles().AppendFile(path);
-    neighbours.coreInsertion.on_linkCfg_pushButton_clicked();
+    {
+        const QSignalBlocker pageStays(neighbours.coreInsertion);
+        neighbours.coreInsertion.on_linkCfg_pushButton_clicked();
+    }
     UpdateButtonsAndMenus();
     stackedWidget->setCurrentWidget(&neighbours.designDebugging);
     neighbours.vantelIntf.ProjectFileLoaded(path, options & SendNow);
@@ -111,12 +109,23 @@ void MainWindow::FollowProjectFile()
 
 void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
 {
-    const bool opened = by == CurrentProject::Replacement::Project && !GetProjectFile().isEmpty();
-    if (by == CurrentProject::Replacement::Archive)
-        CheckRestoredCore();
-    else
+    using By = CurrentProject::Replacement;
+    const bool opened = by == By::Project && !GetProjectFile().isEmpty();
+    if (by != By::Core)
+        coreInFpga.ProjectIsChosen();
+    if (by == By::Project) {
         neighbours.coreInsertion.SetCfg(&cfg);
+    } else {
+        SetValidIp(coreInFpga.IsValid());
+        neighbours.vantelConnection.AimAtSession();
+    }
+    if (by == By::Archive)
+        WarnOfUnknownEco();
     UpdateCfg(opened && ZemMsgBox::getShowDialogs());
+    if (by == By::Archive || (by == By::Core && coreInFpga.IsValid())) { // else nobody captures with it
+        neighbours.vantelConnection.GiveMemoryBack();
+        neighbours.designDebugging.CaptureMemoryChanged();
+    }
     if (GetProjectFile().isEmpty())
         stackedWidget->setCurrentIndex(0);
     UpdateButtonsAndMenus();
@@ -282,7 +291,7 @@ void MainWindow::UpdateAllButCoreInsertion(bool showProgress)
 void MainWindow::UpdateDesignDebuggingCfg()
 {
     CfgDBDesignDebugging &debugging = *cfg.DesignDebugging();
-    debugging.UpdateCfg(*cfg.CoreInsertion()->CaptureUnits());
+    cfg.FollowCaptureUnits();
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
         debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(&neighbours.vantelIntf);
     neighbours.designDebugging.Rebind();
@@ -300,10 +309,12 @@ bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
     if (ecoId != 0)
         text += " and ECO ID " + QString::number(ecoId);
 
-    project.RestoreArchive(archive);
-    neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
-    logWindow.Log(text + '.', ZemLog::Info, true);
-    FollowCoreInFpga();
+    project.DebugWith(*archive);
+    if (coreInFpga.IsNews({ipUuid, ecoId})) {
+        // The captures of a reconnected session belong to this core.
+        neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
+        logWindow.Log(text + '.', ZemLog::Info, true);
+    }
     return true;
 }
 

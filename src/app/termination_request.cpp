@@ -14,14 +14,24 @@ static void HandleSignal(int)
     [[maybe_unused]] const ssize_t written = write(pipeEnds[1], &byte, 1);
 }
 
+/// Who starts the program with nohup wants it to outlive the terminal.
+static bool HangupIsIgnored()
+{
+    struct sigaction action = {};
+    sigaction(SIGHUP, nullptr, &action);
+    return action.sa_handler == SIG_IGN;
+}
+
 /// For one signal of each kind.
 static void Listen()
 {
     struct sigaction action = {};
     action.sa_handler = HandleSignal;
     action.sa_flags = int(SA_RESTART | SA_RESETHAND);
-    for (const int number : {SIGINT, SIGTERM, SIGHUP})
-        sigaction(number, &action, nullptr);
+    for (const int number : {SIGINT, SIGTERM, SIGHUP}) {
+        if (number != SIGHUP || !HangupIsIgnored())
+            sigaction(number, &action, nullptr);
+    }
 }
 
 TerminationRequest::TerminationRequest(QObject *parent) : QObject(parent)

@@ -5,11 +5,22 @@
 
 #include <QDesktopServices>
 
-QUrl WebAddress::Url() const { return AppPersistentSettings().value(setting, preset).toUrl(); }
+QUrl WebAddress::Url() const { return AppPersistentSettings().value(setting).toUrl(); }
+
+void WebAddress::TellMissing(const QString &title) const
+{
+    ZemMsgBox::information(nullptr, title,
+                           QObject::tr("No address is set for %1.\n"
+                                       "It is the setting \"%2\" in the file\n%3")
+                               .arg(content, setting, AppPersistentSettings().fileName()));
+}
 
 void WebAddress::Open() const
 {
-    if (!QDesktopServices::openUrl(Url()))
+    const QUrl address = Url();
+    if (address.isEmpty())
+        TellMissing(QObject::tr("No Address Set"));
+    else if (!QDesktopServices::openUrl(address))
         ZemMsgBox::information(nullptr, QObject::tr("No Browser Found"),
-                               QObject::tr("The page has the address\n%1").arg(Url().toString()));
+                               QObject::tr("The page has the address\n%1").arg(address.toString()));
 }

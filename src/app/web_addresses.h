@@ -2,23 +2,22 @@
 
 #include <QUrl>
 
-/// A place on the maker's web site. The persistent setting of its name, when there is one, replaces the
-/// address.
+/// A place on the maker's web site. Its address is a persistent setting; the program itself has none.
 struct WebAddress {
     const char *setting;
-    const char *preset;
+    const char *content; // as the user is told when the setting is missing
 
     QUrl Url() const;
+    /// Tells which setting is missing, and in which file.
+    void TellMissing(const QString &title) const;
     /// Shows the page in the desktop's browser, or tells the address where there is none.
     void Open() const;
 };
 
-inline constexpr WebAddress homePage{"Web/HomePage", "https://www.zembrel.example/"};
-inline constexpr WebAddress gettingStartedPage{"Web/GettingStarted",
-                                               "https://www.zembrel.example/support/getting-started"};
-inline constexpr WebAddress knowledgeBasePage{"Web/KnowledgeBase",
-                                              "https://www.zembrel.example/support/knowledge-base"};
-inline constexpr WebAddress downloadPage{"Web/Download", "https://www.zembrel.example/download"};
+inline constexpr WebAddress homePage{"Web/HomePage", "the home page"};
+inline constexpr WebAddress gettingStartedPage{"Web/GettingStarted", "the page \"Getting Started\""};
+inline constexpr WebAddress knowledgeBasePage{"Web/KnowledgeBase", "the knowledge base"};
+inline constexpr WebAddress downloadPage{"Web/Download", "the download page"};
 
-/// The list of published releases. Without an address nobody looks for newer ones.
-inline constexpr WebAddress versionFile{"Web/VersionFile", ""};
+/// Without an address nobody looks for newer releases.
+inline constexpr WebAddress versionFile{"Web/VersionFile", "the list of published versions"};

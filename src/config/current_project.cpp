@@ -61,6 +61,23 @@ bool CurrentProject::RestoreArchive(const MainAppCfgArchive *archive)
     return true;
 }
 
+void CurrentProject::DebugWith(const MainAppCfgArchive &archive)
+{
+    emit AboutToBeReplaced(Replacement::Core);
+    cfg.DebugWith(archive);
+    emit Replaced(Replacement::Core);
+}
+
+void CurrentProject::ReturnToPlan()
+{
+    const bool replaces = cfg.HasPlan();
+    if (replaces)
+        emit AboutToBeReplaced(Replacement::Core);
+    cfg.ReturnToPlan();
+    if (replaces)
+        emit Replaced(Replacement::Core);
+}
+
 /// The folder of the last file stays when no project is open.
 void CurrentProject::UseFile(const QString &path)
 {

@@ -16,8 +16,9 @@ class CurrentProject : public QObject
     Q_OBJECT
 
 public:
-    /// By what the project is replaced: another project, or none; or an archive of its own.
-    enum class Replacement { Project, Archive };
+    /// By what the project is replaced: another project, or none; an archive of its own that the user has
+    /// restored; or, by the program itself, the state of the core in the FPGA or that of the next one.
+    enum class Replacement { Project, Archive, Core };
 
     /// No project is open.
     CurrentProject();
@@ -37,6 +38,9 @@ public:
     void Close();
     /// The archive stays in the list. False when it isn't there any more.
     bool RestoreArchive(const MainAppCfgArchive *archive);
+    // See MainAppCfgDB.
+    void DebugWith(const MainAppCfgArchive &archive);
+    void ReturnToPlan();
 
 signals:
     /// Another file is the project's now, or none. Comes before Replaced.

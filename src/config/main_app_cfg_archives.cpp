@@ -60,12 +60,61 @@ void MainAppCfgArchives::AddArchive(const ProjectSections &state, bool implement
     TellListener();
 }
 
-void MainAppCfgArchives::MarkTakenOut(const CfgDBCoreInsertion &core)
+void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
 {
-    if (MainAppCfgArchive *archive = Archive(IndexOfInserted(core.Uuid(), core.EcoId()))) {
-        archive->SetImplemented(false);
+    archives.Insert(0, std::make_unique<MainAppCfgArchive>(core));
+    TellListener();
+}
+
+/// Null when the engineer has removed it meanwhile.
+std::unique_ptr<MainAppCfgArchive> MainAppCfgArchives::TakeAnnounced(const ProjectSections &core)
+{
+    const int index = IndexOf([&](const MainAppCfgArchive &archive) {
+        return !archive.Implemented() && *archive.CoreInsertion() == core.coreInsertion;
+    });
+    return index < 0 ? nullptr : archives.TakeAt(index);
+}
+
+bool MainAppCfgArchives::WithdrawCore(const ProjectSections &core)
+{
+    const bool found = TakeAnnounced(core) != nullptr;
+    if (found)
         TellListener();
+    return found;
+}
+
+void MainAppCfgArchives::AddCore(const ProjectSections &core, const ProjectSections &former, bool netsKnown)
+{
+    std::unique_ptr<MainAppCfgArchive> added = TakeAnnounced(core);
+    const MainAppCfgArchive *const formerCore = KeepLaterUse(former, netsKnown);
+    const bool same = formerCore && *formerCore->CoreInsertion() == core.coreInsertion; // from the cache
+    if (!same) {
+        if (!added)
+            added = std::make_unique<MainAppCfgArchive>(core);
+        archives.Add(std::move(added))->SetImplemented(true);
+        RemoveOldest(formerCore);
     }
+    TellListener();
+}
+
+const MainAppCfgArchive *MainAppCfgArchives::KeepLaterUse(const ProjectSections &state, bool netsKnown)
+{
+    const int index = IndexOfInserted(state.coreInsertion.Uuid(), state.coreInsertion.EcoId());
+    MainAppCfgArchive *const last = Archive(index);
+    if (!last)
+        return nullptr;
+    ProjectSections later = last->Sections();
+    later.TakeLaterUse(state, netsKnown);
+    if (later == last->Sections())
+        return last;
+    if (last->Name().isEmpty()) {
+        last->SetSections(later);
+    } else {
+        archives.Insert(index + 1, std::make_unique<MainAppCfgArchive>(later))->SetImplemented(true);
+        GrowMaximum(archives.Count());
+    }
+    TellListener();
+    return last;
 }
 
 int MainAppCfgArchives::IndexOfInserted(const QUuid &uuid, quint16 ecoId) const
@@ -97,6 +146,9 @@ void MainAppCfgArchives::AddReplaced(const ProjectSections &state, const MainApp
     const int same =
         IndexOf([&](const MainAppCfgArchive &archive) { return archive.Sections() == kept->Sections(); });
     if (same >= 0) {
+        MainAppCfgArchive &there = *archives.At(same);
+        if (&there != &restored && there.Name().isEmpty() && *restored.CoreInsertion() == core)
+            Rename(there, replacedName); // or the restored state's later use would go there
         if (!inserted || same == IndexOfInserted(core.Uuid(), core.EcoId()))
             return;
         kept = archives.TakeAt(same); // as the last one it is the core's latest state
@@ -107,10 +159,7 @@ void MainAppCfgArchives::AddReplaced(const ProjectSections &state, const MainApp
                former >= 0) {
         archives.TakeAt(former);
     }
-    if (const quint32 count = quint32(archives.Count()); count >= maxArchives) {
-        const auto *next = std::ranges::upper_bound(maximums, count);
-        maxArchives = next != std::end(maximums) ? *next : count + 1;
-    }
+    GrowMaximum(archives.Count() + 1);
     archives.Add(std::move(kept))->SetImplemented(inserted);
     TellListener();
 }
@@ -129,16 +178,44 @@ void MainAppCfgArchives::RemoveArchive(int index)
     TellListener();
 }
 
-void MainAppCfgArchives::RemoveOldest()
+const MainAppCfgArchive *MainAppCfgArchives::ArchiveInFpga() const
 {
-    while (quint32(archives.Count()) > maxArchives)
-        archives.TakeAt(0);
+    const auto &[uuid, ecoId] = *coreInFpga;
+    return uuid.isNull() ? nullptr : Archive(IndexOfInserted(uuid, ecoId));
+}
+
+void MainAppCfgArchives::RemoveOldest(const MainAppCfgArchive *needed)
+{
+    const MainAppCfgArchive *const inFpga = ArchiveInFpga();
+    const MainAppCfgArchive *const newest = maxArchives == 0 ? nullptr : Archive(archives.Count() - 1);
+    int oldest = 0;
+    while (quint32(archives.Count()) > maxArchives) {
+        const MainAppCfgArchive *const archive = Archive(oldest);
+        if (!archive || archive == needed || archive == newest)
+            GrowMaximum(archives.Count());
+        else if (archive == inFpga)
+            ++oldest;
+        else
+            archives.TakeAt(oldest);
+    }
+}
+
+void MainAppCfgArchives::GrowMaximum(int count)
+{
+    if (quint32(count) <= maxArchives)
+        return;
+    const auto *next = std::ranges::lower_bound(maximums, quint32(count));
+    maxArchives = next != std::end(maximums) ? *next : quint32(count);
 }
 
 void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "Archives", [&](auto attribute) {
         attribute("MaxArchives", maxArchives);
+        if (ArchiveInFpga()) {
+            attribute("UuidInFpga", coreInFpga->first.toString());
+            attribute("EcoIdInFpga", coreInFpga->second, LeaveOutWhenZero);
+        }
         for (const auto &archive : archives)
             archive->CfgToDoc(xml, projectFolder);
     });
@@ -154,5 +231,8 @@ void MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
         if (child.Name() == "Archive")
             archives.Add(std::make_unique<MainAppCfgArchive>(fresh))->DocToCfg(child, projectFolder);
     }
+    if (!ArchiveInFpga()) // the probe hasn't told of any core of this project
+        SetCoreInFpga(QUuid(element.Attribute("UuidInFpga")),
+                      quint16(element.Attribute("EcoIdInFpga").toUInt()));
     RemoveOldest();
 }

@@ -24,6 +24,7 @@ public:
     void SetImplemented(bool value) { implemented = value; }
     bool Implemented() const { return implemented; }
 
+    void SetSections(const ProjectSections &state) { sections = state; }
     const ProjectSections &Sections() const { return sections; }
     const CfgDBCoreInsertion *CoreInsertion() const { return &sections.coreInsertion; }
     const CfgDBDesignDebugging *DesignDebugging() const { return &sections.designDebugging; }
@@ -43,7 +44,8 @@ private:
     ProjectSections sections;
 };
 
-/// The snapshots of a project, the oldest first. Beyond the maximum the oldest ones go.
+/// The snapshots of a project, the oldest first. Beyond the maximum the oldest ones go, but never the last
+/// one of the debug core that the FPGA has.
 class MainAppCfgArchives
 {
 public:
@@ -83,9 +85,24 @@ public:
     /// Whether an archive says that this debug core is in the design.
     bool IsInserted(const CfgDBCoreInsertion &core) const;
 
+    /// What the FPGA has reported last, whatever the project. The file keeps it, since the next core may be
+    /// planned without the board.
+    void SetCoreInFpga(const QUuid &uuid, quint16 ecoId) { *coreInFpga = {uuid, ecoId}; }
+
     void AddArchive(const ProjectSections &state, bool implemented);
-    /// This debug core, the last that was inserted of its kind, has been taken out of the design again.
-    void MarkTakenOut(const CfgDBCoreInsertion &core);
+
+    // A debug core on its way into the design. Its archive comes first in the list, so that none goes for it.
+    void AnnounceCore(const ProjectSections &core);
+    /// False when its archive has gone.
+    bool WithdrawCore(const ProjectSections &core);
+    /// The design has this core now, announced or not. The FPGA keeps the project's former one until the next
+    /// bitstream is loaded, so the last archive of that one stays, and gets what was set up since.
+    void AddCore(const ProjectSections &core, const ProjectSections &former, bool netsKnown);
+    /// The last archive of this state's core gets what was set up since. One with a name, of the engineer's
+    /// or "Replaced", stays as it is, and a new one follows it. Returns the archive, or null when the core
+    /// has none.
+    const MainAppCfgArchive *KeepLaterUse(const ProjectSections &state, bool netsKnown);
+
     /// Keeps the state that gives way to an archive. No other goes for it than the former one of the same
     /// core.
     void AddReplaced(const ProjectSections &state, const MainAppCfgArchive &restored);
@@ -97,11 +114,18 @@ public:
     void DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:
-    void RemoveOldest();
+    /// The last one of that core, or null.
+    const MainAppCfgArchive *ArchiveInFpga() const;
+    /// The maximum grows rather than lose this archive, or the newest one.
+    void RemoveOldest(const MainAppCfgArchive *needed = nullptr);
+    /// To what the engineer could choose.
+    void GrowMaximum(int count);
+    std::unique_ptr<MainAppCfgArchive> TakeAnnounced(const ProjectSections &core);
     void TellListener();
 
     OwnedList<MainAppCfgArchive> archives;
     quint32 maxArchives = 1;
     bool changed = false;
+    NotCopied<std::pair<QUuid, quint16>> coreInFpga;
     NotCopied<std::function<void()>> listener;
 };

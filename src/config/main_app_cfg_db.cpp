@@ -27,6 +27,7 @@ constexpr Platform platforms[] = {
 
 const char vendor[] = "AMD";
 const char formatId[] = "{6b3cc534-c6b4-4d19-8679-4218c0dff5d0}";
+const char planElement[] = "Plan";
 
 void ShowStatus(const QString &text, int milliseconds)
 {
@@ -86,6 +87,7 @@ void MainAppCfgDB::Reset()
     sections.coreInsertion.SetUuid({});
     *sections.coreInsertion.EcoFlow() = {};
     sections.designDebugging.Reset();
+    plan.reset();
     archives.Reset();
 }
 
@@ -133,6 +135,16 @@ QString MainAppCfgDB::FlowTypeName() const
     return flow == Netlist ? "Netlist" : flow == Rtl ? "RTL" : QString();
 }
 
+void MainAppCfgDB::FollowCaptureUnits()
+{
+    const CfgDBCaptureUnits &units = *sections.coreInsertion.CaptureUnits();
+    CfgDBDesignDebugging followed = sections.designDebugging;
+    followed.UpdateCfg(units);
+    if (!(followed == sections.designDebugging))
+        archives.KeepLaterUse(sections, flow == Netlist);
+    sections.designDebugging.UpdateCfg(units);
+}
+
 void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
 {
     edited.sections.DropUnusedProbes();
@@ -156,6 +168,8 @@ QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
         attribute("Flow", flow);
         attribute("Uuid", QString(formatId));
         sections.CfgToDoc(xml, projectFolder);
+        if (plan)
+            WriteElement(xml, planElement, [&](auto) { plan->CfgToDoc(xml, projectFolder); });
         archives.CfgToDoc(xml, projectFolder);
     });
     return text.trimmed() + '\n'; // the writer begins with an empty line
@@ -182,7 +196,7 @@ int MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
     if (!problem.isEmpty() || !file.commit())
         return Failure(NotWritten, path, problem.isEmpty() ? file.errorString() : problem);
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
-    lastSaved = sections;
+    TakeAsSaved();
     knownFiles.insert(qHash(text));
     archives.SetChanged(false);
     return 0;
@@ -222,10 +236,18 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     flow = FlowTypes(root.Attribute("Flow").toInt());
     const QString projectFolder = QFileInfo(path).absolutePath();
     for (const XmlElement &child : root.Children()) {
-        if (child.Name() != "Archives")
+        if (child.Name() != "Archives" && child.Name() != planElement) {
             sections.DocToCfg(child, projectFolder);
-        else if (!skipArchives)
+        } else if (skipArchives) {
+            continue;
+        } else if (child.Name() == planElement) {
+            plan.emplace().coreInsertion.Reset();
+            for (const XmlElement &section : child.Children())
+                plan->DocToCfg(section, projectFolder);
+            sections.probes.KeepIdsOf(plan->probes);
+        } else {
             archives.DocToCfg(child, projectFolder);
+        }
     }
     // The ids tell a probe that was renamed after an insertion from one that took its place.
     for (int i = 0; i < archives.NrOfArchives(); ++i)
@@ -239,7 +261,7 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
     if (!quiet)
         ShowStatus(QString("Project file \"%1\" loaded successfully.").arg(path), 2000);
-    lastSaved = sections;
+    TakeAsSaved();
     knownFiles.insert(qHash(text));
     archives.SetChanged(false);
     return 0;
@@ -248,7 +270,8 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
 bool MainAppCfgDB::ProjectChanged(int matchCriteria) const
 {
     return ((matchCriteria & MatchCoreInsertion) &&
-            !(sections.coreInsertion == lastSaved.coreInsertion && sections.probes == lastSaved.probes)) ||
+            !(sections.coreInsertion == lastSaved.coreInsertion && sections.probes == lastSaved.probes &&
+              plan == lastSavedPlan)) ||
            ((matchCriteria & MatchDesignDebugging) &&
             !(sections.designDebugging == lastSaved.designDebugging)) ||
            ((matchCriteria & MatchSystem) && !(sections.system == lastSaved.system)) ||
@@ -271,4 +294,54 @@ MainAppCfgArchive *MainAppCfgDB::RestoreArchive(const MainAppCfgArchive *archive
 int MainAppCfgDB::GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const
 {
     return archives.IndexOfInserted(uuid, ecoId);
+}
+
+void MainAppCfgDB::ArchiveReplaced(const MainAppCfgArchive &restored)
+{
+    archives.AddReplaced(sections, restored);
+    if (plan)
+        archives.AddReplaced(*plan, restored);
+    plan.reset();
+}
+
+/// Its last archive gets what was set up since. To the user all this is no change that asks for saving.
+void MainAppCfgDB::LeaveCore(const std::function<void()> &change)
+{
+    const bool wasChanged = ProjectChanged(MatchAll);
+    if (!archives.KeepLaterUse(sections, flow == Netlist) && plan) // the engineer has removed it
+        ArchiveCore(sections, *plan);
+    change();
+    if (!wasChanged) { // the file has it all
+        TakeAsSaved();
+        archives.SetChanged(false);
+    }
+}
+
+void MainAppCfgDB::DebugWith(const MainAppCfgArchive &archive)
+{
+    const QUuid uuid = archive.CoreInsertion()->Uuid();
+    const quint16 ecoId = archive.CoreInsertion()->EcoId();
+    LeaveCore([&] {
+        if (!plan) {
+            plan = sections;
+            plan->DropUnusedProbes();
+        }
+        RestoreArchive(GetArchiveIndex(uuid, ecoId));
+        if (plan->coreInsertion == sections.coreInsertion) // the FPGA has what was planned
+            plan.reset();
+    });
+}
+
+void MainAppCfgDB::ReturnToPlan()
+{
+    LeaveCore([this] {
+        if (!plan)
+            return;
+        const CfgDBCoreInsertion &planned = plan->coreInsertion;
+        if (planned.Uuid() == sections.coreInsertion.Uuid() &&
+            planned.EcoId() == sections.coreInsertion.EcoId())
+            plan->TakeLaterUse(sections, flow == Netlist);
+        sections = *plan;
+        plan.reset();
+    });
 }

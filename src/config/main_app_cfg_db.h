@@ -48,6 +48,9 @@ public:
     CfgDBSystem *System() { return &sections.system; }
     MainAppCfgArchives *Archives() { return &archives; }
 
+    /// After an edit of the capture units. Conditions that go with their probes stay in the archive of the
+    /// core that still has them.
+    void FollowCaptureUnits();
     /// Takes over the probes of a copy in which they were edited. The copy drops the unused ones.
     void UpdateProbes(MainAppCfgDB &edited);
 
@@ -75,15 +78,37 @@ public:
     QByteArray GetByteArray(const QString &projectFolder = {});
     /// Whether the chosen parts differ from what was last written or read.
     bool ProjectChanged(int matchCriteria) const;
+    /// From now on that compares with the present state.
+    void TakeAsSaved()
+    {
+        lastSaved = sections;
+        lastSavedPlan = plan;
+    }
 
+    const ProjectSections &Sections() const { return sections; }
     void MakeArchive(bool implemented) { archives.AddArchive(sections, implemented); }
-    /// Before the archive is restored: the state that gives way to it becomes an archive, too.
-    void ArchiveReplaced(const MainAppCfgArchive &restored) { archives.AddReplaced(sections, restored); }
+    /// The design has another debug core now. See MainAppCfgArchives.
+    void ArchiveCore(const ProjectSections &core, const ProjectSections &former)
+    {
+        archives.AddCore(core, former, flow == Netlist);
+    }
+    /// Before the archive is restored: the state that gives way to it becomes an archive, and so does a plan.
+    void ArchiveReplaced(const MainAppCfgArchive &restored);
     // Both return the archive, or null when it isn't in the list.
     MainAppCfgArchive *RestoreArchive(int index);
     MainAppCfgArchive *RestoreArchive(const MainAppCfgArchive *archive);
     /// The archive that the program takes up by itself when the FPGA has this debug core, or -1.
     int GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const;
+
+    // While the next debug core is planned, the FPGA may have another one. For debugging the project then
+    // describes that one, and keeps the plan beside it.
+    /// Takes up the archive of the core in the FPGA.
+    void DebugWith(const MainAppCfgArchive &archive);
+    bool HasPlan() const { return plan.has_value(); }
+    /// Before the next core is planned. Without a plan the project itself becomes one.
+    void ReturnToPlan();
+    /// What the next insertion goes on from.
+    ProjectSections &Plan() { return plan ? *plan : sections; }
 
     // The session.
     /// Whether the program works with the local probe server.
@@ -94,11 +119,15 @@ public:
     const QString &getVantelTargetFolder() const { return vantelTargetFolder; }
 
 private:
+    void LeaveCore(const std::function<void()> &change);
+
     QString vendorName;
     TargetPlatforms platform = Undefined;
     FlowTypes flow = Netlist;
     ProjectSections sections;
+    std::optional<ProjectSections> plan; // none while it is the sections
     ProjectSections lastSaved;
+    std::optional<ProjectSections> lastSavedPlan;
     QSet<size_t> knownFiles; // hashes of what this project has read or written
     MainAppCfgArchives archives;
     bool localServer = false;

@@ -123,7 +123,6 @@ void NewProjectDialog::accept()
     if (!MayReplaceFile(CompleteProjectFileName(GetProjectFile()), this))
         return;
 
-    cfg->SetVendorName("AMD");
     cfg->SetTargetPlatform(MainAppCfgDB::TargetPlatforms(targetPlatform->currentIndex()));
     cfg->SetFlowType(MainAppCfgDB::FlowTypes(projectType->currentData().toInt()));
     QDialog::accept();

@@ -45,7 +45,7 @@ private slots:
     void RestoredDefaultsCountOnlyAfterOk();
 
     void BothBannerPicturesOpenTheHomePage();
-    void WithoutABrowserTheAddressIsTold();
+    void WithoutAPageTheReasonIsTold();
 
 public slots:
     void OpenPage(const QUrl &url) { openedPages += url; }
@@ -291,14 +291,19 @@ void DialogsTest::BothBannerPicturesOpenTheHomePage()
     QCOMPARE(openedPages, QList<QUrl>(2, QUrl("test:home")));
 }
 
-void DialogsTest::WithoutABrowserTheAddressIsTold()
+void DialogsTest::WithoutAPageTheReasonIsTold()
 {
     ZemMsgBox::setShowDialogs(false);
     const QSignalSpy told(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     knowledgeBasePage.Open();
+    AppPersistentSettings().setValue(knowledgeBasePage.setting, "https://pages.example/"); // but no browser
+    knowledgeBasePage.Open();
     ZemMsgBox::setShowDialogs(true);
-    QCOMPARE(told.size(), 1);
-    QVERIFY(told[0][0].toString().contains(knowledgeBasePage.preset));
+    QCOMPARE(told.size(), 2);
+    const QString missing = told[0][0].toString();
+    QVERIFY(missing.contains("\"Web/KnowledgeBase\"") &&
+            missing.contains(AppPersistentSettings().fileName()));
+    QVERIFY(told[1][0].toString().contains("https://pages.example/"));
 }
 
 QTEST_MAIN(DialogsTest)

@@ -32,7 +32,7 @@ private slots:
         QFETCH(QString, meanwhile);
         QFETCH(QString, logged);
         ZemMsgBox::setShowDialogs(false);
-        FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE);
+        FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase());
         const QTemporaryDir folder;
         const QString file = folder.filePath("example.vpf");
         QFile::copy(VivadoStandIn::Example("example.vpf"), file);

@@ -3,6 +3,7 @@
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
+#include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
@@ -22,6 +23,7 @@
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/script_user.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -134,6 +136,19 @@ class FirstCaptureTest : public QObject
         EVENTUALLY(Panel().Status() == "Waiting for trigger...");
     }
 
+    /// Of the project as it is, but for the core.
+    const MainAppCfgArchive *AddArchive(const QUuid &core)
+    {
+        MainAppCfgDB &project = program->project;
+        const QUuid own = project.CoreInsertion()->Uuid();
+        project.Archives()->SetMaxArchives(50);
+        project.CoreInsertion()->SetUuid(core);
+        project.MakeArchive(true);
+        project.CoreInsertion()->SetUuid(own);
+        return project.Archives()->Archive(project.Archives()->NrOfArchives() - 1);
+    }
+    void Restore(const MainAppCfgArchive *archive) { QVERIFY(program->current.RestoreArchive(archive)); }
+
     QString Circumstances() const { return program->Log(); }
 
 private slots:
@@ -147,7 +162,7 @@ private slots:
         folder = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
         QDir().mkpath(Path(""));
-        QVERIFY(ReplaceFile(Path("first_capture.vpf"), Content(EXAMPLE)));
+        QVERIFY(ReplaceFile(Path("first_capture.vpf"), Content(ExampleProject())));
     }
     void cleanup()
     {
@@ -349,7 +364,8 @@ private slots:
     {
         Start(true);
         DataGroupSelectionWidget &groups = *Tab().DataGroupSelection();
-        QVERIFY(!groups.RenameProbes("Loose Bits", QFileInfo(EXAMPLE).path() + "/loose_bits.pcf").HasError());
+        QVERIFY(!groups.RenameProbes("Loose Bits", InProject("examples/first_capture/loose_bits.pcf"))
+                     .HasError());
         Panel().SetManualDataDownload(true);
         Click("immediateRun");
         Panel().SetManualDataDownload(false);
@@ -516,6 +532,119 @@ private slots:
         QCOMPARE(Panel().StopCapture(), 0);
         Capture();
         EVENTUALLY(Count(200) == "5A");
+    }
+
+    /// An archive takes the project's place while the probe is at work.
+    void ACaptureOutlivesAnArchive()
+    {
+        Start(true);
+        const QUuid core = program->project.CoreInsertion()->Uuid();
+        QVERIFY(server->Tell("--pace 300"));
+        Click("triggerRun");
+        program->project.CoreInsertion()->SetUuid(QUuid::createUuid()); // and no archive has the former one
+        QVERIFY(server->Tell("--pace 0"));
+        EVENTUALLY(Panel().Status() == "Done" && Count(200) == "5A");
+        program->project.CoreInsertion()->SetUuid(core);
+
+        const MainAppCfgArchive *const same = AddArchive(core);
+        const MainAppCfgArchive *const other = AddArchive(QUuid::createUuid());
+        for (const bool manual : {false, true}) {
+            Panel().SetManualDataDownload(manual);
+            const QString count = manual ? "44" : "33";
+            TriggerOn(count);
+            QVERIFY(server->Tell("--pace 300"));
+            Click("triggerRun");
+            Restore(same);
+            QVERIFY(!Icon("triggerRun")->isEnabled());
+            EVENTUALLY(Panel().Status().endsWith("..."));
+            QVERIFY(server->Tell("--pace 0"));
+            EVENTUALLY(Panel().Status() == "Done");
+            if (manual) {
+                Restore(same);
+                Capture("downloadData");
+            }
+            EVENTUALLY(Count(200) == count);
+        }
+
+        // One of another core: the waves come to the state that has given way.
+        for (const char *count : {"", "66"}) {
+            if (*count) {
+                TriggerOn(count);
+                QVERIFY(server->Tell("--pace 300"));
+                Click("triggerRun");
+            } else {
+                WaitForEver();
+            }
+            Restore(other);
+            QVERIFY(Icon("stopRun")->isEnabled() && !Icon("triggerRun")->isEnabled());
+            QVERIFY(server->Tell("--pace 0"));
+            if (!*count)
+                QCOMPARE(program->Run("execute design_debugging.capture_unit.capture_control.stop"),
+                         "Stopped capture.");
+            EVENTUALLY(Panel().Status().startsWith("Done"));
+            QCOMPARE(Count(200), "");
+            Restore(program->project.Archives()->Archive(program->project.GetArchiveIndex(core, 0)));
+            EVENTUALLY(Count(200) == (*count ? count : "44"));
+        }
+    }
+
+    /// All cores of a project capture into the same files.
+    void AnArchiveBringsItsWavesAndItsRanges()
+    {
+        Start(true);
+        const QString ranges = Panel().findChild<QLabel *>("numberOfSegmentsRange_label")->text();
+        const MainAppCfgArchive *const empty = AddArchive(QUuid::createUuid());
+        Capture();
+        const MainAppCfgArchive *const own = AddArchive(program->project.CoreInsertion()->Uuid());
+        Capture();
+        Restore(own);
+        EVENTUALLY(Count(200) == "5A");
+        EVENTUALLY(Panel().findChild<QLabel *>("numberOfSegmentsRange_label")->text() == ranges);
+
+        Restore(empty);
+        QCOMPARE(Count(200), "");
+        program->vantel->ProjectFileLoaded(Path("first_capture.vpf"), true);
+        EVENTUALLY(Icon("triggerRun")->isEnabled());
+        TriggerOn("77");
+        Capture();
+        EVENTUALLY(Count(200) == "77");
+        Restore(own);
+        QTest::qWait(200); // they would be loaded by then
+        QCOMPARE(Count(200), "");
+    }
+
+    void AUnitComesBackWithItsMemory_data()
+    {
+        QTest::addColumn<int>("before"); // MBytes of the unit that goes and comes
+        QTest::addColumn<int>("taken");  // by the other one meanwhile
+        QTest::addColumn<int>("after");
+        QTest::newRow("as it was") << 1000 << 96 << 1000;
+        QTest::newRow("partly taken") << 1000 << 3500 << 596;
+        QTest::newRow("had none") << 0 << 96 << 0;
+        QTest::newRow("from an archive that knows of none") << -1 << 96 << 4000;
+    }
+    void AUnitComesBackWithItsMemory()
+    {
+        QFETCH(int, before);
+        QFETCH(int, taken);
+        QFETCH(int, after);
+        Start(true);
+        MainAppCfgDB &project = program->project;
+        UnitLinkMemoryManagement memory(&project);
+        memory.UpdateMemoryAllocation(before < 0 ? MemConfig() : MemConfig({{0, 96}, {1, quint32(before)}}));
+        const MainAppCfgArchive *const both = AddArchive(project.CoreInsertion()->Uuid());
+        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
+        program->window->UpdateCfg();
+        memory.UpdateMemoryAllocation({{0, quint32(taken)}});
+        program->vantel->ProjectFileLoaded(Path("first_capture.vpf"),
+                                           true); // the probe forgets the other one
+
+        Restore(both);
+        QCOMPARE(memory.GetMemConfigInMBytes(), MemConfig({{0, quint32(taken)}, {1, quint32(after)}}));
+        QCOMPARE(program->debugging->SelectCaptureUnitByName("Packets"), 0);
+        if (after != 0)
+            Capture("immediateRun");
     }
 
     void TheProjectCanGoAtAnyMoment()

@@ -208,6 +208,11 @@ private:
         }));
     }
 
+    void Restore() const
+    {
+        QVERIFY(program->current.RestoreArchive(program->project.Archives()->Archive(0)));
+    }
+
     void TakeProject(const QString &way) const
     {
         MainWindow &window = *program->window;
@@ -216,14 +221,14 @@ private:
         } else if (way == "damaged") {
             QVERIFY(window.LoadProjectFile(folder.filePath("damaged.vpf"), {}) != 0);
         } else if (way == "restored") {
-            QVERIFY(window.RestoreFromArchive(core, 0));
+            Restore();
         } else {
             QTimer::singleShot(0, &window, [&] {
                 QWidget &manager = *QApplication::activeModalWidget();
                 if (way == "closed behind the manager")
                     return window.CloseProject(false); // and the manager with it
                 if (way == "restored behind the manager") {
-                    window.RestoreFromArchive(core, 0);
+                    Restore();
                     manager.close();
                     return;
                 }

@@ -104,7 +104,7 @@ class MainWindowTest : public QObject
     /// Returns when the probe has got it, and has found its core.
     void OpenExample(const Program &program)
     {
-        WriteFile("demo.vpf", Content(EXAMPLE));
+        WriteFile("demo.vpf", Content(ExampleProject()));
         QCOMPARE(program.window->LoadProjectFile("demo.vpf", MainWindow::SendNow), 0);
         EVENTUALLY(Status(VolatileKeys::IpConnected) && Status(VolatileKeys::IpValidId));
     }
@@ -186,7 +186,7 @@ private slots:
 
     void OpeningAProjectChangesNothing()
     {
-        const QFileInfoList projects = QDir(PROJECTS).entryInfoList({"*.vpf"});
+        const QFileInfoList projects = QDir(InProject("src/config/tests/projects")).entryInfoList({"*.vpf"});
         QVERIFY(!projects.isEmpty());
         Program program;
         for (const QFileInfo &project : projects) {
@@ -401,7 +401,7 @@ private slots:
     void FollowsTheCommandLine()
     {
         StartServer();
-        WriteFile("demo.vpf", Content(EXAMPLE));
+        WriteFile("demo.vpf", Content(ExampleProject()));
         const VivadoStandIn tool;
         const AutomationClient client;
         Datagrams tools;
@@ -837,11 +837,17 @@ private slots:
         project.MakeArchive(true);
         add("new");
         QCOMPARE(tip(), "The connected IP is not valid.");
+        emit program.insertion->SelectCoreInsertion(); // for debugging the core's own names come back
         emit program.Irq()->IpInfo(0, true, uuid.toString(), false, true, 0, uuid.toString(), 0);
         QVERIFY2(tip().startsWith("The connected IP is valid.\nCapture unit"), qPrintable(tip()));
         QVERIFY2(tip().contains("\"new\".\n"), qPrintable(tip()));
         unit.DataGroupByIndex(0)->RemoveRuvir(1);
         QCOMPARE(tip(), "The connected IP is valid.");
+        emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), 0);
+        const QString remark = "has had an ECO that this project doesn't know";
+        QVERIFY2(tip().startsWith("The connected IP is valid.\n") && tip().contains(remark),
+                 qPrintable(tip()));
+        QVERIFY(program.Log().contains(remark));
     }
 
     void TakesUpTheArchiveOfTheDebugCore()

@@ -91,7 +91,7 @@ private slots:
         folder = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
         path = folder->filePath("first.vpf");
-        QVERIFY(ReplaceFile(path, Content(EXAMPLE)));
+        QVERIFY(ReplaceFile(path, Content(ExampleProject())));
         server = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
                                                    QStringList{"--trace"}, ProbeServer::Folder());
         QVERIFY(server->IsReady());
@@ -149,7 +149,7 @@ private slots:
         QVERIFY(program->Free());
         QCOMPARE(Calls("CloseProjectFile"), 1);
         QCOMPARE(Calls("SendProjectFile"), 4);
-        QCOMPARE(Content(path), Content(EXAMPLE));
+        QCOMPARE(Content(path), Content(ExampleProject()));
         QCOMPARE(program->Log().split('\n').filter("ERROR").join('\n'), "");
     }
 
@@ -297,20 +297,73 @@ private slots:
             bringsItsState(core);
             triggers()->SetTriggerDelay(core.delay = round);
         }
-        QCOMPARE(project.Archives()->NrOfArchives(), 4); // not one for each round
+        QCOMPARE(project.Archives()->NrOfArchives(), 2); // not one for each round
+    }
 
-        // What was edited for the next insertion doesn't describe the core in the FPGA, but isn't lost.
-        bringsItsState(cores[1]);
-        unit()->SetName("edited");
-        bringsItsState(cores[0]);
+    /// The next core is inserted, but the FPGA has the former one until its bitstream is loaded.
+    void TheInsertionPagesKeepWhatIsPlanned()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        MainAppCfgDB &project = program->project;
+        CfgDBCoreInsertion &core = *project.CoreInsertion();
+        CfgDBCaptureUnits &units = *core.CaptureUnits();
+        const auto loadBitstream = [&](const QUuid &uuid) {
+            QVERIFY(server->Tell("--link down"));
+            EVENTUALLY(!Status(VolatileKeys::IpConnected));
+            QVERIFY(server->Tell("--core " + uuid.toString(QUuid::WithoutBraces)) &&
+                    server->Tell("--link up"));
+        };
+        const auto insert = [&](const QUuid &uuid) {
+            program->Action("action_Core_Insertion")->trigger();
+            core.SetUuid(uuid);
+            project.MakeArchive(true);
+        };
+        const int nrOfUnits = units.NrOfCaptureUnits();
+        const QUuid former = QUuid::createUuid();
+        const QUuid next = QUuid::createUuid();
+        project.Archives()->SetMaxArchives(5);
+        insert(former);
+        loadBitstream(former);
+        EVENTUALLY(Status(VolatileKeys::IpValidId));
+        units.AddCaptureUnit(true);
+        insert(next);
+
+        const qsizetype sent = Calls("SendProjectFile");
+        for (int edits = 1; edits <= 3; ++edits) {
+            program->Action("action_Design_Debugging")->trigger();
+            EVENTUALLY(core.Uuid() == former && program->Ready());
+            QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits);
+            EVENTUALLY_EQUAL(Calls("SendProjectFile"), sent + 1); // once for the core, never for the plan
+            program->Action("action_Core_Insertion")->trigger();
+            QVERIFY(core.Uuid() == next && !Status(VolatileKeys::IpValidId));
+            QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + edits);
+            units.AddCaptureUnit(true);
+        }
+        QCOMPARE(project.Archives()->NrOfArchives(), 2);
+        QCOMPARE(program->Log().count("Successfully restored"), 2); // a line and a box
+
+        loadBitstream(former); // or the board was switched off and on
+        EVENTUALLY(Status(VolatileKeys::IpConnected));
+        QTest::qWait(100);
+        QCOMPARE(core.Uuid(), next);
+
+        // A script doesn't show the pages that it works with.
+        program->Run("select_debugging_cu {" + units.CaptureUnitByIndex(0)->Name() + '}');
+        EVENTUALLY(core.Uuid() == former && program->Ready());
         QCOMPARE(program->window->SaveProjectFile(), 0);
         Open();
-        bringsItsState(cores[1]);
-        const int edited = project.Archives()->IndexOf([](const MainAppCfgArchive &archive) {
-            return archive.Sections().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->Name() == "edited";
-        });
-        QVERIFY(edited >= 0);
-        QCOMPARE(project.Archives()->Archive(edited)->Name(), QString("Replaced"));
+        EVENTUALLY(program->Ready());
+        QCOMPARE(core.Uuid(), former);
+        program->Run("add_cu scripted");
+        QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 5);
+
+        program->Run("select_design_debugging");
+        loadBitstream(next);
+        EVENTUALLY(core.Uuid() == next && program->Ready());
+        QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 1);
+        program->Run("select_insertion");
+        QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 5);
     }
 
     void TellsThatAnotherProgramHasTheProbe()
@@ -432,7 +485,7 @@ private slots:
         QVERIFY(server->Tell("--refuse LinkMemoryAllocation:1"));
         distribute();
         QCOMPARE(sizes(), before);
-        QCOMPARE(Content(path), Content(EXAMPLE));
+        QCOMPARE(Content(path), Content(ExampleProject()));
 
         distribute();
         const quint32 share = 4096 / quint32(before.size());

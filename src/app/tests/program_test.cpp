@@ -16,9 +16,10 @@ class ProgramTest : public QObject
     Q_OBJECT
 
 private:
+    static QString Program() { return InBuild("ZembrelDashboard/bin/ZembrelDashboard"); }
     struct Run : QProcess {
         explicit Run(const QStringList &arguments, const char *platform = nullptr,
-                     const QString &program = PROGRAM)
+                     const QString &program = Program())
         {
             QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
             for (const char *name : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
@@ -56,13 +57,15 @@ private slots:
             return Content(folder.filePath(name + "_CC.vpf.html")).contains(text);
         };
         const auto open = [&](const QString &name) {
-            QFile::copy(EXAMPLE, folder.filePath(name + ".vpf"));
+            QFile::copy(ExampleProject(), folder.filePath(name + ".vpf"));
             return Run({"-ui_mode", "headless", "-project", folder.filePath(name + ".vpf")});
         };
         Run first = open("first");
         EVENTUALLY(logs("first", "pattern")); // the server's answer to a project
         Run second = open("second");
         EVENTUALLY(logs("second", "another"));
+        QByteArray complaint; // a script that waits for the probe can't see the log
+        EVENTUALLY((complaint += second.readAllStandardError()).contains("in use by another program"));
         first.terminate();
         QVERIFY(first.EndsWith(0));
         Run third = open("third");
@@ -98,7 +101,7 @@ private slots:
     void NamesAMissingDatabaseWithoutABox()
     {
         const QTemporaryDir folder;
-        QVERIFY(QFile::copy(PROGRAM, folder.filePath("ZembrelDashboard")));
+        QVERIFY(QFile::copy(Program(), folder.filePath("ZembrelDashboard")));
         Run program({"-ui_mode", "headless"}, nullptr, folder.filePath("ZembrelDashboard"));
         QVERIFY(program.EndsWith(0));
         QVERIFY(program.readAllStandardError().contains("FPGA database components are missing."));
@@ -125,7 +128,7 @@ private slots:
     {
         const QTemporaryDir folder;
         const QFile project(folder.filePath("demo.vpf"));
-        QVERIFY(QFile::copy(EXAMPLE, project.fileName()));
+        QVERIFY(QFile::copy(ExampleProject(), project.fileName()));
         for (const int milliseconds : {0, 50, 300, 1050}) {
             for (const char *mode : {"gui", "headless"}) {
                 const QString log = folder.filePath("demo_CC.vpf.html");
@@ -140,11 +143,24 @@ private slots:
         }
     }
 
+    void OutlivesItsTerminalWhenAsked()
+    {
+        const QTemporaryDir folder;
+        const QString project = folder.filePath("demo.vpf");
+        QVERIFY(QFile::copy(ExampleProject(), project));
+        Run program({Program(), "-ui_mode", "headless", "-project", project}, nullptr, "nohup");
+        EVENTUALLY(QFile::exists(folder.filePath("demo_CC.vpf.html")));
+        ::kill(pid_t(program.processId()), SIGHUP);
+        QVERIFY(!program.waitForFinished(1000));
+        ::kill(pid_t(program.processId()), SIGTERM);
+        QVERIFY(program.EndsWith(0));
+    }
+
     void EndsSoonWhileTheServerHangs()
     {
         const QTemporaryDir folder;
         const QString project = folder.filePath("demo.vpf");
-        QVERIFY(QFile::copy(EXAMPLE, project));
+        QVERIFY(QFile::copy(ExampleProject(), project));
         for (const QString call : {"SendProjectFile", "CaptureRanges"}) {
             const ZpServerProcess server({}, {"--trace", "--hang", call}, ProbeServer::Folder());
             qputenv(ProbeServer::addressVariable, server.getAddress().toLatin1());

@@ -5,11 +5,13 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/small_disk.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "scripting/sce_transfer_project_file.h"
+#include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -67,16 +69,20 @@ class ScriptsTest : public QObject
         return code;
     }
 
-    static QString ReadmeScript()
+    /// The first one captures, the second one waits for the probe.
+    static QString ReadmeScript(int number = 1)
     {
-        return QString(Content(SOURCE_FOLDER "/README.md")).section("```tcl\n", 1).section("```", 0, 0);
+        return QString(Content(InProject("README.md"))).section("```tcl\n", number).section("```", 0, 0);
     }
     void StartForScript(const QString &script)
     {
         QVERIFY(ReplaceFile("capture.tcl", script.toUtf8()));
+        QVERIFY(ReplaceFile("wait.tcl", ReadmeScript(2).toUtf8()));
         Start(true);
         Run("open_project first_capture.vpf");
-        EVENTUALLY_EQUAL(Run("set_property context {}; execute vantel.session.ip.valid"), "true");
+        const QString answer = Run("source wait.tcl");
+        QVERIFY2(!answer.startsWith("error"), qPrintable(answer + program->Log()));
+        QCOMPARE(Run("execute vantel.session.ip.valid"), "true");
     }
 
     std::unique_ptr<QTemporaryDir> folder;
@@ -84,13 +90,13 @@ class ScriptsTest : public QObject
     std::unique_ptr<WholeProgram> program;
 
 private slots:
-    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
+    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase()); }
     void init()
     {
         folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/Größe 1");
         qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
         qputenv("XDG_CACHE_HOME", folder->filePath("cache").toLocal8Bit());
-        QVERIFY(QFile::copy(EXAMPLE, folder->filePath("first_capture.vpf")));
+        QVERIFY(QFile::copy(ExampleProject(), folder->filePath("first_capture.vpf")));
         QDir::setCurrent(folder->path());
         ZemMsgBox::setShowDialogs(true);
     }
@@ -200,6 +206,7 @@ private slots:
             {"new_project rtl a none ZP-A", "error: Error: destination_folder 'none' does not exist."},
             {"new_project rtl a /proc ZP-A", "error: Failed to create rtl project 'a' in folder /proc"},
             {"new_project rtl %2 $folder ZP-A", "Created rtl project '%2' in folder " + here},
+            {"project_changed", "false"}, // though the pages have filled in the link
             {"add_cu second; project_changed", "true"},
             {"save_project {}", "error: Failed to save project file ''"},
             {"save_project \"$folder/b c\"", "Successfully saved project file '" + here + "/b c'"},
@@ -284,7 +291,7 @@ private slots:
             QCOMPARE(Run(line).left(answer.size()), answer);
 
         QString path;
-        const QByteArray project = Content(EXAMPLE) + "<!-- Größe -->";
+        const QByteArray project = Content(ExampleProject()) + "<!-- Größe -->";
         QCOMPARE(Upload("a b.vpf", project, &path), "0");
         QCOMPARE(Upload("../out.vpf", "x"), "80010001");
         QCOMPARE(Upload("", "x"), "80010001");

@@ -93,7 +93,7 @@ class WholeRoadTest : public QObject
     QString Circumstances() const { return program->Log(); }
 
 private slots:
-    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE); }
+    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase()); }
     void init()
     {
         ZemMsgBox::setShowDialogs(false);
@@ -119,7 +119,7 @@ private slots:
     {
         VivadoStandIn tool;
         QVERIFY(tool.Link(*program->vivado));
-        STEP(Script("source {" JOBS "/insertion_job.tcl}"));
+        STEP(Script("source {" + InProject("src/app/tests/insertion_job.tcl") + '}'));
         QVERIFY2(Ask(*program->vivado, "get_cells -quiet u0_zmi_top") == "u0_zmi_top",
                  qPrintable(program->Log()));
         const QUuid core = program->project.CoreInsertion()->Uuid();
@@ -164,12 +164,8 @@ private slots:
         QVERIFY(!Rows().contains("u_core/tx_valid"));
         QCOMPARE(Export(), "# Sample Nr,u_core/tx_last,core/pc[15..0]\n10,0,0123");
 
-        // Names for the next insertion are false in this core's waves.
-        const QString complaint =
-            "the inserted debug core has \"u_core/tx_last\" in place of \"core/pc[0]\".";
+        // What is edited for the next insertion isn't in this core.
         STEP(Script("rename_ruvir 0 last"));
-        STEP(Capture());
-        QVERIFY(!program->Log().contains("the inserted debug core"));
         STEP(Script(R"(
             select_capture_configuration
             select_cu {Capture Unit 1}
@@ -178,8 +174,11 @@ private slots:
             add_ruvir u_core/tx_valid
             select_design_debugging)"));
         STEP(Capture());
-        QVERIFY2(program->Log().contains("Warning : Capture unit \"Capture Unit 1\": " + complaint),
-                 qPrintable(program->Log()));
+        EVENTUALLY(Rows().contains("last") && !Rows().contains("u_core/tx_valid"));
+        QVERIFY(!program->Log().contains("the inserted debug core"));
+        STEP(Script("select_capture_configuration; select_cu {Capture Unit 1}"));
+        STEP(Script("select_data_group [lindex [get_all_data_group_names] 0]"));
+        QVERIFY(program->Run("get_all_ruvir_names").contains("u_core/tx_valid"));
         QVERIFY2(!program->Log().contains("Error :"), qPrintable(program->Log()));
     }
 
@@ -202,14 +201,14 @@ private slots:
                     ZemMsgBox::setShowDialogs(false);
                     QVERIFY(no.text.contains("The insertion run ends"));
                 });
-        STEP(Script("source {" JOBS "/generation_job.tcl}"));
+        STEP(Script("source {" + InProject("src/app/tests/generation_job.tcl") + '}'));
         QCOMPARE(Page(), program->debugging);
         EVENTUALLY(sent(program->project.CoreInsertion()->Uuid()));
     }
 
     void TheRtlRoad()
     {
-        STEP(Script("source {" JOBS "/generation_job.tcl}"));
+        STEP(Script("source {" + InProject("src/app/tests/generation_job.tcl") + '}'));
         QVERIFY2(QDir(folder->filePath("output")).entryList(QDir::Files).size() == 7,
                  qPrintable(program->Log()));
         const QUuid core = program->project.CoreInsertion()->Uuid();

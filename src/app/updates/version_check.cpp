@@ -49,10 +49,7 @@ void VersionCheck::CheckForNewVersion(bool showDialog)
     if (address.isEmpty()) {
         deleteLater();
         if (showDialog)
-            ZemMsgBox::information(nullptr, tr("Software Updates"),
-                                   tr("No address is set for the list of published versions.\n"
-                                      "It is the setting \"%1\" in the file\n%2")
-                                       .arg(versionFile.setting, AppPersistentSettings().fileName()));
+            versionFile.TellMissing(tr("Software Updates"));
         return;
     }
 

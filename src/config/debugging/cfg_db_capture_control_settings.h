@@ -67,7 +67,7 @@ public:
     void SetCrossTriggerMode(CrossTriggering mode) { crossTriggerMode = mode; }
     CrossTriggering CrossTriggerMode() const { return crossTriggerMode; }
 
-    /// Finished captures go to a file.
+    /// For an export after each capture, which nothing makes: these three are only kept, and told to scripts.
     void SetEnableAutoExport(bool value) { enableAutoExport = value; }
     bool EnableAutoExport() const { return enableAutoExport; }
     /// The number of an ExportFileFormat, see export_choices.h.

@@ -148,13 +148,27 @@ void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBPr
 
 CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging &other)
 {
+    const auto memoryOf = [](const auto &unit) { return unit->CaptureControlSettings()->CaptureMemory(); };
+    std::map<int, quint64> memories; // by the unit's id
+    for (const auto &unit : settings)
+        memories[unit->Id()] = memoryOf(unit);
+    // Archives that know of no memory at all are older than that knowledge.
+    const bool othersKnow =
+        std::ranges::any_of(other.settings, [&](const auto &unit) { return memoryOf(unit) != 0; });
+
     while (settings.Count() > other.settings.Count())
         settings.TakeAt(settings.Count() - 1);
     while (settings.Count() < other.settings.Count())
         settings.Add();
     for (int i = 0; i < settings.Count(); ++i) {
-        *settings.At(i) = *other.settings.At(i);
-        settings.At(i)->SetDataGroup(0); // the old choice may not exist any more
+        CfgDBCaptureUnitSettings &unit = *settings.At(i);
+        unit = *other.settings.At(i);
+        const auto [memory, isNew] = memories.try_emplace(unit.Id(), memoryOf(other.settings.At(i)));
+        unit.CaptureControlSettings()->SetCaptureMemory(memory->second);
+        if (isNew || unit.DataGroup() >= unit.AllDataGroupsSettings()->NrDataGroupsSettings())
+            unit.SetDataGroup(0);
+        if (isNew)
+            unit.SetIsBack(memory->second != 0 || !othersKnow);
     }
     NumberTargets();
     return *this;
@@ -215,6 +229,39 @@ void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
 {
     for (const auto &unit : settings)
         unit->AllDataGroupsSettings()->Relink(dictionary);
+}
+
+void CfgDBDesignDebugging::KeepConditions(const CfgDBDesignDebugging &earlier, const QList<int> &probeIds)
+{
+    for (int i = 0; i < settings.Count(); ++i) {
+        const QList<CfgDBAndOrEquation *> before = EquationsOf(*earlier.settings.At(i));
+        const QList<CfgDBAndOrEquation *> equations = EquationsOf(*settings.At(i));
+        for (int e = 0; e < equations.size(); ++e) {
+            QList<CfgDBEquationSignal *> kept = before[e]->EquationSignals();
+            kept.removeIf([&](const CfgDBEquationSignal *condition) {
+                return probeIds.contains(condition->Ruvir()->Id()) ||
+                       equations[e]->Signal(*condition->Ruvir());
+            });
+            for (const CfgDBEquationSignal *condition : kept)
+                equations[e]->AddSignal(std::make_unique<CfgDBEquationSignal>(*condition));
+        }
+    }
+}
+
+bool CfgDBDesignDebugging::ForgetWaves(const QString &sdfFile) const
+{
+    bool found = false;
+    for (const auto &unit : settings) {
+        CfgDBAllDataGroupsSettings &groups = *unit->AllDataGroupsSettings();
+        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
+            CfgDBWaveViewer &waves = *groups.DataGroupSettingsByIndex(group)->WaveViewer();
+            if (waves.SdfFile() == sdfFile) {
+                waves.Reset();
+                found = true;
+            }
+        }
+    }
+    return found;
 }
 
 void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

@@ -21,7 +21,7 @@ void CfgDBEquationSignal::SetRuvir(const RuvirPtr &value)
 QString CfgDBEquationSignal::ValueToBinary(const QString &value, const QString &radix) const
 {
     const int width = Ruvir()->Width();
-    if (radix == "bin")
+    if (radix == "bin" || width == 1) // a single bit has the same characters in every radix
         return value;
 
     QString bits;

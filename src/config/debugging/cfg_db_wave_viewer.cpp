@@ -4,18 +4,12 @@
 
 #include <QDir>
 
-void CfgDBWaveViewer::Reset()
-{
-    *this = {};
-    *open = false;
-}
-
 void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
     sdfFile = path;
     remote = remoteFile;
     if (!remoteFile)
-        *open = true;
+        open = true;
 }
 
 QString CfgDBWaveViewer::MakeRelative(const QString &path, const QString &projectFolder)

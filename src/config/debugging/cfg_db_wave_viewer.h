@@ -13,7 +13,7 @@ class QXmlStreamWriter;
 class CfgDBWaveViewer
 {
 public:
-    void Reset();
+    void Reset() { *this = {}; }
 
     /// A local file is also to be opened.
     void SetSdfFile(const QString &path, bool remoteFile);
@@ -21,8 +21,8 @@ public:
     /// Whether it lies on the appliance.
     bool IsRemoteFile() const { return remote; }
     /// Whether the viewer is to open it.
-    void SetOpenSdfFile(bool value) { *open = value; }
-    bool OpenSdfFile() const { return *open; }
+    void SetOpenSdfFile(bool value) { open = value; }
+    bool OpenSdfFile() const { return open; }
 
     /// Without a folder a path stays as it is.
     static QString MakeRelative(const QString &path, const QString &projectFolder);
@@ -36,5 +36,5 @@ public:
 private:
     QString sdfFile;
     NotCompared<bool> remote;
-    NotCopied<bool> open;
+    NotCompared<bool> open;
 };

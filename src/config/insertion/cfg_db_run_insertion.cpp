@@ -1,5 +1,6 @@
 #include "config/insertion/cfg_db_run_insertion.h"
 
+#include "config/insertion/core_cell_name.h"
 #include "config/storage/xml_attributes.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -45,6 +46,11 @@ void CfgDBRunInsertion::SetEdaToolPath(const QString &path)
     AppPersistentSettings settings;
     if (settings.value(toolPathKey) != path) // writing goes to the disk
         settings.setValue(toolPathKey, path);
+}
+
+QString CfgDBRunInsertion::IndexedIpInstanceName() const
+{
+    return CoreCellName(*ipInstanceIndex, ipInstanceName);
 }
 
 QString CfgDBRunInsertion::OutputFolderAbsolute() const

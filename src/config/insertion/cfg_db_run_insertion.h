@@ -53,10 +53,7 @@ public:
     const QString &IpInstanceName() const { return ipInstanceName; }
     void SetIpInstanceIndex(int index) { *ipInstanceIndex = index; }
     int IpInstanceIndex() const { return *ipInstanceIndex; }
-    QString IndexedIpInstanceName() const
-    {
-        return QString("u%1_%2").arg(*ipInstanceIndex).arg(ipInstanceName);
-    }
+    QString IndexedIpInstanceName() const;
     QString IpWrapperName() const { return ipInstanceName + "_wrapper"; }
 
     /// As it was entered. A relative folder lies in the project's.

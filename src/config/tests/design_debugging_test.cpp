@@ -44,6 +44,10 @@ private slots:
         row(8, "sdec", "-2", "11111110");
         row(8, "sdec", "2-", "");
         row(8, "Hex", "1F", "");
+        for (const char *radix : {"hex", "dec", "sdec"}) {
+            for (const char *bit : {"0", "1", "X", "R", "F", "B", "N"})
+                row(1, radix, bit, bit);
+        }
     }
 
     void ConvertsValues()

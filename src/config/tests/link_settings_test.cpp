@@ -1,4 +1,5 @@
 #include "config/link/cfg_db_link_settings.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/text/xml_element.h"
 #include "fpga/catalogue/fpga_db.h"
 
@@ -30,7 +31,10 @@ class LinkSettingsTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(QFINDTESTDATA("projects/devices.xml")); }
+    void initTestCase()
+    {
+        FpgaDb::GetInstance()->ReadFpgaDb(InProject("src/config/tests/projects/devices.xml"));
+    }
 
     void KnowsTheSwingsOfEachTransceiver_data()
     {

@@ -101,7 +101,7 @@ private slots:
     {
         // Settings of its own, in case the test runs twice at the same time.
         QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, account.path());
-        projects = QFINDTESTDATA("projects") + '/';
+        projects = InProject("src/config/tests/projects/");
         FpgaDb::GetInstance()->ReadFpgaDb(projects + "devices.xml");
     }
 

@@ -2,6 +2,7 @@
 
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/insertion/cfg_db_core_insertion.h"
+#include "vendortool/hdl/core_ports.h"
 
 namespace
 {
@@ -31,8 +32,7 @@ void PutBack(CfgDBDataGroup &group, Signals tail)
 
 QString GeneratedProbes::Stem(int group, bool trigger) const
 {
-    return "cu" + QString::number(unit.Index()) + "_dg" + QString::number(group) +
-           (trigger ? "_Trig" : "_Data");
+    return ProbePortName(unit.Index(), group, trigger);
 }
 
 void GeneratedProbes::AddRuvir(int group, bool trigger, int bit)

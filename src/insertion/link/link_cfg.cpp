@@ -22,6 +22,7 @@ LinkCfg::~LinkCfg() = default;
 void LinkCfg::SetCfg(MainAppCfgDB *project)
 {
     designsClock.LetGo();
+    analysed.reset();
     cfg = project;
     link = cfg->CoreInsertion()->LinkSettings();
     const QSignalBlocker quiet(form->search);
@@ -35,6 +36,9 @@ void LinkCfg::UpdateCfg()
         return;
     ReportErrors(clockingLoaded,
                  [this](const QString &text, LogMessage::Type type, bool) { emit Log(text, type, false); });
+    // The file of a new project has no link yet. To fill it in is no change of the user's.
+    const bool isNew = link->UpstreamSettigs()->TransceiverBank().isEmpty() &&
+                       !cfg->ProjectChanged(MainAppCfgDB::MatchSections);
     if (link->FpgaType()->GivenPart().isEmpty()) {
         const auto &families = FpgaDb::GetInstance()->Families();
         const bool anyFamily = link->FpgaType()->Family().isEmpty() && !families.empty();
@@ -42,7 +46,10 @@ void LinkCfg::UpdateCfg()
             StorePart(*family, {}, {});
     }
     Refresh();
-    if (cfg->TargetPlatform() != MainAppCfgDB::Undefined) // else no project is open
+    if (isNew)
+        cfg->TakeAsSaved();
+    // Without a platform no project is open. The same finding isn't news at each change of the page.
+    if (cfg->TargetPlatform() != MainAppCfgDB::Undefined && analysed != *link)
         analysis.start();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/link/cfg_db_link_settings.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/own_question.h"
 #include "insertion/link/clocking.h"
@@ -10,8 +11,8 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
-class CfgDBLinkSettings;
 class FpgaFamily;
 class MainAppCfgDB;
 class QComboBox;
@@ -125,6 +126,7 @@ private:
     bool showing = false;            // what the widgets signal meanwhile is no choice
 
     QTimer analysis; // starts it from the event loop
+    std::optional<CfgDBLinkSettings> analysed;
     OwnQuestion designsClock;
     bool runActive = false;
 };

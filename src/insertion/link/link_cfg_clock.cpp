@@ -1,14 +1,13 @@
 // The link page's reference clock, line rate and PLL.
 #include "insertion/link/link_cfg.h"
 
+#include "config/insertion/core_cell_name.h"
 #include "config/main_app_cfg_db.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/link/link_form.h"
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/ref_clock_sharing.h"
-
-#include <QRegularExpression>
 
 namespace
 {
@@ -24,8 +23,8 @@ qsizetype IndexOfRate(const QList<double> &gigabits, quint64 rate)
 /// The port that an insertion has made for this project's core, or the one of its Versal wrapper.
 bool IsOwnPort(const QString &port, const CfgDBRunInsertion &run)
 {
-    const QString name = QRegularExpression::escape(run.IpInstanceName());
-    return QRegularExpression("^(u\\d+_)?" + name + "_gt_RefClk_p$").match(port).hasMatch();
+    const QString ownPort = run.IpInstanceName() + "_gt_RefClk_p";
+    return port == ownPort || WithoutCoreIndex(port) == ownPort;
 }
 
 struct LogLine {
@@ -132,6 +131,9 @@ void LinkCfg::AnalyseRefClockSource()
 {
     if (runActive || !vivadoIntf || !vivadoIntf->IsLinked())
         return;
+    if (cfg->HasPlan()) // this is the link of the core in the FPGA
+        return;
+    analysed = *link;
     designsClock.Ask([this, tool = vivadoIntf, link = *link, run = *cfg->CoreInsertion()->RunInsertion()] {
         return [this, lines = CompareWithDesign(*tool, link, run)] {
             for (const LogLine &line : lines)

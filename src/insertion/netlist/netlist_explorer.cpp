@@ -1,5 +1,6 @@
 #include "insertion/netlist/netlist_explorer.h"
 
+#include "foundation/files/replace_file.h"
 #include "foundation/logging/log_message_type.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
@@ -64,8 +65,9 @@ int NetlistExplorer::Source(const QString &script, QString &reply)
 {
     QTemporaryFile file(QDir::tempPath() + "/ZembrelRuvirClient");
     // Half a script could answer as if all were well.
-    if (!file.open() || file.write(script.toUtf8()) < 0 || !file.flush()) {
-        reply = tr("Failed to write a temporary file in %1: %2").arg(QDir::tempPath(), file.errorString());
+    const QByteArray text = script.toUtf8();
+    if (!file.open() || file.write(text) != text.size() || !file.flush()) {
+        reply = tr("Failed to write a temporary file in %1: %2").arg(QDir::tempPath(), WriteError(file));
         return LinkCode::scriptUnwritable;
     }
     return vivadoIntf->SourceScript(file.fileName(), reply);

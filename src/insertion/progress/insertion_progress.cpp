@@ -39,6 +39,7 @@ constexpr struct {
     {FlowStep::Implement, "Implement design", Netlist, All},
     {FlowStep::Export, "Exporting files", Rtl, All},
 };
+static_assert(std::size(rows) == FlowStep::End - FlowStep::CheckConfiguration, "A step lacks its row.");
 } // namespace
 
 InsertionProgress::InsertionProgress(QWidget *parent) : WrapperProgress(parent)
@@ -70,7 +71,7 @@ void InsertionProgress::UpdateRows()
     const bool withWrapper = flow == Rtl && family == Versal;
 
     const QList<quint32> before = Steps();
-    for (quint32 step = CheckingConfiguration; step <= GeneratingWrapperFiles; ++step)
+    for (quint32 step = CheckingConfiguration; step < StepsEnd; ++step)
         ShowStep(step, withWrapper);
     for (const auto &row : rows) {
         const bool replaced = withWrapper && row.step == FlowStep::CheckConfiguration;

@@ -14,11 +14,12 @@ public:
         GeneratingBlockDesignScripts,
         GeneratingProjectScripts,
         GeneratingWrapperFiles,
+        StepsEnd,
     };
 
     explicit WrapperProgress(QWidget *parent = nullptr) : StepList(parent)
     {
-        for (quint32 step = CheckingConfiguration; step <= GeneratingWrapperFiles; ++step)
+        for (quint32 step = CheckingConfiguration; step < StepsEnd; ++step)
             AddRow(step, new InsertionProgressItem(Title(Step(step)), this));
     }
 
@@ -27,6 +28,7 @@ public:
         constexpr const char *titles[] = {"Checking configuration",     "Configuring IP wrapper",
                                           "Generating pinout file",     "Generating block design scripts",
                                           "Generating project scripts", "Generating wrapper files"};
+        static_assert(std::size(titles) == StepsEnd - CheckingConfiguration, "A step lacks its title.");
         return tr(titles[step - CheckingConfiguration]);
     }
 };

@@ -43,6 +43,13 @@ CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreInsertion
 
 CfgDBRunInsertion &OptionsOf(MainAppCfgDB &project) { return *project.CoreInsertion()->RunInsertion(); }
 
+/// What a run needs, whatever the project says.
+void SetForRun(CfgDBLinkSettings &link)
+{
+    link.UpstreamSettigs()->SetScrambleSync(true);
+    link.DownstreamSettings()->SetSymLink(true);
+}
+
 /// For developers who want to see what a run has made.
 void SaveTempDir(const QString &folder)
 {
@@ -113,11 +120,8 @@ void RunInsertionThread::Start()
                    LogMessage::Error, true);
 
     Init();
-    const bool wasSymmetric = LinkOf(*cfg).DownstreamSettings()->SymLink();
-    LinkOf(*cfg).DownstreamSettings()->SetSymLink(true);
-    const bool succeeded = Run() && !cancelled;
-    if (!wasSymmetric)
-        ChangeProject([&](MainAppCfgDB &real) { LinkOf(real).DownstreamSettings()->SetSymLink(succeeded); });
+    SetForRun(LinkOf(*cfg));
+    Run();
 
     std::unique_ptr<Steps> ended;
     const std::lock_guard lock(stepsMutex);
@@ -150,33 +154,33 @@ void RunInsertionThread::Init()
     PassOnCancel();
 }
 
-/// Returns whether nothing has failed.
-bool RunInsertionThread::Run()
+void RunInsertionThread::Run()
 {
     const bool withWrapper = versal && !netlistFlow; // its first step checks the configuration
     if (const int code = withWrapper ? steps->wrapper.Run(true) : 0) {
         LogOutcome(code, cancelled, true);
-        return false;
+        return;
     }
     {
         const QTemporaryDir temporary(QDir::tempPath() + "/ZembrelRuvirClient");
         if (CreateTempDir(temporary) != 0)
-            return false;
+            return;
         const auto keepCopy = qScopeGuard([&] {
             if (DbgCfgIni().IsOn(DbgCfgIni::KeepTempDir))
                 SaveTempDir(temporary.path());
         });
         if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0 && !cancelled)
-            return false;
+            return;
         const int result = BuildAndInsert();
-        const bool stopped = cancelled; // later than that, only the implementation can be
-        const bool leftWhole = (result == 0 && !stopped) || TakeOut();
+        const bool inserted = result == 0 && TakeUpCore();
+        const bool leftWhole = inserted || TakeOut();
         inserting = false;
-        LogOutcome(result, stopped, leftWhole);
-        if (result != 0 || stopped)
-            return false;
+        LogOutcome(result, !inserted && cancelled, leftWhole);
+        if (!inserted)
+            return;
     }
-    return !implement || Implement() == 0;
+    if (implement)
+        Implement();
 }
 
 int RunInsertionThread::CreateTempDir(const QTemporaryDir &temporary)
@@ -198,12 +202,11 @@ int RunInsertionThread::BuildAndInsert()
     const bool shared = RefClockSharing(&LinkOf(*cfg), &OptionsOf(*cfg), FpgaDb::GetInstance(), vivadoIntf)
                             .IsRefClockShared();
     LinkOf(*cfg).RefClockSettings()->SetRefClockShared(shared);
-    ChangeProject([&](MainAppCfgDB &real) { LinkOf(real).RefClockSettings()->SetRefClockShared(shared); });
 
     QString cachedNetlist;
     int result = MakeCore(cachedNetlist);
     if (result == 0 && !cancelled)
-        result = KeepCore();
+        result = AnnounceCore();
     return result != 0 ? result : InsertCore(cachedNetlist);
 }
 
@@ -230,49 +233,17 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
 }
 
 /// No core goes into a design before its UUID is in the project's file.
-int RunInsertionThread::KeepCore()
+int RunInsertionThread::AnnounceCore()
 {
-    const QString absolute = OptionsOf(*cfg).OutputFolder();
-    OptionsOf(*cfg).SetOutputFolder(enteredOutputFolder);
-    cfg->Archives()->SetMaxArchives(1);
-    cfg->MakeArchive(true);
-    OptionsOf(*cfg).SetOutputFolder(absolute);
-    const ProjectSections &built = cfg->Archives()->Archive(0)->Sections();
-    const QUuid newUuid = built.coreInsertion.Uuid();
-
-    bool fits = true;
+    announced = cfg->Sections();
+    announced->coreInsertion.RunInsertion()->SetOutputFolder(enteredOutputFolder);
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
-        CfgDBCoreInsertion &core = *real.CoreInsertion();
-        const QUuid uuid = core.Uuid();
-        const quint16 ecoId = core.EcoId();
-        LinkOf(real).UpstreamSettigs()->SetScrambleSync(true);
-        LinkOf(real).DownstreamSettings()->SetSymLink(true);
-        const CfgDBCaptureUnits &units = *built.coreInsertion.CaptureUnits();
-        fits = core.CaptureUnits()->InsertionCompatible(units) &&
-               !CorePins(*core.CaptureUnits(), real.FlowType())
-                    .FirstDifference(CorePins(units, real.FlowType()));
-        // A core from the cache may be known, but with other nets on its probes.
-        if (uuid == newUuid && ecoId == 0 && real.Archives()->IsInserted(built.coreInsertion))
-            return;
-        const MainAppCfgArchives archives = *real.Archives();
-        if (fits) {
-            core.SetUuid(newUuid);
-            core.SetEcoId(0);
-        }
-        real.Archives()->AddArchive(built, true);
+        real.Archives()->AnnounceCore(*announced);
         saved = saveProject();
-        if (!saved && !abandoned) { // the project may have been closed while a dialog asked for its name
-            core.SetUuid(uuid);
-            core.SetEcoId(ecoId);
-            *real.Archives() = archives;
-        }
-        archived = saved;
+        if (!saved)
+            real.Archives()->WithdrawCore(*announced);
     });
-    if (!fits)
-        Say(tr("The capture units were changed while their core was built. The project keeps the UUID of its "
-               "former core; an archive describes the new one."),
-            LogMessage::Warning, false);
     if (saved)
         return 0;
     Say(tr("Failed to save the project file.\nZEMBREL IP insertion aborted."), LogMessage::Error, true);
@@ -287,7 +258,8 @@ int RunInsertionThread::InsertCore(const QString &cachedNetlist)
         inserting = !versal;
         const int code = steps->insertion->Start(cachedNetlist);
         const int index = OptionsOf(*cfg).IpInstanceIndex();
-        ChangeProject([&](MainAppCfgDB &real) { OptionsOf(real).SetIpInstanceIndex(index); });
+        ChangeProject(
+            [&](MainAppCfgDB &real) { real.Plan().coreInsertion.RunInsertion()->SetIpInstanceIndex(index); });
         return code;
     };
     const Step constrain = [&] { return steps->constraints.Start(); };
@@ -301,15 +273,55 @@ int RunInsertionThread::InsertCore(const QString &cachedNetlist)
     return 0;
 }
 
-/// Then the archive that this run has added no longer calls its core inserted.
+/// The core is whole in the design, so the project gets it, unless it describes another one by now. False
+/// when the run was cancelled before; later, only the implementation can be.
+bool RunInsertionThread::TakeUpCore()
+{
+    QString changed;
+    bool inTime = false;
+    RunInGuiThread([&] {
+        inTime = !cancelled;
+        if (!inTime)
+            return;
+        inserting = false;
+        CfgDBCoreInsertion &core = project.Plan().coreInsertion;
+        const CfgDBCoreInsertion &built = announced->coreInsertion;
+        CfgDBLinkSettings link = *core.LinkSettings();
+        SetForRun(link);
+        link.RefClockSettings()->SetRefClockShared(
+            built.LinkSettings()->RefClockSettings()->RefClockShared());
+        if (!core.CaptureUnits()->InsertionCompatible(*built.CaptureUnits()) ||
+            CorePins(*core.CaptureUnits(), project.FlowType())
+                .FirstDifference(CorePins(*built.CaptureUnits(), project.FlowType())))
+            changed = tr("The capture units were changed while their core was built.");
+        else if (link != *built.LinkSettings())
+            changed = tr("The link settings were changed while their core was built.");
+
+        project.ArchiveCore(*announced, project.Plan());
+        if (changed.isEmpty()) {
+            *core.LinkSettings() = link;
+            core.SetUuid(built.Uuid());
+            core.SetEcoId(0);
+            project.Archives()->KeepLaterUse(project.Plan(), netlistFlow); // since the run began
+        }
+        saveProject();
+    });
+    if (!changed.isEmpty())
+        Say(changed + ' ' +
+                tr("The project keeps the UUID of its former core; an archive describes the new one."),
+            LogMessage::Warning, false);
+    return inTime;
+}
+
+/// Then the project is as before the run, but for what the engineer has done since.
 bool RunInsertionThread::TakeOut()
 {
     if (!steps->insertion->TakeOut())
         return false;
-    if (archived) {
+    if (announced) {
         ChangeProject([&](MainAppCfgDB &real) {
-            real.Archives()->MarkTakenOut(*cfg->CoreInsertion());
-            saveProject();
+            if (real.Archives()->WithdrawCore(*announced))
+                saveProject();
         });
     }
     return true;

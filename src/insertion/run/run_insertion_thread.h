@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/project_sections.h"
 #include "foundation/logging/log_message_type.h"
 #include "vendortool/steps/ip_insert_base.h"
 
@@ -36,12 +37,13 @@ private:
 
     void Init();
     void PassOnCancel();
-    bool Run();
+    void Run();
     int CreateTempDir(const QTemporaryDir &temporary);
     int BuildAndInsert();
     int MakeCore(QString &cachedNetlist);
-    int KeepCore();
+    int AnnounceCore();
     int InsertCore(const QString &cachedNetlist);
+    bool TakeUpCore();
     bool TakeOut();
     /// Left whole is a design that has all of the core, or nothing.
     void LogOutcome(int result, bool stopped, bool leftWhole);
@@ -61,7 +63,7 @@ private:
 
     std::mutex stepsMutex; // they come and go in the run's thread
     std::unique_ptr<Steps> steps;
-    bool archived = false; // this run has added an archive that calls the core inserted
+    std::optional<ProjectSections> announced; // what the project's file says of the core
     QString takeOutScript;
     std::atomic<bool> inserting = false; // then the script stays as it is
     std::atomic<bool> cancelled = false;

@@ -16,6 +16,7 @@ chCiGenerateWrapper::chCiGenerateWrapper(GenerateWrapper *step) : PanelScriptHan
     });
     Execute("start", [step](const QString &) {
         const int code = step->StartGeneration(true);
-        return code == 0 ? ScriptAnswer() : JobFailure("Failed to generate the wrapper.", code);
+        return code == 0 ? ScriptAnswer()
+                         : JobFailure("Failed to generate the wrapper.", code, step->getInstanceName());
     });
 }

@@ -90,7 +90,8 @@ void chCiRunInsertion::AddRun()
         if (step->GetRunning())
             return ScriptAnswer::Refusal("Already running!");
         const int code = step->Start();
-        return code == 0 ? ScriptAnswer("Started.") : JobFailure("Failed to start the insertion.", code);
+        return code == 0 ? ScriptAnswer("Started.")
+                         : JobFailure("Failed to start the insertion.", code, step->GetInstanceName());
     });
     Execute("stop", [this](const QString &) -> ScriptAnswer {
         if (!step->GetRunning())

@@ -7,6 +7,7 @@
 #include "insertion/capture/status/performance_table.h"
 #include "insertion/probes/dg_signal_list.h"
 #include "insertion/tests/standins/insertion_pages.h"
+#include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -649,8 +650,8 @@ private slots:
     {
         QTest::addColumn<QString>("file");
         for (const char *file : {"zp_a_netlist", "zp_b_rtl", "zp_c_rtl_extended_width"})
-            QTest::newRow(file) << QString(PROJECTS "/%1.vpf").arg(file);
-        QTest::newRow("example") << VIVADO_STANDIN_FOLDER "/example/example.vpf";
+            QTest::newRow(file) << InProject("src/config/tests/projects/%1.vpf").arg(file);
+        QTest::newRow("example") << VivadoStandIn::Example("example.vpf");
         QTest::newRow("extended width") << "";
     }
     void LookingChangesNothing()

@@ -43,7 +43,7 @@ private slots:
     void InsertsImplementsAndReuses()
     {
         ExamplePages pages;
-        const VivadoStandIn vivado({"design.tcl", DESIGN_AUDIT});
+        const VivadoStandIn vivado({"design.tcl", InProject("src/amdflow/tests/design_audit.tcl")});
         QCOMPARE(pages.run.Start(), -1);
         QVERIFY(vivado.Link(pages.tool));
         InsertionProgressImpl &options = *pages.run.GetInsertionProgressImpl();
@@ -60,7 +60,7 @@ private slots:
         pages.page->UpdateCfg();
         QCOMPARE(button->text(), "Cancel Insertion    ");
         QVERIFY(!pages.Find<QCheckBox>("implement_checkBox")->isEnabled());
-        QVERIFY(Reaches(pages, "Implement design"));
+        QVERIFY(Reaches(pages, "Inserting debug core"));
         pages.link.SetPart("xc7k325tffg900-2");
         pages.link.SetLineRate(6'250'000'000);
         QVERIFY(Ended(pages));
@@ -180,6 +180,13 @@ private slots:
             group.InsertRuvir(
                 0, RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {"other", width, trigger}));
         }) << false;
+        QTest::newRow("another line rate") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &) {
+            project.CoreInsertion()->LinkSettings()->RefClockSettings()->SetLineRate(5'000'000'000);
+        }) << false;
+        QTest::newRow("another lane") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &) {
+            CfgDBLinkSettingsUpstream &link = *project.CoreInsertion()->LinkSettings()->UpstreamSettigs();
+            link.SetTransceiverEnable(3, !link.TransceiverEnable(3));
+        }) << false;
     }
     void AProjectEditedMeanwhileKeepsWhatFitsTheCore()
     {
@@ -243,6 +250,12 @@ private slots:
         QCOMPARE(Ask(pages.tool, "get_cells -quiet u0_zmi_top"), "");
 
         pages.file = pages.home.filePath("saved.vpf");
+        Ask(pages.tool, "standin::before {update_design *} {error full}");
+        QVERIFY2(fails("21", "full"), qPrintable(pages.log));
+        QVERIFY(pages.core.Uuid().isNull() && pages.project.Archives()->NrOfArchives() == 0);
+        Ask(pages.tool, "set standin::hooks {}; standin::before {launch_runs *} {set "
+                        "standin::implementationEnd $::end}");
+
         pages.run.SetUseCache(true);
         Ask(pages.tool, "set ::end error");
         QVERIFY2(fails("24", "Implementation failed."), qPrintable(pages.log));
@@ -262,23 +275,29 @@ private slots:
         const QTemporaryDir plain(pages.temporaryFolder + "/plain"); // most paths need no braces in Tcl
         qputenv("TMPDIR", plain.path().toUtf8());
         const QString hold = pages.home.filePath("hold");
-        const VivadoStandIn vivado({"design.tcl", DESIGN_AUDIT});
+        const VivadoStandIn vivado({"design.tcl", InProject("src/amdflow/tests/design_audit.tcl")});
         QVERIFY(vivado.Link(pages.tool));
         const QString ports = Ask(pages.tool, "get_ports");
+        const QUuid former = pages.MarkInserted();
         Ask(pages.tool, "standin::before {connect_net *} {if {![info exists held]} {set held [close [open {" +
                             hold + "} w]]; while {[file exists {" + hold + "}]} {after 20}}}");
         pages.run.SetUseCache(true);
         QCOMPARE(pages.run.Start(), 0);
         EVENTUALLY(QFile::exists(hold));
+        QCOMPARE(pages.core.Uuid(), former);
+        QVERIFY(TextOf(pages.file).contains("Implemented=\"0\"")); // the next one's, in case all ends now
+        pages.project.Archives()->SetMaxArchives(5);
+        pages.project.MakeArchive(false);
         pages.run.Stop();
         QFile::remove(hold);
         QVERIFY(Ended(pages));
         VERIFY_LOGGED(pages, "Zembrel IP insertion cancelled. [box]");
         QCOMPARE(Ask(pages.tool, "get_cells -quiet u?_zmi*"), "");
         QCOMPARE(Ask(pages.tool, "get_ports"), ports);
-        QVERIFY(!pages.project.Archives()->IsInserted(pages.core));
         pages.Open(pages.file);
-        QVERIFY(!pages.core.Uuid().isNull() && !pages.project.Archives()->Archive(0)->Implemented());
+        QCOMPARE(pages.core.Uuid(), former);
+        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        QCOMPARE(pages.project.Archives()->NrOfArchives(), 2); // and what was archived meanwhile
 
         // The tool lets go of nothing.
         Ask(pages.tool,
@@ -345,6 +364,7 @@ private slots:
         const QByteArray wait = "standin::before {" + command + " *} {close [open {" + hold.toUtf8() +
                                 "} w]; while {[file exists {" + hold.toUtf8() + "}]} {after 20}}";
         pages.InShell(wait);
+        const QUuid former = pages.MarkInserted();
         const VivadoStandIn vivado;
         QVERIFY(vivado.Link(pages.tool));
         Ask(pages.tool,
@@ -365,6 +385,9 @@ private slots:
         QVERIFY2(!pages.log.contains("[box]") && !pages.log.contains("Failed"), qPrintable(pages.log));
         QVERIFY(!pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
         QCOMPARE(pages.Leftovers(), QStringList());
+        pages.Open(pages.file);
+        QCOMPARE(pages.core.Uuid(), former);
+        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
     }
 
     void CancelCloseAndQuit()

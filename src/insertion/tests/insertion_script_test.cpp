@@ -4,6 +4,7 @@
 #include "insertion/capture/capture_units.h"
 #include "insertion/netlist/netlist_explorer.h"
 #include "insertion/tests/standins/example_pages.h"
+#include "vendortool/steps/instance_name.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -309,6 +310,8 @@ private slots:
             {"set implementation_name x", "[-1] 'implementation_name' is only usable with the netlist flow."},
             {"set instance_name", "Set Zembrel IP instance name to \"\"."},
             {"do start", "[-1] Failed to start the insertion.\n" + LongText(0x8003041c)},
+            {"set instance_name 9 bad", "Set Zembrel IP instance name to \"9 bad\"."},
+            {"do start", QString("[-1] Failed to start the insertion.\n") + instanceNameRule},
             {"get running", "false"},
         }));
     }

@@ -247,6 +247,22 @@ private slots:
         QCOMPARE(pages.Find<QComboBox>("MGTRxP0_TxDiffCtrl_comboBox")->currentIndex(), 3);
     }
 
+    void OnlyWhatAFileLacksIsFilledInWithoutAChange()
+    {
+        ExamplePages pages;
+        QCOMPARE(pages.project.Write(pages.file), 0u);
+        const QString text = TextOf(pages.file);
+        for (const auto &[setting, value, changed] :
+             {std::tuple("Bank", "", false), {"LineRate", "1", true}}) {
+            const QRegularExpression stored(QString(" %1=\"\\d+\"").arg(setting));
+            const QString other = QString(" %1=\"%2\"").arg(setting, value);
+            QVERIFY(ReplaceFile(pages.file, QString(text).replace(stored, other).toUtf8()));
+            pages.Open(pages.file);
+            QCOMPARE(pages.project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion), changed);
+            QVERIFY(pages.link.GetUpTransceiverBank() != "" && pages.link.GetLineRate() > 1);
+        }
+    }
+
     void SwingSelectorsFitASmallScreen()
     {
         ExamplePages pages;

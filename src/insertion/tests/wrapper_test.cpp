@@ -58,7 +58,8 @@ private slots:
         QVERIFY(transceivers.contains(QString("GT_Serial_grx_p[%1] = gtrxp_in").arg(last)));
 
         const auto judge = [&](const QStringList &question) {
-            const ToolRun tclsh = RunTool("tclsh", QStringList{CORE_JUDGE} + question);
+            const QString judge = InProject("resources/core/tests/judge.tcl");
+            const ToolRun tclsh = RunTool("tclsh", QStringList{judge} + question);
             return (tclsh.succeeded ? "good: " : "bad: ") + tclsh.output;
         };
         const QString ports = judge({"versal_wrappers", pages.home.filePath("output"), "my_x"});

@@ -52,6 +52,14 @@ struct ExamplePages {
         page->SetCfg(&project);
         page->UpdateCfg();
     }
+    /// As if the project's core had been inserted. Returns its UUID.
+    QUuid MarkInserted()
+    {
+        core.SetUuid(QUuid::createUuid());
+        project.MakeArchive(true);
+        project.Write(file);
+        return core.Uuid();
+    }
     /// Tcl that each batch shell runs first.
     void InShell(const QByteArray &tcl) { VivadoStandIn::BeginShellsWith(tcl, home); }
 
