@@ -9,6 +9,7 @@
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/impatient_user.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/log_window.h"
@@ -63,7 +64,7 @@ static int StartUntil(const QString &goal, const QString &projectFile)
 static double MillisecondsUntil(const QString &goal)
 {
     const QTemporaryDir home;
-    QFile::copy(EXAMPLE, home.filePath("example.vpf"));
+    QFile::copy(ExampleProject(), home.filePath("example.vpf"));
     qputenv("XDG_CONFIG_HOME", home.filePath("config").toLocal8Bit());
     qputenv("XDG_DATA_HOME", home.filePath("data").toLocal8Bit());
     qputenv(ProbeServer::addressVariable, ZpServerProcess::RandomAddress().toLatin1());
@@ -147,7 +148,7 @@ static void WindowWithHangingServer(benchmark::State &state)
 {
     const QTemporaryDir home;
     const QString projectFile = home.filePath("example.vpf");
-    QFile::copy(EXAMPLE, projectFile);
+    QFile::copy(ExampleProject(), projectFile);
     qputenv("XDG_DATA_HOME", home.path().toLocal8Bit());
     ZpServerProcess server({}, {}, ProbeServer::Folder());
     qputenv(ProbeServer::addressVariable, server.getAddress().toLatin1());

@@ -155,7 +155,7 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
     SetApplicationLook();
-    FpgaDb::GetInstance()->ReadFpgaDb(DEVICE_DATABASE);
+    FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase());
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

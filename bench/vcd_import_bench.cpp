@@ -2,6 +2,8 @@
 // median of fresh processes on both sides. Wanted on 8 cores for each shape of dump: at least 5 times its
 // speed, better 10 times, in less than 1 GB of memory.
 
+#include "foundation/tests/standins/test_files.h"
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -48,12 +50,13 @@ bool Compare(const char *shape)
     const QTemporaryDir folder;
     const QString dump = folder.filePath("dump.vcd");
     const QString output = folder.filePath("output");
-    Run({"python3", SOURCE_FOLDER "/make_vcd.py", dump, shape});
+    const QString sdb = InBuild("tools/sdb/sdb");
+    Run({"python3", InProject("bench/make_vcd.py"), dump, shape});
 
     std::vector<Cost> ourRuns;
     std::vector<Cost> theirRuns;
     for (int run = 0; run < 5; ++run) {
-        ourRuns.push_back(Run({SDB, "import", dump, output}));
+        ourRuns.push_back(Run({sdb, "import", dump, output}));
         QFile::remove(output);
         theirRuns.push_back(Run({"vcd2fst", dump, output}));
         QFile::remove(output);

@@ -6,9 +6,31 @@ set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    # A precompiled header is only cached when these differences are allowed.
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+    # With paths taken relative to the project, each clone and each build folder gets what another one has compiled;
+    # messages keep whole paths. A precompiled header is only cached when the sloppiness is allowed.
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_ABSSTDERR=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+    # So a debugger that is started in the project's folder finds the sources of this clone.
+    add_compile_options(-fdebug-prefix-map=${CMAKE_SOURCE_DIR}=.)
 endif()
+
+# Stops when a target is compiled with an absolute path, which would keep all its files from other clones.
+function(check_definitions folder)
+    get_directory_property(subfolders DIRECTORY ${folder} SUBDIRECTORIES)
+    foreach(subfolder IN LISTS subfolders)
+        check_definitions(${subfolder})
+    endforeach()
+    get_directory_property(targets DIRECTORY ${folder} BUILDSYSTEM_TARGETS)
+    foreach(target IN LISTS targets)
+        get_target_property(own ${target} COMPILE_DEFINITIONS)
+        get_target_property(users ${target} INTERFACE_COMPILE_DEFINITIONS)
+        if("${own};${users}" MATCHES "[^;]*=\"(/|\\$<TARGET_)[^;]*")
+            message(FATAL_ERROR "${target} has a path among its definitions: ${CMAKE_MATCH_0}. "
+                "Tests find files by InProject and InBuild (foundation/tests/standins/test_files.h).")
+        endif()
+    endforeach()
+endfunction()
 
 find_program(MOLD mold)
 if(MOLD)

@@ -46,6 +46,7 @@ configure() {
 build() {
     local folder=$1
     shift
+    [ -e "$folder/.ninja_log" ] || echo "Building for the first time. This takes some ten minutes." >&2
     if [ -t 1 ]; then
         cmake --build "$folder" --target "$@" || fail "The build failed."
     else

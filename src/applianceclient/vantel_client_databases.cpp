@@ -5,10 +5,12 @@
 #include "applianceclient/vantel_client.h"
 
 #include <cstdio>
+#include <DovGrpc.pb.h>
 #include <QFileInfo>
 #include <QTemporaryDir>
 
 using Transfer = VtLinkChoice::Transfer;
+using ExportRequest = dovGrpc::SdfExportRequest;
 
 ZemRes VantelClient::SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
                                   const QString &busName, Percent *progress)
@@ -26,17 +28,54 @@ ZemRes VantelClient::SdfSwapBus(const QString &database, int busId, int &swapped
     return links->Current()->SdfSwapBus(database, busId, swappedId, progress);
 }
 
+// The appliance has lists of its own.
+
+static int ToWire(ExportFileFormat format)
+{
+    switch (format) {
+    case ExportFileFormat::Csv:
+        return ExportRequest::Csv;
+    case ExportFileFormat::CsvTransitions:
+        return ExportRequest::CsvDiff;
+    case ExportFileFormat::Vcd:
+        return ExportRequest::Vcd;
+    case ExportFileFormat::RawFiles: // these two are downloaded as they are
+    case ExportFileFormat::SdfCopy:
+    case ExportFileFormat::FormatCount:
+        break;
+    }
+    return ExportRequest::Bin; // which it refuses
+}
+
+static int ToWire(ExportRadix radix)
+{
+    switch (radix) {
+    case ExportRadix::Binary:
+        return ExportRequest::Binary;
+    case ExportRadix::Hexadecimal:
+        return ExportRequest::Hexadecimal;
+    case ExportRadix::Unsigned:
+        return ExportRequest::UnsignedInteger;
+    case ExportRadix::TwosComplement:
+        return ExportRequest::TwosComplement;
+    case ExportRadix::SignBit:
+        return ExportRequest::SignBit;
+    case ExportRadix::RadixCount:
+        break;
+    }
+    return ExportRequest::Binary;
+}
+
 ZemRes VantelClient::SdfExport(const QString &database, const QString &destination, ExportRangeType rangeType,
                                const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
                                ExportFileFormat format, ExportRadix radix, bool *aborted)
 {
     const Link link = links->Current();
-    const int wireFormat = int(format) + 1; // the appliance's list begins with a binary format
     QString output;
     bool cancelled = false;
     ZemRes result = links->During(Transfer::Export, link, [&] {
-        return link->SdfExport(database, int(rangeType), ranges, int(signalChoice), signalIds, wireFormat,
-                               int(radix), output, &cancelled);
+        return link->SdfExport(database, int(rangeType), ranges, int(signalChoice), signalIds, ToWire(format),
+                               ToWire(radix), output, &cancelled);
     });
     if (!result.HasError() && !cancelled) {
         const QString suffix = QFileInfo(output).suffix();

@@ -43,8 +43,8 @@ bool InGuiThread();
 /// False when the program ended before the work could start.
 bool RunInGuiThread(const std::function<void()> &work);
 
-/// Runs long work and returns when it is over. The GUI thread gives it to a thread of the pool and goes on
-/// delivering events; every other thread does it itself.
+/// Runs long work and returns when it is over, for the GUI thread in the pool while events go on. Where it
+/// waits for another program, call DoJob instead, which the user can abort (foundation/widgets/job_wait.h).
 void RunBesideGuiThread(const std::function<void()> &work, WaitEvents events = WaitEvents::WithoutUserInput);
 
 /// Ends the event loop of a thread and returns when the thread is over. What the thread is doing gets a

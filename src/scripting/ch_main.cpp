@@ -12,6 +12,8 @@ void chMain::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
         return;
     if (!storedContext.isEmpty() && cmd->LocalContext() != "project" && cmd->LocalContext() != "ruvir")
         cmd->SetContext(storedContext + '.' + cmd->FullContext());
+    if (cmd->getName() != "get_property")
+        emit WorksWith(cmd->LocalContext());
     ScriptCmdHandler::Handle(cmd, reply);
     if (!cmd->getHandled()) {
         reply->setErrCode(-1);

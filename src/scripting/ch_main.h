@@ -44,6 +44,8 @@ signals:
     void MessageChannel(const QString &text);
     /// A script asks the program to close.
     void CloseApp(int exitCode = 0);
+    /// A script is about to work with this panel, the first word of the context. Asking alone doesn't count.
+    void WorksWith(const QString &panel);
     /// A script shows or hides the main window.
     void ShowGui(bool visible);
     /// Sent by Close.

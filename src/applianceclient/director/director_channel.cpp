@@ -21,7 +21,7 @@ void ReportLine(const std::string &line, int type, const DirectorChannel::Report
 {
     if (line.empty()) // as with a result that needs no words
         return;
-    const bool known = type >= ZemLog::Info && type <= ZemLog::Broadcast; // it picks a colour from a table
+    const bool known = type >= ZemLog::Info && type < ZemLog::TypeCount; // it picks a colour from a table
     report(QString::fromStdString(line), known ? ZemLog::MessageType(type) : ZemLog::Info);
 }
 

@@ -82,8 +82,8 @@ ZemRes SendExample(ClientUser &user, VtCfgLink *link)
 {
     const VtCfgSession *session = link->getCfgVantel()->SessionByUuid(1);
     VtCfgLogicalUnit *unit = session->LogicalUnitByIndex(0);
-    unit->setProjectFileName(EXAMPLE_PROJECT);
-    unit->setProjectFileContent(Content(EXAMPLE_PROJECT));
+    unit->setProjectFileName(ExampleProject());
+    unit->setProjectFileContent(Content(ExampleProject()));
     unit->setNrOfLanes(1);
     return user.client->SendProjectFile(link->getCfgVantel(), session, unit, {{0, 64}},
                                         "11111111-2222-3333-4444-555555555555", 0, 0);
@@ -197,7 +197,7 @@ private slots:
         QCOMPARE(client.getVtCfg()->getUsedLogicalUnit()->getUuid(), 101u);
         COMPARE_CODES(SendExample(user, link), "");
         const QString folder = appliance.getHomeFolder() + captureFolder.sliced(4);
-        QCOMPARE(Content(folder + "first_capture.vpf"), Content(EXAMPLE_PROJECT));
+        QCOMPARE(Content(folder + "first_capture.vpf"), Content(ExampleProject()));
         EVENTUALLY(events.types.contains(VtCmd::IpInfo) && events.types.contains(VtCmd::HwUnitMsg));
         events.types.removeAll(VtCmd::HwUnitMsg);
         QCOMPARE(events.types, (QList<int>{VtCmd::IpLinkState, VtCmd::IpInfo}));

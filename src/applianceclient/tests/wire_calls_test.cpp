@@ -508,6 +508,7 @@ void WireCallsTest::KeepsTheOldFileOnAFullDisk()
         result = client->DownloadFile("HOME/x", folder.path(), false);
     }
     QCOMPARE(CodesOf(result), "80050001");
+    QVERIFY(result.getErrMsgs(false).contains(": File too large."));
     QCOMPARE(FilesIn(folder.path()), QStringList{"x=old"});
 }
 

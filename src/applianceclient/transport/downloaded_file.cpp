@@ -1,6 +1,7 @@
 #include "applianceclient/transport/downloaded_file.h"
 
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/files/replace_file.h"
 #include "wavefiles/inflate_buffer.h"
 
 #include <QDir>
@@ -76,5 +77,5 @@ ZemRes DownloadedFile::WriteFailure() const
 {
     return ZemErrCodes::Failure(
         ZemErrCodes::OutputFolderCreate,
-        QObject::tr("Failed to write file %1: %2.").arg(file->fileName(), file->errorString()));
+        QObject::tr("Failed to write file %1: %2.").arg(file->fileName(), WriteError(*file)));
 }

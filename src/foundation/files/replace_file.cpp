@@ -2,6 +2,17 @@
 
 #include <QSaveFile>
 #include <QUuid>
+#include <unistd.h>
+
+QString WriteError(QFileDevice &file)
+{
+    // A full disk takes a part of the bytes without an error; the next attempt says what is wrong.
+    if (file.isOpen()) {
+        file.write("\n");
+        file.flush();
+    }
+    return file.errorString();
+}
 
 bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *reason)
 {
@@ -10,8 +21,30 @@ bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *re
     const bool isReplaced = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() &&
                             file.flush() && file.commit();
     if (!isReplaced && reason)
-        *reason = file.errorString();
+        *reason = WriteError(file);
     return isReplaced;
+}
+
+bool CopyFile(const QString &source, const QString &destination, QString &reason)
+{
+    QFile from(source);
+    QFile to(destination);
+    if (!from.open(QIODevice::ReadOnly)) {
+        reason = from.errorString();
+        return false;
+    }
+    // QFile::copy() has no reason for a full disk.
+    QByteArray block;
+    bool isWritten = to.open(QIODevice::WriteOnly);
+    while (isWritten && !(block = from.read(1 << 20)).isEmpty())
+        isWritten = to.write(block) == block.size();
+    isWritten = isWritten && to.flush();
+    fsync(to.handle()); // somebody may remove the source now
+    if (!isWritten)
+        reason = WriteError(to);
+    else if (from.error() != QFile::NoError)
+        reason = from.errorString();
+    return isWritten && from.error() == QFile::NoError;
 }
 
 QString TemporaryName(const QString &fileName)

@@ -1,11 +1,19 @@
 #pragma once
 
 class QByteArray;
+class QFileDevice;
 class QString;
+
+/// What the system says of a failed write. Nothing more can be written to the file then.
+QString WriteError(QFileDevice &file);
 
 /// Gives a local file this content, whether it exists or not. When that fails, as on a full disk, the old
 /// content stays whole, and the result is false. The reason is what the system says then.
 bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
+
+/// Copies a local file over another one. When that fails, a part may be there, and the reason is what the
+/// system says.
+bool CopyFile(const QString &source, const QString &destination, QString &reason);
 
 /// A name beside the file, for what is to take its place. Nobody else writes under it.
 QString TemporaryName(const QString &fileName);

@@ -23,6 +23,7 @@ constexpr LineKind lineKinds[] = {
     {"Debug", "darkMagenta"},  //
     {"Broadcast", "gold"},
 };
+static_assert(std::size(lineKinds) == ZemLog::TypeCount, "A type of log line lacks its name.");
 
 ZemLog::ZemLog(QObject *owner) : owner(owner)
 {

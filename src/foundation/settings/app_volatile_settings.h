@@ -59,3 +59,9 @@ private:
     mutable std::mutex mutex;
     QMap<QString, QVariant> values;
 };
+
+/// The path of the open project file, empty when there is none. For any thread.
+inline QString OpenProjectFile()
+{
+    return AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFilePath);
+}

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QFile>
+#include <QFileDialog>
 #include <QFormLayout>
 #include <QHeaderView>
 #include <QLabel>
@@ -16,6 +17,7 @@
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTableView>
+#include <QTreeView>
 
 namespace
 {
@@ -82,6 +84,8 @@ protected:
             const QSize room = RoomForWindow(*dialog->screen()).size();
             if (auto *box = qobject_cast<QMessageBox *>(dialog))
                 ScrollLongText(*box, room.height());
+            if (auto *files = qobject_cast<QFileDialog *>(dialog); files && !event->spontaneous())
+                ShowAllColumns(*files);
             dialog->resize(dialog->size().boundedTo(room));
             // Its children show after it, and may widen it. A minimised one comes back where it stood.
             if (!event->spontaneous())
@@ -140,6 +144,14 @@ private:
     {
         if (label.textFormat() == Qt::AutoText)
             label.setTextFormat(Qt::PlainText);
+    }
+
+    /// Where the desktop brings no file dialog of its own.
+    static void ShowAllColumns(QFileDialog &dialog)
+    {
+        dialog.resize(800, 480);
+        for (const QTreeView *list : dialog.findChildren<QTreeView *>())
+            list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     }
 
     static void SpaceLabelsFromFields(QFormLayout *form)

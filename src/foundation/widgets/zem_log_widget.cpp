@@ -32,6 +32,7 @@ void ZemLogWidget::Log(const QString &text, ZemLog::MessageType type, bool msgBo
             break;
         case Debug:
         case Broadcast:
+        case TypeCount:
             break;
         }
     }

@@ -81,12 +81,27 @@ void QConsole::AppendText(const QString &text)
     outputLineOpen = !text.endsWith('\n');
 }
 
+/// Whoever is typing goes on behind the new prompt.
 void QConsole::MessageChannel(const QString &msg)
 {
     outputLineOpen = false;
+    if (executing) // the prompt follows the result
+        return Append(WithoutLastLineFeed(msg), outputColor);
+
+    QTextCursor input = Input();
+    const QString typed = input.selectedText();
+    const int anchor = textCursor().anchor() - EditionStart();
+    const int position = textCursor().position() - EditionStart();
+    input.removeSelectedText(); // a line that stays there looks as if it had been executed
     Append(WithoutLastLineFeed(msg), outputColor);
-    if (!executing) // else the prompt follows the result
-        displayPrompt();
+    displayPrompt();
+    insertPlainText(typed);
+    if (std::min(anchor, position) >= 0) { // else it was in earlier output
+        QTextCursor cursor = textCursor();
+        cursor.setPosition(EditionStart() + anchor);
+        cursor.setPosition(EditionStart() + position, QTextCursor::KeepAnchor);
+        setTextCursor(cursor);
+    }
 }
 
 bool QConsole::execCommand(const QString &command, bool writeCommand, bool showPrompt, QString *result)

@@ -199,6 +199,15 @@ private slots:
         QTEST(Screen(), "screen");
     }
 
+    void AMessageLeavesWhatIsBeingTyped()
+    {
+        Type("list {1<Return>2} 3<Left><Left>");
+        desk->console.MessageChannel("exported\n");
+        Type(" 4<Return>");
+        QVERIFY2(Screen().endsWith("tcl> \nexported\ntcl> list {1\n2} 4 3\n{1\n2} 4 3\ntcl> "),
+                 qPrintable(Screen()));
+    }
+
     void ExecutesPastedLines()
     {
         QApplication::clipboard()->setText("set a {1\n2}\n\nllength $a\nlist {");

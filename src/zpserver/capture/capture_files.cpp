@@ -1,5 +1,6 @@
 #include "zpserver/capture/capture_files.h"
 
+#include "foundation/files/replace_file.h"
 #include "rawcapture/encode_raw_samples.h"
 #include "rawcapture/raw_data_info.h"
 #include "rawcapture/raw_signals.h"
@@ -17,10 +18,9 @@ namespace
 // With the process that writes there: servers on several addresses may share one folder.
 constexpr char unfinishedName[] = ".unfinished-%1-%2";
 
-ZemRes NotWritten(const QFile &file)
+ZemRes NotWritten(QFile &file)
 {
-    return Refusal(
-        QString("Failed to write file %1: %2.").arg(QFileInfo(file).fileName(), file.errorString()));
+    return Refusal(QString("Failed to write file %1: %2.").arg(QFileInfo(file).fileName(), WriteError(file)));
 }
 } // namespace
 

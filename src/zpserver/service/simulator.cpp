@@ -130,10 +130,15 @@ void Simulator::TellOfLink(bool up)
 {
     for (const auto &connection : connections) {
         EventLine::Events events;
-        for (const Session &session : sessions)
-            if (session.use && session.use->holder == connection.get())
-                for (const auto &unit : session.info.logicalunit())
-                    events.add_iplinkstate()->set_logicalunituuid(unit.uuid());
+        for (const Session &session : sessions) {
+            if (!session.use || session.use->holder != connection.get())
+                continue;
+            for (const auto &unit : session.info.logicalunit())
+                events.add_iplinkstate()->set_logicalunituuid(unit.uuid());
+            for (const auto &[id, unit] : session.use->units)
+                if (up && unit.project) // a bitstream may have been loaded
+                    *events.add_ipinfo() = CoreInfo(id, *unit.project);
+        }
         if (events.iplinkstate().empty())
             events.add_iplinkstate()->set_logicalunituuid(firstUnitId);
         for (auto &link : *events.mutable_iplinkstate())

@@ -107,7 +107,7 @@ void ZpServerTest::cleanup()
 void ZpServerTest::CapturesTheFirstExample()
 {
     MainAppCfgDB project;
-    QCOMPARE(project.Read(EXAMPLE_PROJECT, true, false), 0U);
+    QCOMPARE(project.Read(ExampleProject(), true, false), 0U);
     const CfgDBCaptureUnit *counter = project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
     CfgDBCaptureUnitSettings *settings = project.DesignDebugging()->CaptureUnitSettingsByIndex(0);
     CfgDBTriggerSettings *triggers =
@@ -641,6 +641,10 @@ void ZpServerTest::FailsAsTold()
     QCOMPARE(ann->control("GetUsbRuvirState"), "");
     QVERIFY(server->Tell(QString("--core %1:4").arg(PlainClient::core)));
     VERIFY_HAS(ann->events->Read(), "ecoCompatible: true ecoId: 4 projectEcoid: 3");
+    QVERIFY(server->Tell("--link up"));
+    const QString news = ann->events->Read();
+    VERIFY_HAS(news, "linkUp: true");
+    VERIFY_HAS(news, "ecoCompatible: true ecoId: 4 projectEcoid: 3");
 
     const ZpServerProcess legacy({}, {"--legacy"});
     QCOMPARE(PlainChannel(legacy.getAddress(), 5000)("MsgStream", "ping: 66"), "status 12");

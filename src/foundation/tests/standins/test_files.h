@@ -2,6 +2,12 @@
 
 #include <QDir>
 
+/// The path of a file of the project, such as "tools/fpga_db", and of one that the build makes, wherever the
+/// test is started. Link foundation_standins.
+QString InProject(const QString &path);
+QString InBuild(const QString &path);
+inline QString ExampleProject() { return InProject("examples/first_capture/first_capture.vpf"); }
+
 /// All bytes of a file. One that can't be read doesn't pass for an empty one.
 inline QByteArray Content(const QString &path)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/system/probe_server.h"
+#include "foundation/tests/standins/test_files.h"
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
@@ -41,7 +42,7 @@ public:
     ~ZpServerProcess() { Stop(); }
     Q_DISABLE_COPY_MOVE(ZpServerProcess)
 
-    static QString Program() { return ZP_SERVER_PROGRAM; }
+    static QString Program() { return InBuild("src/zpserver/ZpServer"); }
     static QString RandomAddress()
     {
         const auto draw = [] { return QRandomGenerator::system()->bounded(2, 255); };

@@ -4,6 +4,8 @@
 
 #include <QComboBox>
 #include <QDirIterator>
+#include <QFileDialog>
+#include <QHeaderView>
 #include <QImageReader>
 #include <QLabel>
 #include <QLineEdit>
@@ -11,7 +13,9 @@
 #include <QPixmap>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QTemporaryDir>
 #include <QTest>
+#include <QTreeView>
 #include <QVBoxLayout>
 
 // A picture that isn't there only leaves an empty button, so nobody notices a name that was mistyped.
@@ -24,6 +28,7 @@ private slots:
     void StyleSheetIsCompleteAndCorrect();
     void WhatIsWrongTurnsRedAndBack();
     void NoDialogOpensLargerThanTheScreen();
+    void FileDialogsHaveRoomForAllColumns();
     void NoDialogOpensBeyondTheScreen();
 };
 
@@ -41,7 +46,7 @@ static QStringList MissingPictures(const QString &text)
 void PicturesTest::EveryPictureThatTheCodeNamesExists()
 {
     QStringList missing;
-    QDirIterator files(SOURCE_FOLDER, {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+    QDirIterator files(InProject("src"), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString path = files.next();
         for (const QString &picture : MissingPictures(TextOf(path)))
@@ -110,6 +115,22 @@ void PicturesTest::NoDialogOpensLargerThanTheScreen()
     QMessageBox shortText(QMessageBox::Warning, "", "word", QMessageBox::Ok);
     shortText.show();
     QVERIFY(shortText.height() < 200);
+}
+
+void PicturesTest::FileDialogsHaveRoomForAllColumns()
+{
+    SetApplicationLook();
+    const QTemporaryDir folder;
+    WriteFile(folder.filePath("counter_cu0_dg0_before_the_fix.sdf"), "waves");
+    QFileDialog dialog(nullptr, {}, folder.path());
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.show();
+    const auto *list = dialog.findChild<QTreeView *>("treeView");
+    QTRY_COMPARE(list->model()->rowCount(list->rootIndex()), 1);
+    QTRY_VERIFY(list->header()->length() <= list->viewport()->width());
+    const int dates = list->header()->count() - 1;
+    const QAbstractItemView *const items = list;
+    QTRY_VERIFY(list->header()->sectionSize(dates) >= items->sizeHintForColumn(dates));
 }
 
 void PicturesTest::NoDialogOpensBeyondTheScreen()

@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/run_tool.h"
+#include "foundation/tests/standins/test_files.h"
 #include "fpga/catalogue/fpga_db.h"
 
 #include <QTemporaryDir>
@@ -12,7 +13,7 @@ private slots:
     void BuildKnowsTheBallsOfEachPart()
     {
         FpgaDb db;
-        ReadArchive(db, BUILT_DATABASE);
+        ReadArchive(db, InBuild("ZembrelDashboard/Resources/Fpga.db"));
         const FpgaFamily *kintex = db.FindFamily("Kintex-7");
         QVERIFY(kintex);
         QCOMPARE(kintex->SpeedGrades("ffg900"), QStringList({"-1", "-2", "-2L", "-3"}));
@@ -29,7 +30,7 @@ private slots:
     void BuildFilesEveryTransceiverPin()
     {
         FpgaDb db;
-        ReadArchive(db, BUILT_DATABASE);
+        ReadArchive(db, InBuild("ZembrelDashboard/Resources/Fpga.db"));
         for (const auto &family : db.Families()) {
             for (const Fpga *part : family->Fpgas()) {
                 QVERIFY2(!part->Pins().empty(), qPrintable(part->Part()));
@@ -51,14 +52,15 @@ private slots:
         QVERIFY(file.open(QIODevice::WriteOnly));
         file.write("mine");
         file.close();
-        Run("python3", {DATABASE_TOOLS "/make_fpga_db.py", "/usr/share/kicad/symbols", path});
+        Run("python3", {InProject("tools/fpga_db/make_fpga_db.py"), "/usr/share/kicad/symbols", path});
         QVERIFY(file.open(QIODevice::ReadOnly));
         QCOMPARE(file.readAll(), QByteArray("mine"));
     }
 
     void VendorToolWritesWhatItHasInstalled()
     {
-        const QString output = Run("tclsh", {VENDOR_TOOL, DATABASE_TOOLS "/export_fpga_db.tcl"});
+        const QString output = Run("tclsh", {InProject("src/fpga/catalogue/tests/vendor_tool.tcl"),
+                                             InProject("tools/fpga_db/export_fpga_db.tcl")});
         QVERIFY(output.contains("no device data")); // of the part that can't be opened
         FpgaDb db;
         ReadArchive(db, folder.filePath("Fpga.db"));
