@@ -62,7 +62,7 @@ const MainAppCfgArchive *CoreInFpga::BetterArchive() const
     const MainAppCfgArchive *const archive =
         project.Archives()->Archive(project.GetArchiveIndex(found.uuid, found.ecoId));
     const bool sameEco = !report->ecoCompatible || found.ecoId == mine.ecoId;
-    const bool fits = found == mine ? !archive || HasPinsOf(*archive) : IsValid() && sameEco;
+    const bool fits = !archive || (found == mine ? HasPinsOf(*archive) : IsValid() && sameEco);
     return fits ? nullptr : archive;
 }
 

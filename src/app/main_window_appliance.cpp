@@ -1,11 +1,12 @@
 #include "app/main_window.h"
 #include "app/status_indicators.h"
 #include "applianceclient/vantel_client.h"
+#include "debugging/remapping/data_probes_remapping.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QStackedWidget>
 
 static void SetStatus(VolatileKey<bool> key, bool value)
@@ -169,8 +170,14 @@ void MainWindow::WarnOfUnknownEco()
 void MainWindow::TakeUpCoreInFpga()
 {
     const MainAppCfgArchive *const archive = coreInFpga.BetterArchive();
-    if (archive && stackedWidget->currentWidget() != &neighbours.coreInsertion &&
-        !neighbours.coreInsertion.IsBusy())
+    if (!archive || stackedWidget->currentWidget() == &neighbours.coreInsertion ||
+        neighbours.coreInsertion.IsBusy())
+        return;
+    // A dialog that edits the names of this core would lose them.
+    if (const auto *editor = qobject_cast<DataProbesRemapping *>(QApplication::activeModalWidget()))
+        connect(editor, &QDialog::finished, this, &MainWindow::FollowCoreInFpga,
+                Qt::ConnectionType(Qt::QueuedConnection | Qt::UniqueConnection));
+    else
         RestoreFromArchive(archive->CoreInsertion()->Uuid(), archive->CoreInsertion()->EcoId());
 }
 

@@ -566,6 +566,17 @@ private slots:
             EVENTUALLY(Count(200) == count);
         }
 
+        // Between the last report and the waves. A capture that leaves none doesn't hide the earlier ones.
+        for (const bool leavesWaves : {true, false}) {
+            TriggerOn("55");
+            Panel().SetDisableWaveEncoding(!leavesWaves);
+            const auto restoring = connect(program->debugging, &DesignDebugging::DeleteCapture, this,
+                                           [this, same] { Restore(same); });
+            Capture();
+            disconnect(restoring);
+            EVENTUALLY(Count(200) == "55");
+        }
+
         // One of another core: the waves come to the state that has given way.
         for (const char *count : {"", "66"}) {
             if (*count) {
@@ -584,7 +595,7 @@ private slots:
             EVENTUALLY(Panel().Status().startsWith("Done"));
             QCOMPARE(Count(200), "");
             Restore(program->project.Archives()->Archive(program->project.GetArchiveIndex(core, 0)));
-            EVENTUALLY(Count(200) == (*count ? count : "44"));
+            EVENTUALLY(Count(200) == (*count ? count : "55"));
         }
     }
 

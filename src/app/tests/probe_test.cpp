@@ -20,6 +20,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <qpa/qwindowsysteminterface.h>
+#include <QPushButton>
 #include <QTest>
 #include <QTreeWidget>
 
@@ -364,6 +365,19 @@ private slots:
         QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 1);
         program->Run("select_insertion");
         QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 5);
+
+        // Another run ends while the user edits probes.
+        program->Run("select_design_debugging");
+        core.SetUuid(former);
+        program->debugging->findChild<QPushButton *>("editProbes_pushButton")->click();
+        auto *const editor = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        QVERIFY(editor);
+        bool saved = false;
+        emit program->neighbours.coreInsertion.SaveProjectFile(&saved);
+        QTest::qWait(100);
+        QVERIFY(saved && editor->isVisible());
+        editor->reject();
+        EVENTUALLY(core.Uuid() == next);
     }
 
     void TellsThatAnotherProgramHasTheProbe()
