@@ -152,11 +152,10 @@ void UnitCapture::End(const CaptureProgress &done)
             rawFiles += file.source;
     }
     if (project && capture.Downloaded())
-        emit DeleteCapture(capture.target, leavesWaves);
+        emit DeleteCapture(Target(), leavesWaves);
     if (project && leavesWaves)
         FetchWaves(done);
-    if (leavesWaves)
-        emit FilesReplaced();
+    emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
 }
 
 void UnitCapture::FetchWaves(const CaptureProgress &done)

@@ -46,10 +46,14 @@ public:
     const std::optional<CaptureProgress> &LastReport() const { return reported; }
     /// Of the last capture; 0 before there was any.
     const CaptureSize &Size() const { return capture.size; }
-    /// Where the last capture runs. The unit may have another place in the project by now.
-    const CaptureTarget &Target() const { return capture.target; }
+    /// Where the last capture runs. The unit may have another place in the project by now. A copy, since this
+    /// object may go while the appliance is asked.
+    CaptureTarget Target() const { return capture.target; }
     int Place() const { return int(capture.target.CaptureUnitIndexAt(0)); }
-    bool WaitsForDownload() const { return !running && capture.ended && !capture.Downloaded(); }
+    bool WaitsForDownload() const
+    {
+        return !running && capture.ended && !capture.Downloaded() && ItsCoreIsOpen();
+    }
     /// Whether files are on their way into the project, so that the former ones mustn't be opened.
     bool IsEnding() const { return ending; }
     /// Whether these waves are from before the last capture of the data group, which has left none or still

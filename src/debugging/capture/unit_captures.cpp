@@ -10,11 +10,16 @@ void UnitCaptures::SetProject(MainAppCfgDB *newProject)
     project = newProject;
 }
 
-std::shared_ptr<UnitCapture> UnitCaptures::Of(int unitId)
+std::shared_ptr<UnitCapture> UnitCaptures::Of(const CfgDBCaptureUnit &unit)
 {
-    std::shared_ptr<UnitCapture> &capture = all[unitId];
+    for (const auto &[unitId, capture] : all) {
+        if (capture->IsRunning() && capture->Place() == unit.Index() &&
+            !project->CoreInsertion()->CaptureUnits()->CaptureUnitById(unitId))
+            return capture;
+    }
+    std::shared_ptr<UnitCapture> &capture = all[unit.Id()];
     if (!capture) {
-        capture = std::make_shared<UnitCapture>(project, unitId);
+        capture = std::make_shared<UnitCapture>(project, unit.Id());
         connect(capture.get(), &UnitCapture::DeleteCapture, this, &UnitCaptures::DeleteCapture);
         connect(capture.get(), &UnitCapture::Log, this, &UnitCaptures::Log);
     }
@@ -30,7 +35,7 @@ std::shared_ptr<UnitCapture> UnitCaptures::At(int captureUnitIndex)
     }
     const CfgDBCaptureUnit *const unit =
         project ? project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr;
-    return unit ? Of(unit->Id()) : nullptr;
+    return unit ? Of(*unit) : nullptr;
 }
 
 QSet<int> UnitCaptures::RunningPlaces() const

@@ -8,6 +8,7 @@
 #include <QSet>
 
 class CaptureTarget;
+class CfgDBCaptureUnit;
 class MainAppCfgDB;
 class UnitCapture;
 
@@ -20,8 +21,10 @@ public:
     /// Lets go of those of the project before.
     void SetProject(MainAppCfgDB *newProject);
 
-    /// By the id, which stays when other units come and go, and when an archive takes the project's place.
-    std::shared_ptr<UnitCapture> Of(int unitId);
+    /// By the unit's id, which stays when other units come and go, and when an archive takes the project's
+    /// place. While a unit that the project lacks still captures at the place of this one, it's that capture:
+    /// somebody has to stop it first.
+    std::shared_ptr<UnitCapture> Of(const CfgDBCaptureUnit &unit);
     /// By the place on the appliance; null when there is none.
     std::shared_ptr<UnitCapture> At(int captureUnitIndex);
     /// The places on the appliance where something runs.

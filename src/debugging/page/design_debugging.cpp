@@ -81,10 +81,10 @@ DesignDebugging::Tab *DesignDebugging::TabOf(int unitId) const
     return found == allTabs.end() ? nullptr : *found;
 }
 
-DesignDebugging::Tab *DesignDebugging::TabAt(int captureUnitIndex)
+DesignDebugging::Tab *DesignDebugging::TabWith(const std::shared_ptr<UnitCapture> &capture) const
 {
-    const std::shared_ptr<UnitCapture> capture = captures.At(captureUnitIndex);
-    return capture ? TabOf(capture->UnitId()) : nullptr;
+    const auto found = std::ranges::find(allTabs, capture, &Tab::Capture);
+    return !capture || found == allTabs.end() ? nullptr : *found;
 }
 
 void DesignDebugging::SetCfg(MainAppCfgDB *project)
@@ -249,11 +249,11 @@ DesignDebuggingSingleCaptureUnit *DesignDebugging::GetCaptureUnit() const
 void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced)
 {
     for (const int unit : CaptureUnitsOf(target)) {
-        if (Tab *tab = TabAt(unit))
+        if (Tab *tab = TabWith(captures.At(unit)))
             tab->FinishEditing();
     }
     for (const int unit : CaptureUnitsOf(target)) {
-        if (const Tab *tab = TabAt(unit); tab && !tab->CaptureSettings()->WaitForRanges())
+        if (const Tab *tab = TabWith(captures.At(unit)); tab && !tab->CaptureSettings()->WaitForRanges())
             return multiCapture->RequestDone(CaptureRequest::Start, target, ZemErrCodes::GivenUp());
     }
     emit StartCapture(target, forced);
@@ -266,20 +266,24 @@ void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &t
         const std::shared_ptr<UnitCapture> capture = captures.At(index);
         if (capture && !result.HasError())
             capture->RequestDone(request);
-        if (const Tab *tab = capture ? TabOf(capture->UnitId()) : nullptr)
+        if (const Tab *tab = TabWith(capture))
             tab->CaptureSettings()->RequestDone(request, result);
     }
 }
 
 void DesignDebugging::Progress(const RunningCapture &unit, const CaptureProgress &progress)
 {
-    if (const std::shared_ptr<UnitCapture> capture = captures.At(int(unit.captureUnitIndex)))
-        capture->Report(progress);
+    const std::shared_ptr<UnitCapture> capture = captures.At(int(unit.captureUnitIndex));
+    if (!capture)
+        return;
+    capture->Report(progress);
+    if (const Tab *tab = TabWith(capture); tab && tab->Id() != capture->UnitId() && !capture->IsRunning())
+        Rebind(); // the tab's unit is free for captures of its own
 }
 
 void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,
                                              const CaptureConfigVantel &configuration, bool keepSettings)
 {
-    if (Tab *tab = TabAt(int(target.CaptureUnitIndexAt(0))))
+    if (Tab *tab = TabWith(captures.At(int(target.CaptureUnitIndexAt(0)))))
         tab->UpdateFromVantelConfig(configuration, keepSettings);
 }

@@ -93,9 +93,9 @@ private:
     void UpdateWaves();
     void RequestRanges();
     void MultiStartCapture(const CaptureTarget &target, bool forced);
-    /// Null when the unit has no tab.
+    // Null when there is none.
     Tab *TabOf(int unitId) const;
-    Tab *TabAt(int captureUnitIndex);
+    Tab *TabWith(const std::shared_ptr<UnitCapture> &capture) const;
 
     MainAppCfgDB *cfg = nullptr;
     bool showsProject = false; // from the first UpdateCfg after a SetCfg

@@ -33,6 +33,8 @@ public:
     void SetCfg(MainAppCfgDB *project, int captureUnitIndex);
     /// Of the capture unit; -1 without one.
     int Id() const { return unitId; }
+    /// What the tab shows; null without a capture unit.
+    const std::shared_ptr<UnitCapture> &Capture() const { return capture; }
     /// Stores what is being typed in any of the panels.
     void FinishEditing();
     /// Docks the panels that float.
@@ -68,7 +70,7 @@ private:
     int unitIndex = 0;
     int unitId = -1;
     CfgDBCaptureUnitSettings *settings = nullptr;
-    std::shared_ptr<UnitCapture> capture; // null without a capture unit
+    std::shared_ptr<UnitCapture> capture;
 
     DataGroupSelectionWidget *dataGroupSelection;
     FloatingWidgetHost *captureSettingsHost;

@@ -79,23 +79,23 @@ void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
     const int count = units ? units->NrOfCaptureUnits() : 0;
     int kept = 0; // behind a removed unit all have other indices
     while (kept < std::min<qsizetype>(count, rows.size()) &&
-           rows[kept].capture == captures.Of(units->CaptureUnitByIndex(kept)->Id()))
+           rows[kept].capture == captures.Of(*units->CaptureUnitByIndex(kept)))
         ++kept;
     while (rows.size() > kept)
         RemoveLastCaptureUnit();
     for (int i = 0; i < count; ++i) {
         if (i == rows.size())
-            AddCaptureUnit(units->CaptureUnitByIndex(i)->Id());
+            AddCaptureUnit(*units->CaptureUnitByIndex(i));
         rows[i].name->setText(units->CaptureUnitByIndex(i)->Name());
     }
     UpdateButtons();
 }
 
-void MultiCaptureWidget::AddCaptureUnit(int unitId)
+void MultiCaptureWidget::AddCaptureUnit(const CfgDBCaptureUnit &unit)
 {
     QWidget *const box = grid->parentWidget();
     auto *controls = new QWidget(box);
-    Row row{captures.Of(unitId),
+    Row row{captures.Of(unit),
             new QCheckBox(box),
             new QLabel(box),
             RunIcons(controls),

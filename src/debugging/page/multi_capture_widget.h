@@ -7,6 +7,7 @@
 
 #include <QWidget>
 
+class CfgDBCaptureUnit;
 class MainAppCfgDB;
 class QCheckBox;
 class QGridLayout;
@@ -53,7 +54,7 @@ private:
         QList<QWidget *> cells;
     };
 
-    void AddCaptureUnit(int unitId);
+    void AddCaptureUnit(const CfgDBCaptureUnit &unit);
     void RemoveLastCaptureUnit();
     void ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units);
     QList<int> SelectedUnits() const;

@@ -442,6 +442,48 @@ private slots:
         QCOMPARE(p.Panel().Status(), "-");
     }
 
+    /// Or nobody could capture at its place.
+    void ACaptureOfARemovedUnitCanBeStopped()
+    {
+        Page p;
+        CaptureTarget place = *p.project.Settings(0).getCaptureTarget();
+        p.page.RequestDone(CaptureRequest::Start, place, {});
+        p.project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
+        p.project.FollowUnits();
+        p.page.Rebind();
+        p.page.SelectCaptureUnitByName("second");
+        CaptureProgress progress;
+        progress.setState(CaptureInfo::WaitingForTrigger);
+        p.page.Progress({0, 0}, progress);
+        QCOMPARE(p.Panel().Status(), "Waiting for trigger...");
+        connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
+            p.page.RequestDone(CaptureRequest::Stop, target, {});
+            progress.setState(CaptureInfo::Idle);
+            p.page.Progress({0, 0}, progress);
+        });
+        QCOMPARE(p.Panel().StopCapture(), 0);
+        p.page.RequestDone(CaptureRequest::Start, place, {});
+        progress.setState(CaptureInfo::Capturing);
+        p.page.Progress({0, 0}, progress);
+        QCOMPARE(p.Panel().Status(), "Capturing...");
+        p.page.SelectCaptureUnitByName("third");
+        QCOMPARE(p.Panel().Status(), "-");
+    }
+
+    void TheProjectMayGoWhileTheApplianceIsAsked()
+    {
+        Page p;
+        p.page.SelectCaptureUnitByName("second");
+        p.page.RequestDone(CaptureRequest::Start, *p.project.Settings(1).getCaptureTarget(), {});
+        quint32 stopped = CaptureTarget::none;
+        connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
+            p.page.SetCfg(&p.project);
+            stopped = target.CaptureUnitIndexAt(0);
+        });
+        p.Panel().StopCapture();
+        QCOMPARE(stopped, 1);
+    }
+
     void RemappingMovesNoBit()
     {
         Page p;
