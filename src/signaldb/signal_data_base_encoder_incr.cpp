@@ -205,6 +205,10 @@ try {
             return -1;
     }
 
+    // What was read may not be what the encoder writes to. It isn't asked later, since the encoder marks the
+    // file; an edit that comes between moves the end of the header, which the encoder notices.
+    if (decoder->IsOutdated())
+        return -1;
     SignalDataBaseEncoderForSamples encoder;
     encoder.OpenOutputFile(decoder->FileName());
     encoder.SetSignalDefinition(&newSignals);
@@ -221,8 +225,7 @@ try {
             *progress = qint8(std::min(100 * time / sampleCount, quint64(100)));
         return encoder.AddSamples(row, reinterpret_cast<const uchar *>(&time), 1) == 0;
     };
-    // Asked while the encoder keeps others from editing. What was read may not be what it writes to.
-    if (decoder->IsOutdated() || !addRows(addRow) || rowCount == 0)
+    if (!addRows(addRow) || rowCount == 0)
         encoder.Cancel();
     encoder.WaitDone();
 

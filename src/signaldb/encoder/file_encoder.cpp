@@ -11,6 +11,7 @@
 
 #include <cerrno>
 #include <QBuffer>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
 
@@ -57,6 +58,9 @@ bool FileEncoder::OpenForAppending()
         editLock.reset();
         return false;
     }
+    struct stat state = {};
+    fstat(file.handle(), &state);
+    oldTime = state.st_mtim;
     oldSize = file.size();
     oldHeader = file.read(SdfHeader::areaSize);
     if (!oldHeader.startsWith(char(SdfHeader::Closed)) ||
@@ -229,6 +233,8 @@ void FileEncoder::Abandon()
     if (editLock) {
         WriteAt(0, oldHeader);
         file.resize(oldSize);
+        const timespec times[] = {{0, UTIME_OMIT}, oldTime};
+        futimens(file.handle(), times); // who has it open may go on
     } else {
         WriteAt(0, QByteArray(1, char(SdfHeader::BeingWritten)));
     }

@@ -94,4 +94,5 @@ private:
     std::unique_ptr<SdfEditLock> editLock;
     QByteArray oldHeader;
     qint64 oldSize = 0;
+    timespec oldTime = {};
 };

@@ -6,8 +6,18 @@
 #include <algorithm>
 #include <sys/stat.h>
 
+/// When a local file was last written to, in nanoseconds.
+static qint64 TimeWritten(const ZemFile *file)
+{
+    struct stat state = {};
+    if (const auto *local = dynamic_cast<const ZemFileLocal *>(file))
+        fstat(local->handle(), &state);
+    return qint64(state.st_mtim.tv_sec) * 1'000'000'000 + state.st_mtim.tv_nsec;
+}
+
 FileMapToMemory::FileMapToMemory(ZemFile *file)
-    : file(file), isRemote(dynamic_cast<ZemFileRemote *>(file)), fileSize(file->size())
+    : file(file), isRemote(dynamic_cast<ZemFileRemote *>(file)), fileSize(file->size()),
+      timeWritten(TimeWritten(file))
 {
 }
 
@@ -20,7 +30,8 @@ bool FileMapToMemory::IsOutdated() const
     struct stat named = {};
     return local && fstat(local->handle(), &open) == 0 &&
            stat(QFile::encodeName(file->fileName()).constData(), &named) == 0 &&
-           (open.st_ino != named.st_ino || open.st_dev != named.st_dev || open.st_size != fileSize);
+           (open.st_ino != named.st_ino || open.st_dev != named.st_dev || open.st_size != fileSize ||
+            TimeWritten(file) != timeWritten);
 }
 
 int FileMapToMemory::Map(qint64 newOffset, qint64 size)

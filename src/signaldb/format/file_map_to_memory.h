@@ -17,7 +17,7 @@ public:
     bool IsRemote() const { return isRemote; }
     /// Whether a local file has been cut off since it was opened.
     bool IsShortened() const;
-    /// Whether a local file's name has gone to another one since it was opened, or its length has changed.
+    /// Whether somebody has written to a local file since it was opened, or given its name to another one.
     bool IsOutdated() const;
 
     /// Moves the window, which the end of the file may shorten. 0, or -1 when the offset lies past the end or
@@ -40,6 +40,7 @@ private:
     ZemFile *file;
     bool isRemote;
     qint64 fileSize;
+    qint64 timeWritten;
     qint64 offset = 0;
     const uchar *map = nullptr;
     qint64 remaining = 0;

@@ -189,7 +189,18 @@ void BusEditingTest::LeavesTheFileAsItWasWhenItFails()
     QCOMPARE(Run(CreateBus({1, 2})), -1);
     QVERIFY(Content(path) == before);
     lock.unlock();
-    QCOMPARE(Run(CreateBus({1, 2})), 0);
+
+    // Who has it open makes room, and tries again.
+    QTest::qSleep(20); // the clock of files is slow
+    const Edit again = [&](SignalDataBaseEncoderIncr &encoder) {
+        {
+            const SmallDisk disk(before.size() + room);
+            if (CreateBus(members)(encoder) == 0)
+                return -100;
+        }
+        return CreateBus({1, 2})(encoder);
+    };
+    QCOMPARE(Run(again), 0);
 }
 
 /// Two viewers show the same file.

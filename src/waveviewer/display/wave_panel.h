@@ -87,7 +87,7 @@ public:
     int ReloadSdfFile();
     void CloseSdfFile();
     /// Takes a result of opening the source; the refresh lock is held. A failure is logged, and stands in the
-    /// view's place. Returns the result.
+    /// place of all rows. Returns the result.
     int NoteOpening(int result);
     /// Ends the import or the calls to an appliance that are under way, so that the load fails.
     void GiveUpLoad();

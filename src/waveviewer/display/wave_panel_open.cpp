@@ -237,7 +237,10 @@ void WavePanel::ReadWavesCfg()
 {
     WavePanelTrackProgress progress(this);
     WavesCfgRead read(&wavesCfg);
-    if (!wavesCfg.HasCfgFile() || read.Run(progress.Percent()) != 0)
+    const bool isLaidOut = wavesCfg.HasCfgFile() && read.Run(progress.Percent()) == 0;
+    if (!sdfIntf.IsInitialised()) // lost while its buses were made again
+        NoteOpening(sdfIntf.ReloadSource());
+    if (!isLaidOut)
         wavesCfg.UpdateFromSdf(read.Problem());
     emit ShowProgressBusDialog({}, false);
 
@@ -252,6 +255,8 @@ void WavePanel::ReadWavesCfg()
 
 int WavePanel::NoteOpening(int result)
 {
+    if (result != Opened)
+        CloseDatabase(); // its rows may still be there
     QString text;
     if (result != Opened && !WorkStop().stop_requested()) { // what was given up is told elsewhere
         text = tr(FailureOf(result).text).arg(sdfIntf.Source()->getFileName());

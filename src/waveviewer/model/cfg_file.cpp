@@ -25,6 +25,12 @@ std::unique_ptr<ZemFile> CfgFile::MakeZemFile(const Log &log) const
     return file;
 }
 
+QByteArray CfgFile::Read(const Log &log) const
+{
+    const std::unique_ptr<ZemFile> file = MakeZemFile(log);
+    return file->exists() && file->open(QIODevice::ReadOnly) ? file->readAll() : QByteArray();
+}
+
 bool CfgFile::Write(const QByteArray &content, const Log &log, QString *reason) const
 {
     if (IsLocal())

@@ -32,6 +32,8 @@ public:
 
     /// To read, test or remove the file.
     std::unique_ptr<ZemFile> MakeZemFile(const Log &log) const;
+    /// Empty when there is no such file.
+    QByteArray Read(const Log &log) const;
     /// Replaces the content, or says false. On the local disk the old content stays until the new one is
     /// whole.
     bool Write(const QByteArray &content, const Log &log, QString *reason = nullptr) const;

@@ -87,6 +87,8 @@ int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
     if (written)
         *written = true;
     editProblem.clear();
+    if (!decoder) // nothing is open, such as after a failed reload
+        return -1;
     if (const auto *file = dynamic_cast<const SdfFileRemote *>(source.get())) {
         ZemRes result = remote(*file->getVantelIntf(), file->getFileName());
         editProblem = result.getErrMsgs(false);

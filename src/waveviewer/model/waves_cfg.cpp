@@ -224,7 +224,14 @@ void WavesCfg::SetCfgFileAside(const QString &reason)
         emit sdfIntf->Log(
             tr("File %1 can't be renamed. Changes of the view aren't stored.").arg(file->getFileName()),
             ZemLog::Warning);
-    Set(mayStore, isFree);
+    FollowFile(isFree);
+}
+
+void WavesCfg::FollowFile(bool store, const QByteArray &document)
+{
+    if (const std::optional<CfgFile> file = sdfIntf->GetCfgFile())
+        writer.Follow(*file, Content(), document);
+    Set(mayStore, store);
 }
 
 CfgFile::Log WavesCfg::LogReceiver()
@@ -253,7 +260,8 @@ int WavesCfg::ReadCfg()
     const std::unique_ptr<ZemFile> file = GetCfgZemFile();
     if (!file || !file->open(QIODevice::ReadOnly))
         return -1;
-    std::optional<WavesCfgContent> content = WavesCfgFromXml(file->readAll());
+    const QByteArray document = file->readAll();
+    std::optional<WavesCfgContent> content = WavesCfgFromXml(document);
     file->close();
     if (!content)
         return -1;
@@ -292,6 +300,6 @@ int WavesCfg::ReadCfg()
 
     UpdateObjects();
     UpdateObjectWidths();
-    mayStore = !names.isEmpty();
+    FollowFile(!names.isEmpty(), document);
     return mayStore ? 0 : -1;
 }

@@ -117,6 +117,9 @@ private:
         member = value;
     }
     void TakeFactsFromSdf();
+    /// To be called when the rows are those of the document in the file, or when there is no file any more.
+    /// Without store the file is left alone from now on.
+    void FollowFile(bool store, const QByteArray &document = {});
     CfgFile::Log LogReceiver();
 
     SdfIntf *sdfIntf;

@@ -10,6 +10,9 @@
 
 /// Writes a waves configuration when the user has paused for a while, in place of once for every change.
 ///
+/// Several windows may show one database. Each writes only what has changed in it, and leaves the rest as it
+/// finds it in the file.
+///
 /// It may be used from any thread. The delayed write runs in the background, so that neither a slow link nor
 /// a large configuration holds up the window.
 class WavesCfgWriteCache : public QObject
@@ -21,6 +24,9 @@ public:
     /// Writes what is pending.
     ~WavesCfgWriteCache() override;
 
+    /// To be called when the window begins to show this content, made from the document in the file; that is
+    /// empty when there is no file.
+    void Follow(const CfgFile &file, const WavesCfgContent &content, const QByteArray &document);
     /// Has a file written soon, in place of what was pending for it. Never waits for a write.
     void Write(const CfgFile &file, const WavesCfgContent &content);
     /// Returns when what was pending is written. What can't be written is kept for the next time.
@@ -38,7 +44,16 @@ private:
         bool reported = false; // that it can't be written
     };
 
+    bool MergeWithOthers(const Pending &item, QByteArray &document);
+
     std::mutex writing; // held for as long as a write takes, and taken before the other
+    /// What the window showed when it last read or wrote its file, and what the file holds since then unless
+    /// another window has written to it.
+    struct {
+        std::optional<CfgFile> file;
+        WavesCfgContent content;
+        QByteArray document;
+    } known;
     std::mutex mutex;
     std::vector<Pending> pending; // one for each file
     QTimer timer;

@@ -9,6 +9,8 @@ struct KeyboardAction {
     QString description;
     QList<QKeySequence> shortcuts;
 
+    bool operator==(const KeyboardAction &) const = default;
+
     /// As the user reads them, and as files hold them.
     QString getShortCutsString() const;
 };
@@ -18,6 +20,8 @@ struct KeyboardActions {
     QString name;
     bool readOnly = false; // not to be edited: the set that comes with the program
     QList<KeyboardAction> actions;
+
+    bool operator==(const KeyboardActions &) const = default;
 
     /// The shortcut that a key makes with the modifiers held; empty for keys that can't be one, such as
     /// Escape.

@@ -96,7 +96,7 @@ ShortcutsWidget::ShortcutsWidget(QWidget *parent)
 int ShortcutsWidget::StoreCfg()
 {
     KorvanPersistentSettings::GetInstance()->setKeyMap(setChooser->currentText());
-    return sets.Store();
+    return sets.sets == storedSets ? 0 : sets.Store(); // another program may have stored others since
 }
 
 KeyboardActions &ShortcutsWidget::ShownSet()

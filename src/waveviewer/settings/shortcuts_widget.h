@@ -52,6 +52,7 @@ private:
     void EditShortcut();
 
     KeyboardActionsSets sets;
+    const QList<KeyboardActions> storedSets = sets.sets;
 
     QRadioButton *showFiltered;
     QLineEdit *filter;

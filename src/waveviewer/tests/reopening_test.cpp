@@ -239,7 +239,17 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
 }
 
 /// Ways to lose a layout.
-enum class Fate { OpenedAgain, CapturedAgain, Nameless, BrokenOff, OtherSignals, FullDisk, Reset };
+enum class Fate {
+    OpenedAgain,
+    CapturedAgain,
+    Nameless,
+    SeenBeside,
+    ArrangedBeside,
+    BrokenOff,
+    OtherSignals,
+    FullDisk,
+    Reset
+};
 
 void ReopeningTest::NoLayoutIsLost_data()
 {
@@ -248,6 +258,8 @@ void ReopeningTest::NoLayoutIsLost_data()
     QTest::newRow("opened again") << Fate::OpenedAgain << true;
     QTest::newRow("captured again") << Fate::CapturedAgain << true;
     QTest::newRow("a bus without a name, captured again") << Fate::Nameless << true;
+    QTest::newRow("seen in another window") << Fate::SeenBeside << true;
+    QTest::newRow("arranged in another window, too") << Fate::ArrangedBeside << false;
     QTest::newRow("broken off") << Fate::BrokenOff << false;
     QTest::newRow("a capture of other signals") << Fate::OtherSignals << false;
     QTest::newRow("captured again, but the disk is full") << Fate::FullDisk << false;
@@ -263,8 +275,18 @@ void ReopeningTest::NoLayoutIsLost()
     const QString layout = folder.filePath("small.cfg");
     QVERIFY(WriteSmallDatabase(path));
     QString rows;
+    std::optional<Viewer> other; // a window that has the database open all the time
+    const auto look = [&](quint64 sample) {
+        other->cfg.setFirstSample(sample);
+        other->Store(false);
+        other->cfg.WaitStoreCfgIdle();
+    };
     {
         Viewer viewer(path);
+        if (fate == Fate::SeenBeside || fate == Fate::ArrangedBeside) {
+            other.emplace(path);
+            look(20);
+        }
         viewer.CreateBus({FindWave(viewer.cfg, "top/a"), FindWave(viewer.cfg, "top/b")});
         viewer.SwapBus(FindWave(viewer.cfg, "top/data"));
         ObjectReorder(&viewer.cfg)
@@ -283,6 +305,13 @@ void ReopeningTest::NoLayoutIsLost()
         WriteFile(layout, stored.replace("top/clk", "top/rst")); // as if the capture had changed
 
     QString log;
+    if (other) {
+        if (fate == Fate::ArrangedBeside)
+            FindWave(other->cfg, "top/clk")->setName("mine");
+        look(30);
+        QCOMPARE(Viewer(path).cfg.getFirstSample(), 30U);
+        log = other->log;
+    }
     {
         std::optional<SmallDisk> full;
         if (fate == Fate::FullDisk)
@@ -290,7 +319,7 @@ void ReopeningTest::NoLayoutIsLost()
         Viewer viewer(path);
         if (fate == Fate::Reset)
             ResetSettings(&viewer.cfg);
-        log = viewer.log;
+        log += viewer.log;
     }
     QCOMPARE(QFile::exists(layout + ".old"), !isBack);
     QCOMPARE(log.contains(layout + ".old"), !isBack);

@@ -96,6 +96,8 @@ void SdfIntfTest::AnswersNothingWithoutADatabase()
     QVERIFY(!sdfIntf.GetSignalInfo(1));
     QVERIFY(sdfIntf.GetSignalInfoList().isEmpty());
     QCOMPARE(sdfIntf.NextTriggerPosition(0), -1);
+    int busId = 0;
+    QVERIFY(sdfIntf.CreateBus({2, 3}, busId, "bus", nullptr, nullptr) != 0);
 
     // The source stays, and opens once the file is there.
     QVERIFY(WriteSmallDatabase(folder.filePath("missing.sdf"), 300, 1, 0, "us"));

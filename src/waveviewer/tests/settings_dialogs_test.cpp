@@ -159,6 +159,7 @@ void SettingsDialogsTest::KeepsTheProgramsSet()
 void SettingsDialogsTest::EditsASetOfTheUsers()
 {
     ShortcutsWidget widget(nullptr);
+    ShortcutsWidget unchanged(nullptr);
     widget.show();
     Click(widget, "cloneSet_pushButton");
     auto *question = widget.findChild<QInputDialog *>();
@@ -200,6 +201,8 @@ void SettingsDialogsTest::EditsASetOfTheUsers()
     const KeyboardActionsSets stored;
     QCOMPARE(stored.Selected().name, "Mine");
     QVERIFY(stored.Selected().Match("SC_ZOOM_OUT", Qt::Key_B, Qt::ControlModifier));
+    QCOMPARE(unchanged.StoreCfg(), 0);
+    QCOMPARE(KeyboardActionsSets().sets.size(), 2);
 
     Click(widget, "remove_pushButton");
     QCOMPARE(Find<QComboBox>(widget, "sets_comboBox")->currentText(), "Default");

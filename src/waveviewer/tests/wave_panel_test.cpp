@@ -500,6 +500,12 @@ void WavePanelTest::SaysWhyThereIsNothingToSee()
     QCOMPARE(panel->GetPicture().failure, "");
     QVERIFY(QFile::rename(database + ".away", database));
     QCOMPARE(panel->LoadFile(database), 0);
+
+    QVERIFY(QFile::remove(database));
+    panel->ResetAllSettings();
+    Settle();
+    QCOMPARE(panel->GetPicture().failure, failure);
+    QVERIFY(panel->GetPicture().names.isEmpty()); // whose buses nobody could edit
 }
 
 void WavePanelTest::OnlyALoadMovesTheMarker()

@@ -167,6 +167,13 @@ void WavesCfgActionTest::LeavesAFileAloneThatIsNotTheOpenOne_data()
     // A file without the right to write gives another reason.
     const Happening removed = [](const QString &path) { QVERIFY(QFile::remove(path)); };
     const Happening replaced = [](const QString &path) { QVERIFY(WriteSmallDatabase(path)); };
+    const Happening copiedOver = [](const QString &path) {
+        const qint64 size = QFileInfo(path).size();
+        QVERIFY(WriteSmallDatabase(path + ".other", 300, 1, 7));
+        QTest::qSleep(20); // the clock of files is slow
+        WriteFile(path, Content(path + ".other"));
+        QCOMPARE(QFileInfo(path).size(), size);
+    };
     const Happening editedElsewhere = [](const QString &path) {
         auto file = std::make_unique<SdfFileLocal>();
         file->setFileName(path);
@@ -180,6 +187,7 @@ void WavesCfgActionTest::LeavesAFileAloneThatIsNotTheOpenOne_data()
     QTest::newRow("replaced, expand") << replaced << edit(ExpandBus) << reload;
     QTest::newRow("replaced, swap") << replaced << edit(SwapBus) << reload;
     QTest::newRow("replaced, create") << replaced << create << reload;
+    QTest::newRow("another one copied over it") << copiedOver << edit(ExpandBus) << reload;
     QTest::newRow("edited elsewhere") << editedElsewhere << edit(SplitBus) << reload;
 }
 

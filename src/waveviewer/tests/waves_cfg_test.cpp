@@ -28,6 +28,7 @@ private slots:
     void StoresRowsThatChange();
     void StoresNothingBeforeTheFileIsRead();
     void StoresBesideTheDatabase();
+    void LeavesWhatAnotherWindowHasStored();
     void AgreesWithTheDatabase_data();
     void AgreesWithTheDatabase();
     void OrdersBusEdits_data();
@@ -245,6 +246,23 @@ void WavesCfgTest::StoresBesideTheDatabase()
     cfg->StoreCfg(false);
     cfg.reset();
     QVERIFY(vantel.files["/small.cfg"].contains("FirstSample=\"30\""));
+}
+
+void WavesCfgTest::LeavesWhatAnotherWindowHasStored()
+{
+    Open("<Wave Name='mine' SdfName='top/a' SignalId='2'/>");
+    QCOMPARE(cfg->ReadCfg(), 0);
+    vantel.files["/small.cfg"].replace("mine", "theirs");
+    cfg->setFirstSample(7);
+    cfg->StoreCfg(true);
+    const QByteArray merged = vantel.files["/small.cfg"];
+    QVERIFY(merged.contains("theirs"));
+    QVERIFY(merged.contains("FirstSample=\"7\""));
+
+    FindWave(*cfg, "mine")->setName("renamed");
+    cfg->StoreCfg(true);
+    QVERIFY(vantel.files["/small.cfg"].contains("renamed"));
+    QCOMPARE(vantel.files["/small.cfg.old"], merged);
 }
 
 void WavesCfgTest::AgreesWithTheDatabase_data()
