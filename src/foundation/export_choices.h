@@ -25,17 +25,18 @@ struct ExportFormatRow {
     bool waves; // samples and signals
     bool fileName;
     bool radix;
+    bool everySample;           // a line for each, also where nothing changes
     const char *waveWord;       // of set_exportwave_format, and for Python clients
     const char *autoExportWord; // of set_auto_export_file_format
 };
 inline constexpr ExportFormatRow exportFormats[] = {
-    {ExportFileFormat::Csv, "Comma Separated Value", ".csv", true, true, true, "comma_separated_value",
+    {ExportFileFormat::Csv, "Comma Separated Value", ".csv", true, true, true, true, "comma_separated_value",
      "comma_separated"},
     {ExportFileFormat::CsvTransitions, "Comma Separated Value (Transitions only)", ".csv", true, true, true,
-     "comma_separated_value_transitions_only", "comma_separated_value_transitions_only"},
-    {ExportFileFormat::Vcd, "VCD Format", ".vcd", true, true, false, "vcd_format", "vcd_format"},
-    {ExportFileFormat::RawFiles, "Raw Files", "", false, false, false, "raw", ""},
-    {ExportFileFormat::SdfCopy, "Sdf file", "", false, true, false, "", ""},
+     false, "comma_separated_value_transitions_only", "comma_separated_value_transitions_only"},
+    {ExportFileFormat::Vcd, "VCD Format", ".vcd", true, true, false, false, "vcd_format", "vcd_format"},
+    {ExportFileFormat::RawFiles, "Raw Files", "", false, false, false, false, "raw", ""},
+    {ExportFileFormat::SdfCopy, "Sdf file", "", false, true, false, false, "", ""},
 };
 
 struct ExportRadixRow {

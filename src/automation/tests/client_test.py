@@ -2,7 +2,6 @@
 
 import os
 import queue
-import select
 import socket
 import subprocess
 import sys
@@ -124,26 +123,26 @@ class Capturing(Case):
 
     def test_a_close_cancels_the_export(self):
         app = self.app
+        # Its table has hundreds of millions of lines, of which nobody wants to see the end.
+        dump = self.bench.project.with_name("long.vcd")
+        dump.write_text("$var wire 1 a top $end\n$enddefinitions $end\n#0\n0a\n#300000000\n1a\n")
+        before = dump.read_bytes()
+        self.bench.project.write_text(self.bench.project.read_text().replace('SdfFile=""', f'SdfFile="{dump}"', 1))
         self.bench.open_example()
-        ok(app.SetTransferMode(type=pb.TransferType.Stream))
-        ok(app.SetSamplesPerCapture(value=200_000))
-        app.capture("Counter")
-        ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
-        path = Path(ok(list(app.ExportWaves())[-1]).filename)
-        whole = path.read_bytes()
+        ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Vcd))
+        self.assertEqual(ok(list(app.ExportWaves())[-1]).filename, str(dump.with_name("long_export.vcd")))
+        self.assertEqual(dump.read_bytes(), before)
 
-        # The next export is written into a pipe, so it gets no further than this test reads.
-        os.mkfifo(f"{path}.part")
+        table = dump.with_suffix(".csv")
+        table.write_text("an earlier export")
+        ok(app.SetExportWavesFormat(type=pb.WavesExportFormat.Csv))
         export = app.ExportWaves()
-        with open(os.open(f"{path}.part", os.O_RDONLY | os.O_NONBLOCK), "rb") as pipe:
-            self.assertTrue(select.select([pipe], [], [], PATIENCE)[0])
-            ok(app.Close())
-            self.assertFalse(app.WaitGuiClosed(timeout=-1).timeout)
-            os.set_blocking(pipe.fileno(), True)
-            self.assertLess(len(pipe.read()), len(whole) / 2)
+        next(export)
+        ok(app.Close())
+        self.assertFalse(app.WaitGuiClosed(timeout=-1).timeout)
         self.assertFails(list(export)[-1], -1, "Failed to export")
         self.assertEnds()
-        self.assertEqual(path.read_bytes(), whole)
+        self.assertEqual(table.read_text(), "an earlier export")
 
     def test_names_raw_files_in_a_folder_with_a_dash(self):
         self.bench.open_example()

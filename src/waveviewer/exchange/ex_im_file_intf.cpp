@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/ex_im_file_intf.h"
 
+#include "foundation/files/replace_file.h"
 #include "waveviewer/exchange/ex_im_file_intf_csv.h"
 #include "waveviewer/exchange/ex_im_file_intf_vcd.h"
 
@@ -41,10 +42,16 @@ QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name,
     return path.endsWith(suffix) ? path : path + suffix;
 }
 
+QString ExImFileIntf::AbortedFileName(const QString &exportFile)
+{
+    const QFileInfo file(exportFile);
+    return file.path() + '/' + file.completeBaseName() + "_aborted." + file.suffix();
+}
+
 ExImFileIntf::Result ExImFileIntf::Open()
 {
     const QFileInfo older(target);
-    file.setFileName(target + ".part");
+    file.setFileName(TemporaryName(target));
     if (older.exists() && !(older.isFile() && older.isWritable()))
         problem = older.isFile() ? QObject::tr("Permission denied") : QObject::tr("Not a regular file");
     else if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
@@ -96,13 +103,14 @@ ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
     file.close();
     if (problem.isEmpty() && file.error() != QFile::NoError)
         problem = file.errorString();
-    if (problem.isEmpty() && !(aborted && QFileInfo::exists(target))) {
-        if (std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(target)) == 0)
+    if (problem.isEmpty()) {
+        const QString name = aborted ? AbortedFileName(target) : target;
+        if (std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(name)) == 0)
             return Written;
         problem = qt_error_string();
     }
     file.remove();
-    return problem.isEmpty() ? Written : CannotWrite;
+    return CannotWrite;
 }
 
 QString ExImFileIntf::Problem() const

@@ -23,6 +23,7 @@ struct ExImCfg {
 };
 
 /// Writes samples into a file. A file of this name that is there already stays until the new one is complete.
+/// Of two exports under one name, the later one stays.
 class ExImFileIntf
 {
 public:
@@ -35,14 +36,15 @@ public:
 
     /// Where a file of this name goes. The name may have any suffix or none.
     static QString ExportFileName(const QString &folder, const QString &name, ExportFileFormat format);
+    /// Where an aborted export of this file leaves what it has written.
+    static QString AbortedFileName(const QString &exportFile);
 
     /// Writes the header too.
     Result Open();
     /// Samples count from 0 over the whole export. The first ones must name every signal. False when the disk
     /// takes no more.
     virtual bool Write(quint64 sample, const std::vector<ValueChange> &changes) = 0;
-    /// The number of samples is that of the whole export. An aborted one is kept unless it would replace a
-    /// complete file.
+    /// The number of samples is that of the whole export. Only a whole one gets the name that was asked for.
     Result Close(quint64 nrOfSamples, bool aborted);
     /// Why the file couldn't be created or written.
     QString Problem() const;

@@ -51,4 +51,5 @@ protected:
     SdfIntf *const sdfIntf;
     const ExportCfg cfg;
     std::vector<ExImSignal> signalList; // each signal once, in the order of the view
+    const int databaseChanges;          // when the signals were chosen
 };

@@ -3,17 +3,12 @@
 #include "waveviewer/exchange/value_changes.h"
 #include "waveviewer/model/sdf_intf.h"
 
-#include <algorithm>
-
 int ExportSdfLocal::Work(bool &aborted)
 {
     const SdfAccess held(sdfIntf);
-    const auto isThere = [this](const ExImSignal &signal) {
-        const SignalInfo *info = sdfIntf->GetSignalInfo(signal.id);
-        return info && info->getWidthInBits() == signal.width;
-    };
-    if (!std::ranges::all_of(signalList, isThere)) {
+    if (sdfIntf->Changes() != databaseChanges) {
         problem = tr("Another signal database was loaded meanwhile.");
+        emit Log(problem, ZemLog::Error);
         return ExImFileIntf::CannotCreate;
     }
     for (const ExRange &range : cfg.ranges)
@@ -50,7 +45,7 @@ void ExportSdfLocal::ExportRange(const ExRange &range)
     exported += quint64(range.Count());
 
     // Between two changes a table of all samples repeats its line.
-    const bool repeating = cfg.fileFormat == ExportFileFormat::Csv;
+    const bool repeating = exportFormats[int(cfg.fileFormat)].everySample;
     quint64 position = firstPosition;
     bool goOn = true;
     const auto repeatUntil = [&](quint64 end) {

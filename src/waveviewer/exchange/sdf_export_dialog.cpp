@@ -21,7 +21,7 @@ constexpr const char *defaultFileName = "export";
 /// Without a chosen format everything can be chosen, for a value change dump.
 const ExportFormatRow &KindOf(SdfExportDialog::FileFormat format)
 {
-    static constexpr ExportFormatRow none = {ExportFileFormat::Vcd, "", "", true, true, true, "", ""};
+    static constexpr ExportFormatRow none = {ExportFileFormat::Vcd, "", "", true, true, true, false, "", ""};
     const auto *kind = std::ranges::find(exportFormats, format,
                                          [](const auto &row) { return SdfExportDialog::BitOf(row.value); });
     return kind == std::end(exportFormats) ? none : *kind;
@@ -279,7 +279,8 @@ QString SdfExportDialog::UseSessionFolder()
     QString path = sdfIntf->Source() ? sdfIntf->Source()->getFileName() : QString();
     if (path.endsWith(".sdf"))
         path.chop(4);
-    path += KindOf(GetFileFormat()).suffix;
+    const QString suffix = KindOf(GetFileFormat()).suffix;
+    path += run->IsSource(path + suffix) ? "_export" + suffix : suffix;
     if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source())) {
         QString folder;
         emit RequestDefaultExportFolder(&folder);
@@ -290,14 +291,15 @@ QString SdfExportDialog::UseSessionFolder()
     return path;
 }
 
-bool SdfExportDialog::Export(const QStringList &names)
+bool SdfExportDialog::Export(const QStringList &names, QString *sessionPath)
 {
     run->ForgetTold();
-    if (names.isEmpty()) {
-        Choose(signalChoice, int(ExportSignals::All));
-        return ExportChosen();
-    }
-    Choose(signalChoice, int(ExportSignals::Selected));
+    Choose(signalChoice, int(names.isEmpty() ? ExportSignals::All : ExportSignals::Selected));
+    return ExportChosen(names, sessionPath);
+}
+
+QList<quint32> SdfExportDialog::SignalIds(const QStringList &names)
+{
     QList<quint32> signalIds;
     QStringList missing = names;
     for (const WaveCfg *wave : wavesCfg->AllWaves()) {
@@ -308,10 +310,10 @@ bool SdfExportDialog::Export(const QStringList &names)
     }
     for (const QString &name : missing)
         emit Log(run->Noted(tr("Wave %1 not found.").arg(name)), ZemLog::Warning);
-    return ExportChosen(signalIds);
+    return signalIds;
 }
 
-bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalIds)
+bool SdfExportDialog::ExportChosen(const QStringList &names, QString *sessionPath)
 {
     if (exportsEnded) {
         run->Noted(tr("The program is being closed."));
@@ -327,11 +329,16 @@ bool SdfExportDialog::ExportChosen(const std::optional<QList<quint32>> &signalId
         return false;
     }
     setEnabled(false);
-    FillEmptyFields();
-    StoreSettings();
-    ExportCfg cfg = Choices();
-    cfg.signalIds = signalIds;
-    return run->Run(cfg); // the viewer may have been closed meanwhile
+    return run->Run([&] {
+        if (sessionPath)
+            *sessionPath = UseSessionFolder();
+        FillEmptyFields();
+        StoreSettings();
+        ExportCfg cfg = Choices();
+        if (!names.isEmpty())
+            cfg.signalIds = SignalIds(names);
+        return cfg;
+    }); // the viewer may have been closed meanwhile
 }
 
 ExportCfg SdfExportDialog::Choices() const

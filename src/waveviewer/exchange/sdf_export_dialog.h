@@ -51,11 +51,13 @@ public:
     Radix GetRadix() const;
 
     /// Has the file stand beside the open database, under its name; returns the whole path. For a database
-    /// on the appliance it goes into the default folder.
+    /// on the appliance it goes into the default folder. Beside the dump that the database was made of, it
+    /// gets another name.
     QString UseSessionFolder();
-    /// Exports the waves of these names, wherever they stand; all signals without any name. Returns when it
-    /// is over: whether the whole export was written as asked.
-    bool Export(const QStringList &names);
+    /// Exports the waves of these names, wherever they stand; all signals without any name. Whoever asks for
+    /// the path has the session folder used. Returns when it is over: whether the whole export was written as
+    /// asked.
+    bool Export(const QStringList &names, QString *sessionPath = nullptr);
     /// What the user was told about the last of them, for a script that can't see it.
     QString Told() const { return run->Told(); }
     /// Has an export that runs end soon.
@@ -91,7 +93,8 @@ private:
     void Browse();
 
     /// What the Export button does.
-    bool ExportChosen(const std::optional<QList<quint32>> &signalIds = {});
+    bool ExportChosen(const QStringList &names = {}, QString *sessionPath = nullptr);
+    QList<quint32> SignalIds(const QStringList &names);
     ExportCfg Choices() const;
     QList<ExRange> FindRanges() const;
 

@@ -29,14 +29,47 @@ QString WavesExport::Noted(const QString &text)
     return text;
 }
 
-bool WavesExport::Run(const ExportCfg &cfg)
+/// Somebody else may hold it for long, such as the user's export while a script begins one. The window stays
+/// alive meanwhile. False when this export is given up.
+bool WavesExport::WaitForDatabase()
+{
+    if (SdfAccess::IsFree(sdfIntf))
+        return true; // events could open a window, for which the export would have to wait
+    struct Wait : ExchangeJob {
+        void Exec(SdfIntf *sdfIntf)
+        {
+            Run([=] { const SdfAccess held(sdfIntf); });
+        }
+    } wait;
+    jobs.push_back(&wait);
+    wait.Exec(sdfIntf);
+    std::erase(jobs, &wait);
+    if (wait.AbortRequested())
+        Noted(tr("Data export aborted."));
+    return !isAbandoned && !wait.AbortRequested();
+}
+
+bool WavesExport::Run(const std::function<ExportCfg()> &choose)
 {
     const std::shared_ptr<WavesExport> held = shared_from_this();
     ++running;
-    const bool written = exportFormats[int(cfg.fileFormat)].waves ? ExportWaves(cfg) : CopyFiles(cfg);
+    const bool written = WaitForDatabase() && Export(choose);
     if (--running == 0)
         emit Over();
     return written;
+}
+
+bool WavesExport::Export(const std::function<ExportCfg()> &choose)
+{
+    ExportCfg cfg;
+    std::unique_ptr<ExportSdf> job;
+    {
+        const SdfAccess held(sdfIntf); // the choices and the signals are those of one database
+        cfg = choose();
+        if (exportFormats[int(cfg.fileFormat)].waves)
+            job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
+    }
+    return job ? ExportWaves(*job, cfg) : CopyFiles(cfg);
 }
 
 /// Shows how far the job is and lets the user abort it. False when somebody closed the viewer meanwhile.
@@ -60,14 +93,27 @@ bool WavesExport::RunWithProgress(ExchangeJob &job, const std::function<void()> 
     return !isAbandoned;
 }
 
-/// Asks before the dump is lost that the open database was made of.
-bool WavesExport::MayWrite(const QString &path)
+bool WavesExport::IsSource(const QString &path) const
 {
     const QFileInfo database(sdfIntf->GetFileName());
-    const QFileInfo dump(database.path() + '/' + database.completeBaseName() + ".vcd");
-    const bool imported = sdfIntf->GetSamplingFrequency() == 0; // a capture knows its own
-    if (!imported || !dump.exists() || dump != QFileInfo(path))
+    const QString name = database.path() + '/' + database.completeBaseName();
+    // A capture knows its frequency, or has its raw files beside it.
+    const bool imported = sdfIntf->GetSamplingFrequency() == 0 && !QFileInfo::exists(name + ".rawi");
+    const QFileInfo dump(name + ".vcd");
+    return imported && dump.exists() && dump == QFileInfo(path);
+}
+
+/// Asks before the dump is lost that the open database was made of. Where nobody can be asked, it stays.
+bool WavesExport::MayWrite(const QString &path)
+{
+    if (!IsSource(path))
         return true;
+    if (!ZemMsgBox::getShowDialogs()) {
+        ZemMsgBox::warning(
+            nullptr, tr("Overwrite File"),
+            Noted(tr("The waves were imported from file %1, which an export doesn't replace.").arg(path)));
+        return false;
+    }
     const auto answer = ZemMsgBox::question(nullptr, tr("Overwrite File"),
                                             tr("Are you sure you want to overwrite file %1?").arg(path),
                                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
@@ -76,28 +122,30 @@ bool WavesExport::MayWrite(const QString &path)
     return answer == QMessageBox::Yes && !isAbandoned;
 }
 
-bool WavesExport::ExportWaves(const ExportCfg &cfg)
+bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg)
 {
-    const std::unique_ptr<ExportSdf> job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
-    if (!job->HasSignals()) {
+    if (!job.HasSignals()) {
         ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
         return false;
     }
-    if (!job->CheckRanges()) {
-        Noted(job->Problem());
+    if (!job.CheckRanges()) {
+        Noted(job.Problem());
         return false;
     }
     if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
         return false;
-    connect(job.get(), &ExportSdf::Progress, this, [this](double percent) { emit Progress(short(percent)); });
-    connect(job.get(), &ExportSdf::Log, this, &WavesExport::Log);
+    connect(&job, &ExportSdf::Progress, this, [this, number = running](double percent) {
+        if (number == running) // else a script that waits for this export would take it for its own
+            emit Progress(short(percent));
+    });
+    connect(&job, &ExportSdf::Log, this, &WavesExport::Log);
 
     bool aborted = false;
     int result = 0;
-    if (!RunWithProgress(*job, [&] { result = job->Exec(aborted); }))
+    if (!RunWithProgress(job, [&] { result = job.Exec(aborted); }))
         return false;
     if (result != 0)
-        Noted(job->Problem());
+        Noted(job.Problem());
     if (result == 0) {
         ZemMsgBox::information(
             nullptr, {}, Noted(aborted ? tr("Data export aborted.") : tr("Data exported successfully.")));
@@ -107,7 +155,7 @@ bool WavesExport::ExportWaves(const ExportCfg &cfg)
                                .arg(cfg.outputFolder, cfg.fileName));
     } else if (result == ExportSdf::unreadable) {
         ZemMsgBox::critical(nullptr, tr("Export Error"),
-                            tr("Failed to export the database.") + '\n' + job->Problem());
+                            tr("Failed to export the database.") + '\n' + job.Problem());
     } else if (result == -1) {
         ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
     } else {

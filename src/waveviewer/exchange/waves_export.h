@@ -24,8 +24,11 @@ public:
     /// The way to the files of the appliance; may be null.
     void SetVantelIntf(VantelIntf *intf) { vantelIntf = intf; }
 
-    /// Returns when the export is over: whether the whole of it was written as asked.
-    bool Run(const ExportCfg &cfg);
+    /// Returns when the export is over: whether the whole of it was written as asked. It asks for the choices
+    /// while the database can't change.
+    bool Run(const std::function<ExportCfg()> &choose);
+    /// Whether the open database was made of this dump.
+    bool IsSource(const QString &path) const;
     /// That of a script may begin while the user's runs.
     bool IsRunning() const { return running > 0; }
     /// Has what runs end soon.
@@ -47,7 +50,9 @@ signals:
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 
 private:
-    bool ExportWaves(const ExportCfg &cfg);
+    bool WaitForDatabase();
+    bool Export(const std::function<ExportCfg()> &choose);
+    bool ExportWaves(ExportSdf &job, const ExportCfg &cfg);
     bool CopyFiles(const ExportCfg &cfg);
     bool MayWrite(const QString &path);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);

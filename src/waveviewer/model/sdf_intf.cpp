@@ -73,6 +73,7 @@ void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const QString &n
     facts = newFacts;
     fileName = newFileName;
     cfgFile = newCfgFile;
+    ++changes;
 }
 
 quint64 SdfIntf::GetNrOfSamples() const { return Facts().getNrOfSamples(); }
@@ -153,4 +154,12 @@ SdfAccess::~SdfAccess()
     if (keepBlocks && sdfIntf->decoder)
         sdfIntf->decoder->setDisableMemoryManagement(false);
     sdfIntf->access.unlock();
+}
+
+bool SdfAccess::IsFree(SdfIntf *sdfIntf)
+{
+    const bool isFree = sdfIntf->access.tryLock();
+    if (isFree)
+        sdfIntf->access.unlock();
+    return isFree;
 }

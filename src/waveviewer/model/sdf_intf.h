@@ -34,6 +34,8 @@ public:
     const SdfFile *Source() const { return source.get(); }
     void Close();
     bool IsInitialised() const { return Get(facts).has_value(); }
+    /// Counts openings and closings: whoever had let go of the handle learns whether all is as it was.
+    int Changes() const { return Get(changes); }
 
     /// The open database's; empty without one.
     QString GetFileName() const { return Get(fileName); }
@@ -139,6 +141,7 @@ private:
     std::optional<FileInfo> facts;
     QString fileName;
     std::optional<CfgFile> cfgFile;
+    int changes = 0;
 };
 
 /// Holds the handle from its making to its end; a thread may hold it several times. With keepBlocks no
@@ -148,6 +151,8 @@ class SdfAccess
 public:
     explicit SdfAccess(SdfIntf *sdfIntf, bool keepBlocks = false);
     ~SdfAccess();
+    /// False while another thread holds it, perhaps for long.
+    static bool IsFree(SdfIntf *sdfIntf);
     Q_DISABLE_COPY_MOVE(SdfAccess)
 
 private:

@@ -80,15 +80,16 @@ ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
             return ScriptAnswer::Refusal(
                 QString("Failed to load file %1.").arg(SdfFileManip::MakeSymbolic(database)));
     }
-    ScriptAnswer answer = words.sessionFolder ? dialog->UseSessionFolder() : QString();
-    answer.message = "Done.";
-
     const QObject whileExporting;
     if (auto *receiver = dynamic_cast<SceExportWavesBase *>(cmd.getScriptCmdExtension()))
         QObject::connect(dialog, &Dialog::SdfExportProgress, &whileExporting,
                          [receiver](short percent) { receiver->SetProgress(percent); });
-    if (dialog->Export(words.waves))
+    QString path;
+    if (dialog->Export(words.waves, words.sessionFolder ? &path : nullptr)) {
+        ScriptAnswer answer = path;
+        answer.message = "Done.";
         return answer;
+    }
     return ScriptAnswer::Refusal(WithReason("Failed to export the database.",
                                             dialog ? dialog->Told() : "The wave viewer was closed."));
 }

@@ -80,8 +80,10 @@ private slots:
     void PythonReadsEveryLine();
     void KeepsTheOldFileUntilTheNewOneIsComplete_data();
     void KeepsTheOldFileUntilTheNewOneIsComplete();
+    void TwoUnderOneNameDontMix();
     void EndsAnAbortedDumpWhereItStopped();
     void HearsAnEarlyAbort();
+    void RefusesAnotherDatabase_data();
     void RefusesAnotherDatabase();
     void TakesTheDatabaseThatIsBeingLoaded();
     void RefusesSamplesThatAreNotThere_data();
@@ -322,14 +324,10 @@ void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete_data()
     QTest::addColumn<bool>("oldFile");
     QTest::addColumn<bool>("abort");
     QTest::addColumn<int>("result");
-    QTest::addColumn<QStringList>("lines"); // of the file afterwards
-    const QStringList begun{
-        "# Sample Nr,/top/bit,/top/bus,/top/late", "# -,1,12,4", "# -,hex,hex,hex", "", "0,0,00a5,x", ""};
-
-    QTest::newRow("aborted") << false << true << 0 << begun;
-    QTest::newRow("aborted over an old file") << true << true << 0 << QStringList{"old"};
-    QTest::newRow("full disk") << false << false << int(0x80000001) << QStringList{"no such file"};
-    QTest::newRow("full disk over an old file") << true << false << int(0x80000001) << QStringList{"old"};
+    QTest::newRow("aborted") << false << true << 0;
+    QTest::newRow("aborted over an old file") << true << true << 0;
+    QTest::newRow("full disk") << false << false << int(0x80000001);
+    QTest::newRow("full disk over an old file") << true << false << int(0x80000001);
 }
 
 void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete()
@@ -339,6 +337,7 @@ void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete()
     const QString path = folder->filePath("run.final.csv");
     if (oldFile)
         WriteFile(path, "old");
+    WriteFile(path + ".part", "the user's own");
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(&sdfIntf, &wavesCfg, all);
     if (abort) // as soon as a line is written
         connect(job.get(), &ExportSdf::Progress, job.get(), &ExportSdf::Abort, Qt::DirectConnection);
@@ -348,8 +347,32 @@ void ExportTest::KeepsTheOldFileUntilTheNewOneIsComplete()
         QTEST(job->Exec(aborted), "result");
     }
     QCOMPARE(aborted, abort);
-    QTEST(QString(Content(path)).split('\n'), "lines");
-    QCOMPARE(QDir(folder->path()).entryList({"*.part"}), QStringList());
+    QCOMPARE(Content(path), oldFile ? "old" : "no such file");
+    QCOMPARE(Content(folder->filePath("run.final_aborted.csv")),
+             abort ? "# Sample Nr,/top/bit,/top/bus,/top/late\n# -,1,12,4\n# -,hex,hex,hex\n\n0,0,00a5,x\n"
+                   : "no such file");
+    QCOMPARE(Content(path + ".part"), "the user's own");
+    QCOMPARE(QDir(folder->path()).entryList({"run.final*"}).size(), 1 + oldFile + abort);
+}
+
+/// The second one begins and ends while the first one is at work.
+void ExportTest::TwoUnderOneNameDontMix()
+{
+    QByteArray alone;
+    QCOMPARE(Export(all, &alone), 0);
+    const std::unique_ptr<ExportSdf> first = ExportSdf::New(&sdfIntf, &wavesCfg, all);
+    all.radix = ExportRadix::Binary;
+    const std::unique_ptr<ExportSdf> second = ExportSdf::New(&sdfIntf, &wavesCfg, all);
+    bool aborted = false;
+    std::optional<int> resultOfSecond;
+    const auto runSecond = [&] {
+        if (!resultOfSecond)
+            resultOfSecond = second->Exec(aborted);
+    };
+    connect(first.get(), &ExportSdf::Progress, first.get(), runSecond, Qt::DirectConnection);
+    QCOMPARE(first->Exec(aborted), 0);
+    QCOMPARE(resultOfSecond, 0);
+    QCOMPARE(Content(folder->filePath("run.final.csv")), alone);
 }
 
 /// A last time line would tell that nothing changes until then.
@@ -360,7 +383,7 @@ void ExportTest::EndsAnAbortedDumpWhereItStopped()
     connect(job.get(), &ExportSdf::Progress, job.get(), &ExportSdf::Abort, Qt::DirectConnection);
     bool aborted = false;
     QCOMPARE(job->Exec(aborted), 0);
-    QVERIFY(Content(folder->filePath("run.final.vcd")).endsWith("bxxxx c\n$end\n\n"));
+    QVERIFY(Content(folder->filePath("run.final_aborted.vcd")).endsWith("bxxxx c\n$end\n\n"));
 }
 
 void ExportTest::HearsAnEarlyAbort()
@@ -372,12 +395,21 @@ void ExportTest::HearsAnEarlyAbort()
     QVERIFY(aborted);
 }
 
+void ExportTest::RefusesAnotherDatabase_data()
+{
+    QTest::addColumn<QByteArray>("other");
+    QTest::newRow("other widths")
+        << QByteArray(smallDump).replace("wire 12 b", "wire 2 b").replace("b10100101 b", "b10 b");
+    QTest::newRow("other names") << QByteArray(smallDump).replace("late", "soon");
+    QTest::newRow("fewer samples") << smallDump.left(smallDump.indexOf("#6"));
+}
+
+/// One that comes while the user is asked whether to overwrite a file.
 void ExportTest::RefusesAnotherDatabase()
 {
+    QFETCH(QByteArray, other);
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(&sdfIntf, &wavesCfg, all);
-    const QByteArray other =
-        QByteArray(smallDump).replace("wire 12 b", "wire 2 b").replace("b10100101 b", "b10 b");
-    QVERIFY(OpenDump(sdfIntf, other.left(other.indexOf("#6")), folder->filePath("other.sdf")));
+    QVERIFY(OpenDump(sdfIntf, other, folder->filePath("other.sdf")));
     bool aborted = false;
     QCOMPARE(job->Exec(aborted), -1);
     QVERIFY(!QFile::exists(folder->filePath("run.final.csv")));

@@ -13,6 +13,7 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThread>
 
 class SdfExportDialogTest : public QObject
 {
@@ -31,6 +32,7 @@ private slots:
     void ExportsTheChosenSamples();
     void ExportsWavesByName();
     void AsksBeforeItReplacesTheSource();
+    void WaitsForTheDatabase();
     void SaysWhatBecameOfTheExport_data();
     void SaysWhatBecameOfTheExport();
     void StopsWhenAsked_data();
@@ -178,10 +180,11 @@ void SdfExportDialogTest::RemembersTheChoices()
 void SdfExportDialogTest::StandsBesideTheDatabase()
 {
     QDir(folder->path()).mkdir("my.sdf.d");
+    WriteFile(folder->filePath("my.sdf.d/run.vcd"), smallDump);
     QVERIFY(OpenDump(sdfIntf, smallDump, folder->filePath("my.sdf.d/run.sdf")));
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
     const std::pair<SdfExportDialog::FileFormat, QString> cases[] = {{SdfExportDialog::Csv, "run.csv"},
-                                                                     {SdfExportDialog::Vcd, "run.vcd"},
+                                                                     {SdfExportDialog::Vcd, "run_export.vcd"},
                                                                      {SdfExportDialog::RawFiles, "run"}};
     for (const auto &[format, name] : cases) {
         dialog->SetFileFormat(format);
@@ -244,14 +247,16 @@ void SdfExportDialogTest::ExportsWavesByName()
     QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
 }
 
-/// The dump from which the open database was made, not what was exported before.
+/// The dump from which the open database was made, not what was exported before. Without boxes it stays.
 void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
 {
     WriteFile(folder->filePath("run.vcd"), smallDump);
     WriteFile(folder->filePath("old.vcd"), "old");
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
-    ZemMsgBox::setShowDialogs(true);
     dialog->SetFileName("run");
+    QVERIFY(!dialog->Export({}));
+    QVERIFY(dialog->Told().contains("run.vcd"));
+    ZemMsgBox::setShowDialogs(true);
     {
         const BoxAnswer no(QMessageBox::No);
         dialog->Export({});
@@ -264,6 +269,37 @@ void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
     QVERIFY(dialog->Export({}));
     QCOMPARE(ok.text, "Data exported successfully.");
     QVERIFY(Content(folder->filePath("old.vcd")).startsWith("$date"));
+}
+
+/// Another thread holds it as a script begins its export, and leaves another one there.
+void SdfExportDialogTest::WaitsForTheDatabase()
+{
+    const QString database = folder->filePath("captures.sdf");
+    QVERIFY(WriteSmallDatabase(database));
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::Csv);
+    const HandOver holding;
+    const HandOver windowLives;
+    bool lived = false;
+    const std::unique_ptr<QThread> loader(QThread::create([&] {
+        const SdfAccess held(&sdfIntf);
+        holding.MarkDone();
+        lived = windowLives.WaitFor(std::chrono::seconds(5));
+        auto source = std::make_unique<SdfFileLocal>();
+        source->setFileName(database);
+        sdfIntf.SetSource(std::move(source));
+    }));
+    loader->start();
+    holding.Wait();
+    QTimer::singleShot(0, this, [&] { windowLives.MarkDone(); });
+    QString path;
+    QVERIFY(dialog->Export({}, &path));
+    QVERIFY(loader->wait());
+    QVERIFY(lived);
+    QCOMPARE(path, folder->filePath("captures.csv"));
+    const QByteArrayList lines = Content(path).split('\n');
+    QVERIFY(lines.first().startsWith("# Sample Nr,top/clk"));
+    QVERIFY(lines.value(lines.size() - 2).startsWith("299,"));
 }
 
 void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()
@@ -327,7 +363,7 @@ void SdfExportDialogTest::StopsWhenAsked()
     const BoxAnswer ok(QMessageBox::Ok);
     QVERIFY(!dialog->Export({}));
     QCOMPARE(ok.text, closeViewer ? "" : "Data export aborted.");
-    QVERIFY(QFileInfo::exists(folder->filePath("export.csv")));
+    QCOMPARE(QDir(folder->path()).entryList({"export*"}), QStringList("export_aborted.csv"));
 }
 
 /// The user opens another window at once, and the export can't return before that one closes.
