@@ -6,8 +6,10 @@
 
 #include <charconv>
 #include <cstdio>
+#include <fcntl.h>
 #include <QFileInfo>
 #include <QRegularExpression>
+#include <unistd.h>
 
 std::unique_ptr<ExImFileIntf> ExImFileIntf::New(const ExImCfg &cfg)
 {
@@ -29,7 +31,7 @@ std::unique_ptr<ExImFileIntf> ExImFileIntf::New(const ExImCfg &cfg)
 ExImFileIntf::~ExImFileIntf()
 {
     if (file.isOpen())
-        file.remove();
+        unlink(QFile::encodeName(temporary));
 }
 
 QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name, ExportFileFormat format)
@@ -51,15 +53,26 @@ QString ExImFileIntf::AbortedFileName(const QString &exportFile)
 ExImFileIntf::Result ExImFileIntf::Open()
 {
     const QFileInfo older(target);
-    file.setFileName(TemporaryName(target));
     if (older.exists() && !(older.isFile() && older.isWritable()))
         problem = older.isFile() ? QObject::tr("Permission denied") : QObject::tr("Not a regular file");
-    else if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
-        problem = file.errorString();
+    else if (!OpenWithoutName()) {
+        file.setFileName(temporary = TemporaryName(target));
+        if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+            problem = file.errorString();
+    }
     if (!problem.isEmpty())
         return CannotCreate;
     WriteHeader();
     return Written;
+}
+
+/// Such a file doesn't stay behind when the program is killed. Not every disk can have one.
+bool ExImFileIntf::OpenWithoutName()
+{
+    const QByteArray folder = QFile::encodeName(QFileInfo(target).path());
+    const int handle = open(folder.constData(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0666);
+    return handle >= 0 &&
+           file.open(handle, QIODevice::WriteOnly | QIODevice::Unbuffered, QFile::AutoCloseHandle);
 }
 
 void ExImFileIntf::AppendDigits(QByteArray &text, const uchar *value, quint32 count, quint32 bitsPerDigit)
@@ -99,17 +112,22 @@ ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
 {
     if (!aborted)
         WriteEnd(nrOfSamples);
-    Flush();
+    if (Flush() && temporary.isEmpty()) {
+        temporary = TemporaryName(target);
+        const QByteArray unnamed = "/proc/self/fd/" + QByteArray::number(file.handle());
+        if (linkat(AT_FDCWD, unnamed, AT_FDCWD, QFile::encodeName(temporary), AT_SYMLINK_FOLLOW) != 0)
+            CopyFile(unnamed, temporary, problem);
+    }
     file.close();
     if (problem.isEmpty() && file.error() != QFile::NoError)
         problem = file.errorString();
     if (problem.isEmpty()) {
         const QString name = aborted ? AbortedFileName(target) : target;
-        if (std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(name)) == 0)
+        if (std::rename(QFile::encodeName(temporary), QFile::encodeName(name)) == 0)
             return Written;
         problem = qt_error_string();
     }
-    file.remove();
+    unlink(QFile::encodeName(temporary));
     return CannotWrite;
 }
 

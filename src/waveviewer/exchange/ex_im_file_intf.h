@@ -67,9 +67,11 @@ protected:
     QByteArray text; // what goes to the disk next
 
 private:
+    bool OpenWithoutName();
     bool Flush();
 
     const QString target;
-    QFile file; // gets the target's name when it is complete
+    QFile file;
+    QString temporary; // its name until it is complete; empty where it can do without
     QString problem;
 };

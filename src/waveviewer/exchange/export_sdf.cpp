@@ -36,7 +36,7 @@ std::unique_ptr<ExportSdf> ExportSdf::New(SdfIntf *sdfIntf, const WavesCfg *wave
 }
 
 ExportSdf::ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg)
-    : sdfIntf(sdfIntf), cfg(cfg), databaseChanges(sdfIntf->Changes())
+    : sdfIntf(sdfIntf), cfg(cfg)
 {
     QSet<quint32> seen;
     for (const quint32 id :

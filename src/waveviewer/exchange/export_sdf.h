@@ -51,5 +51,4 @@ protected:
     SdfIntf *const sdfIntf;
     const ExportCfg cfg;
     std::vector<ExImSignal> signalList; // each signal once, in the order of the view
-    const int databaseChanges;          // when the signals were chosen
 };

@@ -3,10 +3,31 @@
 #include "waveviewer/exchange/value_changes.h"
 #include "waveviewer/model/sdf_intf.h"
 
+#include <algorithm>
+
+ExportSdfLocal::ExportSdfLocal(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg)
+    : ExportSdf(sdfIntf, wavesCfg, cfg), chosenFrom(Database())
+{
+}
+
+std::tuple<QString, quint64, quint64> ExportSdfLocal::Database() const
+{
+    return {sdfIntf->GetFileName(), sdfIntf->GetNrOfSamples(), sdfIntf->GetNrOfCaptures()};
+}
+
+bool ExportSdfLocal::FitsDatabase() const
+{
+    const auto isThere = [this](const ExImSignal &signal) {
+        const SignalInfo *info = sdfIntf->GetSignalInfo(signal.id);
+        return info && info->getName() == signal.name && info->getWidthInBits() == signal.width;
+    };
+    return Database() == chosenFrom && std::ranges::all_of(signalList, isThere);
+}
+
 int ExportSdfLocal::Work(bool &aborted)
 {
     const SdfAccess held(sdfIntf);
-    if (sdfIntf->Changes() != databaseChanges) {
+    if (!FitsDatabase()) {
         problem = tr("Another signal database was loaded meanwhile.");
         emit Log(problem, ZemLog::Error);
         return ExImFileIntf::CannotCreate;

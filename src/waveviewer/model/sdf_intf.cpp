@@ -73,7 +73,6 @@ void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const QString &n
     facts = newFacts;
     fileName = newFileName;
     cfgFile = newCfgFile;
-    ++changes;
 }
 
 quint64 SdfIntf::GetNrOfSamples() const { return Facts().getNrOfSamples(); }

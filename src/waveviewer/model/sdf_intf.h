@@ -34,8 +34,6 @@ public:
     const SdfFile *Source() const { return source.get(); }
     void Close();
     bool IsInitialised() const { return Get(facts).has_value(); }
-    /// Counts openings and closings: whoever had let go of the handle learns whether all is as it was.
-    int Changes() const { return Get(changes); }
 
     /// The open database's; empty without one.
     QString GetFileName() const { return Get(fileName); }
@@ -141,7 +139,6 @@ private:
     std::optional<FileInfo> facts;
     QString fileName;
     std::optional<CfgFile> cfgFile;
-    int changes = 0;
 };
 
 /// Holds the handle from its making to its end; a thread may hold it several times. With keepBlocks no

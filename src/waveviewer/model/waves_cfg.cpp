@@ -266,7 +266,7 @@ int WavesCfg::ReadCfg()
     if (!content)
         return -1;
 
-    const QMutexLocker lock(&objectsMutex);
+    QMutexLocker lock(&objectsMutex);
     Clear(true);
     TakeFactsFromSdf();
     shortSignalNames = content->shortSignalNames;
@@ -300,6 +300,7 @@ int WavesCfg::ReadCfg()
 
     UpdateObjects();
     UpdateObjectWidths();
+    lock.unlock(); // a slow write of other waves may hold the next step up, but not the window
     FollowFile(!names.isEmpty(), document);
-    return mayStore ? 0 : -1;
+    return names.isEmpty() ? -1 : 0;
 }

@@ -21,6 +21,7 @@ void WavesCfgWriteCache::Follow(const CfgFile &file, const WavesCfgContent &cont
 {
     const std::lock_guard afterTheWrite(writing);
     known = {file, content, document};
+    unanswered.reset();
 }
 
 /// What the user has arranged, however it is looked at.
@@ -29,20 +30,34 @@ static QByteArray Arrangement(const WavesCfgContent &content)
     return WavesCfgToXml({false, 0, 0, {}, content.actions, content.rows, content.hiddenWaves});
 }
 
-/// Takes over into the document what another window has changed in the file. When both have arranged the
-/// rows, the file is set aside; false when that fails.
-bool WavesCfgWriteCache::MergeWithOthers(const Pending &item, QByteArray &document)
+/// What the file is to hold: what the window shows, with what another window has changed in the file. It is
+/// empty when that one has reset the rows, and this one has only looked at them: there is nothing to write.
+/// When both have arranged the rows, the file is set aside. No value when that fails, or the file can't be
+/// read.
+std::optional<QByteArray> WavesCfgWriteCache::MergeWithOthers(const Known &now, const CfgFile::Log &log)
 {
-    if (known.file != item.file)
-        return true;
-    const auto noLog = [](const QString &, ZemLog::MessageType, bool) {}; // the write tells what is wrong
-    const QByteArray found = item.file.Read(noLog);
-    const std::optional<WavesCfgContent> theirs =
-        found == known.document ? std::nullopt : WavesCfgFromXml(found);
-    if (!theirs)
-        return true;
+    if (known.file != now.file)
+        return now.document;
+    bool isReadable = true;
+    const QByteArray found = now.file->Read([&](const QString &text, ZemLog::MessageType type, bool msgBox) {
+        isReadable = false;
+        log(text, type, msgBox);
+    });
+    if (!isReadable)
+        return {};
+    if (unanswered && unanswered->second.file == now.file && unanswered->first == found)
+        known = unanswered->second;
+    if (found == known.document)
+        return now.document;
 
-    WavesCfgContent content = item.content;
+    const QByteArray before = Arrangement(known.content);
+    if (found.isEmpty() && !unanswered && Arrangement(now.content) == before)
+        return QByteArray();
+    const std::optional<WavesCfgContent> theirs = WavesCfgFromXml(found);
+    if (!theirs)
+        return now.document;
+
+    WavesCfgContent content = now.content;
     const auto takeOver = [&](auto... fields) { // unless one of them has changed here
         if (((content.*fields == known.content.*fields) && ...))
             ((content.*fields = (*theirs).*fields), ...);
@@ -51,7 +66,6 @@ bool WavesCfgWriteCache::MergeWithOthers(const Pending &item, QByteArray &docume
     takeOver(&WavesCfgContent::viewerUnit);
     takeOver(&WavesCfgContent::firstSample, &WavesCfgContent::lastSample);
 
-    const QByteArray before = Arrangement(known.content);
     const QByteArray ours = Arrangement(content);
     const QByteArray others = Arrangement(*theirs);
     if (ours == before) {
@@ -60,13 +74,12 @@ bool WavesCfgWriteCache::MergeWithOthers(const Pending &item, QByteArray &docume
         content.hiddenWaves = theirs->hiddenWaves;
     } else if (others != before && others != ours) {
         QString newName;
-        if (!item.file.SetAside(noLog, newName))
-            return false;
+        if (!now.file->SetAside(log, newName))
+            return {};
         emit Log(tr("Another window has arranged the waves, too. Its layout is kept as '%1'.").arg(newName),
                  ZemLog::Warning);
     }
-    document = WavesCfgToXml(content);
-    return true;
+    return WavesCfgToXml(content);
 }
 
 void WavesCfgWriteCache::Write(const CfgFile &file, const WavesCfgContent &content)
@@ -92,15 +105,19 @@ void WavesCfgWriteCache::Flush()
     };
     for (Pending &item : toWrite) {
         QString reason; // an appliance logs its own
-        const QByteArray own = WavesCfgToXml(item.content);
-        QByteArray document = own;
-        if (MergeWithOthers(item, document) && item.file.Write(document, log, &reason)) {
+        const Known now = {item.file, item.content, WavesCfgToXml(item.content)};
+        const std::optional<QByteArray> document = MergeWithOthers(now, log);
+        if (document && (document->isEmpty() || item.file.Write(*document, log, &reason))) {
             if (known.file == item.file)
-                known = {item.file, item.content, own};
+                known = now;
+            unanswered.reset();
             continue;
         }
+        if (document)
+            unanswered = {*document, now};
         if (!std::exchange(item.reported, true))
-            log("Failed to write file " + item.file.getFileName() + (reason.isEmpty() ? "" : ": ") + reason + '.',
+            log("Failed to write file " + item.file.getFileName() + (reason.isEmpty() ? "" : ": ") + reason +
+                    '.',
                 ZemLog::Error, false);
         const std::lock_guard lock(mutex);
         if (std::ranges::find(pending, item.file, &Pending::file) == pending.end())

@@ -44,16 +44,22 @@ private:
         bool reported = false; // that it can't be written
     };
 
-    bool MergeWithOthers(const Pending &item, QByteArray &document);
-
-    std::mutex writing; // held for as long as a write takes, and taken before the other
-    /// What the window showed when it last read or wrote its file, and what the file holds since then unless
-    /// another window has written to it.
-    struct {
+    /// What the window shows, and the document that it makes of that.
+    struct Known {
         std::optional<CfgFile> file;
         WavesCfgContent content;
         QByteArray document;
-    } known;
+    };
+
+    std::optional<QByteArray> MergeWithOthers(const Known &now, const CfgFile::Log &log);
+
+    std::mutex writing; // held for as long as a write takes, and taken before the other
+    /// As it was when the window last read or wrote its file, which holds the document since then unless
+    /// another window has written to it.
+    Known known;
+    /// The last write, when it failed, and what it was to leave in the file: an appliance may have done it
+    /// all the same.
+    std::optional<std::pair<QByteArray, Known>> unanswered;
     std::mutex mutex;
     std::vector<Pending> pending; // one for each file
     QTimer timer;

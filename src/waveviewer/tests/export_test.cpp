@@ -398,21 +398,28 @@ void ExportTest::HearsAnEarlyAbort()
 void ExportTest::RefusesAnotherDatabase_data()
 {
     QTest::addColumn<QByteArray>("other");
-    QTest::newRow("other widths")
-        << QByteArray(smallDump).replace("wire 12 b", "wire 2 b").replace("b10100101 b", "b10 b");
-    QTest::newRow("other names") << QByteArray(smallDump).replace("late", "soon");
-    QTest::newRow("fewer samples") << smallDump.left(smallDump.indexOf("#6"));
+    QTest::addColumn<QString>("name");
+    QTest::addColumn<int>("result");
+    const QByteArray narrow =
+        QByteArray(smallDump).replace("wire 12 b", "wire 2 b").replace("b10100101 b", "b10 b");
+    QTest::newRow("other widths") << narrow << "small.sdf" << -1;
+    QTest::newRow("other names") << QByteArray(smallDump).replace("late", "soon") << "small.sdf" << -1;
+    QTest::newRow("fewer samples") << smallDump.left(smallDump.indexOf("#6")) << "small.sdf" << -1;
+    QTest::newRow("another file") << smallDump << "other.sdf" << -1;
+    QTest::newRow("the same, opened again") << smallDump << "small.sdf" << 0;
 }
 
 /// One that comes while the user is asked whether to overwrite a file.
 void ExportTest::RefusesAnotherDatabase()
 {
     QFETCH(QByteArray, other);
+    QFETCH(QString, name);
+    QFETCH(int, result);
     const std::unique_ptr<ExportSdf> job = ExportSdf::New(&sdfIntf, &wavesCfg, all);
-    QVERIFY(OpenDump(sdfIntf, other, folder->filePath("other.sdf")));
+    QVERIFY(OpenDump(sdfIntf, other, folder->filePath(name)));
     bool aborted = false;
-    QCOMPARE(job->Exec(aborted), -1);
-    QVERIFY(!QFile::exists(folder->filePath("run.final.csv")));
+    QCOMPARE(job->Exec(aborted), result);
+    QCOMPARE(QFile::exists(folder->filePath("run.final.csv")), result == 0);
 }
 
 void ExportTest::TakesTheDatabaseThatIsBeingLoaded()

@@ -29,6 +29,7 @@ private slots:
     void StoresNothingBeforeTheFileIsRead();
     void StoresBesideTheDatabase();
     void LeavesWhatAnotherWindowHasStored();
+    void KnowsWhatItHasWrittenItself();
     void AgreesWithTheDatabase_data();
     void AgreesWithTheDatabase();
     void OrdersBusEdits_data();
@@ -62,6 +63,11 @@ private:
         {
             return Note(QStringLiteral("bits of %1").arg(busId));
         }
+        ZemRes FileWrite(const quint32 &handle, const uchar *data, const quint64 &length) override
+        {
+            const ZemRes result = VantelStandIn::FileWrite(handle, data, length);
+            return answersGetLost ? Refusal() : result;
+        }
         ZemRes Note(const QString &edit)
         {
             edits.append(edit);
@@ -70,6 +76,7 @@ private:
 
         QStringList edits;
         QString refused;
+        bool answersGetLost = false;
     };
 
     Appliance vantel;
@@ -263,6 +270,28 @@ void WavesCfgTest::LeavesWhatAnotherWindowHasStored()
     cfg->StoreCfg(true);
     QVERIFY(vantel.files["/small.cfg"].contains("renamed"));
     QCOMPARE(vantel.files["/small.cfg.old"], merged);
+
+    vantel.files.remove("/small.cfg"); // the other window has reset the rows
+    cfg->setFirstSample(8);
+    cfg->StoreCfg(true);
+    QVERIFY(!vantel.files.contains("/small.cfg"));
+    FindWave(*cfg, "renamed")->setName("again");
+    cfg->StoreCfg(true);
+    QVERIFY(vantel.files["/small.cfg"].contains("again"));
+}
+
+/// Also when it never learned that the appliance took it.
+void WavesCfgTest::KnowsWhatItHasWrittenItself()
+{
+    Open("<Wave Name='mine' SdfName='top/a' SignalId='2'/>");
+    QCOMPARE(cfg->ReadCfg(), 0);
+    for (const QString name : {"first", "second", "third"}) {
+        cfg->AllWaves().first()->setName(name);
+        vantel.answersGetLost = name == "first";
+        cfg->StoreCfg(true);
+        QVERIFY(vantel.files["/small.cfg"].contains(name.toUtf8()));
+    }
+    QVERIFY(!vantel.files.contains("/small.cfg.old"));
 }
 
 void WavesCfgTest::AgreesWithTheDatabase_data()
