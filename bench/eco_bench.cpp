@@ -126,7 +126,7 @@ void Tasks(benchmark::State &state)
 {
     ManyProbes many;
     EcoRef reference;
-    reference.MakeFromCfg(many.project);
+    reference.MakeFromCfg(many.project.Plan());
     EcoItems items = reference;
     for (const EcoOperation::Type type : {EcoOperation::Disconnect, EcoOperation::Consolidate})
         EcoOperation{type, 0, 0, many.everyOther}.Run(items, reference);

@@ -1,14 +1,12 @@
 #include "app/core_in_fpga.h"
 
-#include "vendortool/cores/core_pins.h"
-
 void CoreInFpga::IsReported(const Report &core)
 {
     if (IdOf(core) != told)
         told = {};
     report = core;
     const std::optional<CoreId> refused = std::exchange(chosen, {});
-    if (!IsValid() && !BetterArchive()) // it would only be refused once more
+    if (!IsValid()) // it would only be refused once more
         chosen = refused;
 }
 
@@ -45,45 +43,14 @@ QString CoreInFpga::Mismatch() const
 
 QString CoreInFpga::UnknownEco() const
 {
-    if (!IsValid() || !report->ecoCompatible || report->ecoId == CoreOfProject().ecoId || BetterArchive())
+    if (!IsValid() || !report->ecoCompatible || report->ecoId == CoreOfProject().ecoId)
         return {};
     return tr("The debug core in the FPGA has had an ECO that this project doesn't know. Some waves may have "
               "the names of other nets.");
 }
 
-const MainAppCfgArchive *CoreInFpga::BetterArchive() const
-{
-    const CoreId mine = CoreOfProject();
-    if (!report || mine == chosen)
-        return nullptr;
-    // A project from before any ECO agrees to every id, but an archive may have the right names. So it may
-    // when the project was edited for the next insertion, which alone gives it another id.
-    const CoreId found = IdOf(*report);
-    const MainAppCfgArchive *const archive =
-        project.Archives()->Archive(project.GetArchiveIndex(found.uuid, found.ecoId));
-    const bool sameEco = !report->ecoCompatible || found.ecoId == mine.ecoId;
-    const bool fits = !archive || (found == mine ? HasPinsOf(*archive) : IsValid() && sameEco);
-    return fits ? nullptr : archive;
-}
-
-bool CoreInFpga::HasPinsOf(const MainAppCfgArchive &core) const
-{
-    const CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
-    const CfgDBCaptureUnits &inserted = *core.CoreInsertion()->CaptureUnits();
-    if (units == inserted)
-        return true;
-    const CorePins mine(units, project.FlowType()), built(inserted, project.FlowType());
-    return !mine.FirstDifference(built) && !built.FirstDifference(mine); // some may have been removed
-}
-
 bool CoreInFpga::WantsProject() const
 {
     const CoreId mine = CoreOfProject();
-    return mine != sent && mine != chosen && !BetterArchive();
-}
-
-CoreInFpga::CoreId CoreInFpga::CoreOfProject() const
-{
-    const CfgDBCoreInsertion &core = *project.CoreInsertion();
-    return {core.Uuid(), core.EcoId()};
+    return mine != sent && mine != chosen;
 }

@@ -13,12 +13,6 @@ class CoreInFpga
     Q_DECLARE_TR_FUNCTIONS(CoreInFpga)
 
 public:
-    struct CoreId {
-        QUuid uuid;
-        quint16 ecoId = 0;
-
-        bool operator==(const CoreId &other) const = default;
-    };
     /// What the probe says.
     struct Report {
         QString uuid;
@@ -36,18 +30,16 @@ public:
     void IsReported(const Report &core);
     /// The probe is given the project as it is now, and will report.
     void ProjectIsSent() { sent = CoreOfProject(); }
-    /// The user has opened it, or has restored an archive. That stays until the next report.
+    /// The user has opened it, or has restored an archive. The probe isn't asked about that until the next report.
     void ProjectIsChosen();
 
     // What follows.
     /// Whether the project describes the core.
     bool IsValid() const { return report && Mismatch().isEmpty(); }
-    /// What to complain of, unless an archive fits better.
+    /// What to complain of, unless debugging is about to get another core.
     QString Mismatch() const;
     /// What to warn of: a project from before an ECO fits the core all the same, but not all names do.
     QString UnknownEco() const;
-    /// What to debug with; null when there is none, or the project fits as well.
-    const MainAppCfgArchive *BetterArchive() const;
     /// Whether to send the project, so that the probe holds it against the core.
     bool WantsProject() const;
     /// Whether the user doesn't know yet that the FPGA has this core.
@@ -55,9 +47,7 @@ public:
 
 private:
     static CoreId IdOf(const Report &core) { return {QUuid::fromString(core.uuid), core.ecoId}; }
-    CoreId CoreOfProject() const;
-    /// Whether the project still has the probes of this core, whatever their names.
-    bool HasPinsOf(const MainAppCfgArchive &core) const;
+    CoreId CoreOfProject() const { return project.CoreInsertion()->Id(); }
 
     MainAppCfgDB &project;
     std::optional<Report> report; // none while the link is down

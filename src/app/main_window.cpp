@@ -37,7 +37,7 @@ MainWindow::MainWindow(CurrentProject &givenProject, LogWindow &log, Neighbours 
     ConnectPages();
     ConnectAppliance();
     ConnectScripts();
-    MgtCfg::GetInstance()->SetCfg(cfg.CoreInsertion()->LinkSettings());
+    MgtCfg::GetInstance()->SetCfg(cfg.Plan().coreInsertion.LinkSettings());
     neighbours.designDebugging.SetCfg(&cfg);
     FollowProjectFile();
     ShowReplacedProject(CurrentProject::Replacement::Project);
@@ -110,29 +110,27 @@ void MainWindow::UpdateButtonsAndMenus()
     }
 }
 
-/// Whoever goes on with the next core finds what these pages showed last, whatever the FPGA has.
+bool MainWindow::ShowsPlan() const { return stackedWidget->currentWidget() == &neighbours.coreInsertion; }
+
 void MainWindow::ShowCoreInsertion()
 {
-    if (stackedWidget->currentWidget() != &neighbours.coreInsertion)
-        project.ReturnToPlan();
     stackedWidget->setCurrentWidget(&neighbours.coreInsertion);
+    ShowProjectStatus();
 }
 
 void MainWindow::ShowDesignDebugging()
 {
     stackedWidget->setCurrentWidget(&neighbours.designDebugging);
-    FollowCoreInFpga();
+    ShowProjectStatus();
+    DebugWithCoreInFpga();
     UpdateDesignDebugging();
 }
 
-/// A script may work with a page that isn't shown. When that has another core, its turn has come.
-void MainWindow::ShowPageOfScript(const QString &panel)
+/// A script may debug while the insertion pages are shown.
+void MainWindow::PrepareForScript(const QString &panel)
 {
-    const bool plans = stackedWidget->currentWidget() == &neighbours.coreInsertion;
-    if (panel == "core_insertion" && cfg.HasPlan())
-        ShowCoreInsertion();
-    else if (panel == "design_debugging" && (coreInFpga.BetterArchive() || (plans && ProbeLacksProject())))
-        ShowDesignDebugging();
+    if (panel == "design_debugging" && ShowsPlan())
+        DebugWithCoreInFpga();
 }
 
 /// Something that the page shows, or depends on, has changed.

@@ -5,6 +5,7 @@
 #include "app/main_app_arg_parser.h"
 #include "app/neighbours.h"
 #include "config/current_project.h"
+#include "foundation/logging/log_message_type.h"
 
 #include <QMainWindow>
 
@@ -44,8 +45,6 @@ public:
     int LoadProjectFile(const QString &fileName, LoadOptions options);
     /// With connectionOnly the project closes on the appliance, but stays open here.
     void CloseProject(bool connectionOnly);
-    /// Takes up the archived state that was made for this debug core. False when there is none.
-    bool RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId);
     /// The session's folder on the appliance.
     QString VantelTargetFolder() const { return cfg.getVantelTargetFolder(); }
 
@@ -94,7 +93,8 @@ private:
     // The pages.
     void ShowCoreInsertion();
     void ShowDesignDebugging();
-    void ShowPageOfScript(const QString &panel);
+    bool ShowsPlan() const;
+    void PrepareForScript(const QString &panel);
     void UpdateDesignDebugging(bool showProgress = false);
 
     // The project.
@@ -108,6 +108,7 @@ private:
     void ShowReplacedProject(CurrentProject::Replacement by);
     int TakeUpProject(const std::function<int()> &open, LoadOptions options);
     void UpdateAllButCoreInsertion(bool showProgress = false);
+    void ShowProjectStatus();
     void UpdateDesignDebuggingCfg();
     int CreateProject(const QString &name, const MainAppCfgDB &choices,
                       MainAppCfgDB::ForeignFile foreignFile);
@@ -127,9 +128,10 @@ private:
                 const QString &serialNr);
     bool ConcernsProject(const QString &serialNr) const;
     void ReconnectFpga();
-    void TakeUpCoreInFpga();
+    void FollowCoreToDebug();
     bool ProbeLacksProject() const;
-    void FollowCoreInFpga();
+    void DebugWithCoreInFpga();
+    void ShowNews(const QString &text, LogMessage::Type type);
     void WarnOfUnknownEco();
 
     bool ConnectRemoteVantel(bool showDialog);
@@ -170,6 +172,7 @@ private:
     const MainAppArgParser arguments;
     chProject projectHandler{this};
     CoreInFpga coreInFpga{cfg};
+    QString newsOfCore;          // that the user will read on the debugging page
     bool closingProject = false; // the pages are left alone meanwhile
     bool asking = false;         // whether the project may be given up
     bool closeClicked = false;

@@ -1,12 +1,13 @@
 #include "app/main_window.h"
 #include "app/status_indicators.h"
 #include "applianceclient/vantel_client.h"
-#include "debugging/remapping/data_probes_remapping.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
+#include "foundation/widgets/zem_msg_box.h"
 
-#include <QApplication>
+#include <QGuiApplication>
+#include <QMessageBox>
 #include <QStackedWidget>
 
 static void SetStatus(VolatileKey<bool> key, bool value)
@@ -143,21 +144,36 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
     neighbours.pythonIntf.SendLinkState(connector.slotNr, connector.connectorNr, linkUp);
 }
 
-/// Checks that the debug core in the FPGA is the one that the project describes.
+/// Checks that the debug core in the FPGA is the one that is debugged.
 void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible, bool,
                         quint16 ecoId, const QString &projectIpUuid, quint16, const QString &serialNr)
 {
     if (!ConcernsProject(serialNr))
         return;
-    cfg.Archives()->SetCoreInFpga(QUuid::fromString(ipUuid), ecoId);
     coreInFpga.IsReported({ipUuid, ecoId, ecoCompatible, QUuid::fromString(projectIpUuid), matchingIpUuid});
+    cfg.States().IsReported({QUuid::fromString(ipUuid), ecoId});
+    FollowCoreToDebug();
     SetValidIp(coreInFpga.IsValid());
-    if (const QString mismatch = coreInFpga.Mismatch(); !mismatch.isEmpty() && !coreInFpga.BetterArchive())
-        logWidget->Log(mismatch, ZemLog::Error, true);
+    if (const QString mismatch = coreInFpga.Mismatch();
+        !mismatch.isEmpty() && !cfg.States().HasCoreToFollow())
+        ShowNews(mismatch, ZemLog::Error);
     WarnOfUnknownEco();
-    TakeUpCoreInFpga();
-    QMetaObject::invokeMethod(this, &MainWindow::FollowCoreInFpga, Qt::QueuedConnection);
+    if (!ShowsPlan())
+        QMetaObject::invokeMethod(this, &MainWindow::DebugWithCoreInFpga, Qt::QueuedConnection);
     UpdateDesignDebugging();
+}
+
+/// In a box that nobody waits for: a client's call may have brought the news, and gets its answer.
+void MainWindow::ShowNews(const QString &text, LogMessage::Type type)
+{
+    const bool showBox = ZemMsgBox::getShowDialogs();
+    logWidget->Log(text, type, !showBox);
+    if (!showBox)
+        return;
+    auto *box = new QMessageBox(type == ZemLog::Error ? QMessageBox::Critical : QMessageBox::Information,
+                                QGuiApplication::applicationDisplayName(), text, QMessageBox::Ok, this);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->open();
 }
 
 void MainWindow::WarnOfUnknownEco()
@@ -166,33 +182,43 @@ void MainWindow::WarnOfUnknownEco()
         logWidget->Log(warning, ZemLog::Warning);
 }
 
-/// For debugging. The insertion pages keep what the user plans, and an ECO counts on the project.
-void MainWindow::TakeUpCoreInFpga()
+/// The FPGA has another core of the project, or one was inserted.
+void MainWindow::FollowCoreToDebug()
 {
-    const MainAppCfgArchive *const archive = coreInFpga.BetterArchive();
-    if (!archive || stackedWidget->currentWidget() == &neighbours.coreInsertion ||
-        neighbours.coreInsertion.IsBusy())
+    if (!cfg.States().HasCoreToFollow() || neighbours.designDebugging.KeepsCore()) // then CoreIsFree follows
         return;
-    // A dialog that edits the names of this core would lose them.
-    if (const auto *editor = qobject_cast<DataProbesRemapping *>(QApplication::activeModalWidget()))
-        connect(editor, &QDialog::finished, this, &MainWindow::FollowCoreInFpga,
-                Qt::ConnectionType(Qt::QueuedConnection | Qt::UniqueConnection));
-    else
-        RestoreFromArchive(archive->CoreInsertion()->Uuid(), archive->CoreInsertion()->EcoId());
+    project.FollowCoreToDebug();
+    if (!ShowsPlan()) // the probe needs that core, too
+        QMetaObject::invokeMethod(this, &MainWindow::DebugWithCoreInFpga, Qt::QueuedConnection);
+    const CoreId core = cfg.CoreInsertion()->Id();
+    if (!coreInFpga.IsValid() || !coreInFpga.IsNews(core))
+        return;
+    const MainAppCfgArchive *const record = cfg.Archives()->Record(core);
+    newsOfCore = "Successfully restored archive";
+    if (record && !record->Name().isEmpty())
+        newsOfCore += " \"" + record->Name() + "\",";
+    newsOfCore += " with IP uuid " + core.uuid.toString();
+    if (core.ecoId != 0)
+        newsOfCore += " and ECO ID " + QString::number(core.ecoId);
+    // The captures of a reconnected session belong to this core.
+    neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
 }
 
 bool MainWindow::ProbeLacksProject() const
 {
     const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
-    return cfg.LocalServer() && unit && !unit->getProjectFileContent().isEmpty() && coreInFpga.WantsProject();
+    return cfg.LocalServer() && unit && !unit->getProjectFileContent().isEmpty() &&
+           coreInFpga.WantsProject() && !cfg.States().HasCoreToFollow();
 }
 
 /// Waves get the names of the project, so whoever debugs needs that of the core in the FPGA. The probe holds
 /// one against the core that it doesn't know yet.
-void MainWindow::FollowCoreInFpga()
+void MainWindow::DebugWithCoreInFpga()
 {
-    TakeUpCoreInFpga();
-    if (stackedWidget->currentWidget() == &neighbours.designDebugging && ProbeLacksProject())
+    FollowCoreToDebug();
+    if (!newsOfCore.isEmpty())
+        ShowNews(std::exchange(newsOfCore, {}) + '.', ZemLog::Info);
+    if (ProbeLacksProject())
         ConnectRemoteVantel(false);
 }
 

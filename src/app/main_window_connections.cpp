@@ -26,7 +26,7 @@ void MainWindow::ConnectProject()
     letGo(coreInsertion, [=](By by) {
         if (by == By::Project)
             coreInsertion->ResetCfg();
-        else
+        else if (by == By::Archive)
             coreInsertion->GetCaptureUnits()->ResetCfg(); // a run goes on: it has a copy
     });
     letGo(captureControl, [=](By by) {
@@ -43,14 +43,14 @@ void MainWindow::ConnectPages()
     connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
     connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::UpdateButtonsAndMenus);
     connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
+    // When a run has ended, debugging gets its core before the file is written.
+    connect(coreInsertion, &CoreInsertion::SaveProjectFile, this, &MainWindow::FollowCoreToDebug);
     connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
             qOverload<bool *>(&MainWindow::SaveProjectFile));
     connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
     connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
-    // The project has another core: an ECO has ended, or a run has saved it.
-    connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::FollowCoreInFpga,
-            Qt::QueuedConnection);
-    connect(coreInsertion, &CoreInsertion::SaveProjectFile, this, &MainWindow::FollowCoreInFpga,
+    // An ECO makes another core, too.
+    connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::FollowCoreToDebug,
             Qt::QueuedConnection);
     coreInsertion->SetVivadoIntf(&neighbours.vivadoIntf);
     coreInsertion->GetCaptureUnits()->SetNetlistExplorer(&neighbours.netlistExplorer);
@@ -58,6 +58,8 @@ void MainWindow::ConnectPages()
     const DesignDebugging *const designDebugging = &neighbours.designDebugging;
     connect(designDebugging, &DesignDebugging::RequestSelect, coreInsertion,
             &CoreInsertion::on_designDebugging_pushButton_clicked);
+    connect(designDebugging, &DesignDebugging::CoreIsFree, this, &MainWindow::FollowCoreToDebug,
+            Qt::QueuedConnection);
     connect(designDebugging, &DesignDebugging::Log, &logWindow, intoLog);
     connect(designDebugging, &DesignDebugging::ZemLog, logWidget, &ZemLogWidget::Log);
 
@@ -129,7 +131,7 @@ void MainWindow::ConnectScripts()
     connect(root, &chMain::CloseApp, this, &MainWindow::CloseWith, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
-    connect(root, &chMain::WorksWith, this, &MainWindow::ShowPageOfScript);
+    connect(root, &chMain::WorksWith, this, &MainWindow::PrepareForScript);
     root->SetVantelIntf(&neighbours.vantelIntf);
 
     root->AddHandler(&projectHandler);

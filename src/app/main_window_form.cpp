@@ -4,7 +4,6 @@
 #include "app/welcome_pane.h"
 #include "foundation/widgets/side_tab_widget.h"
 #include "foundation/widgets/zem_log_widget.h"
-#include "vendortool/cores/core_pins.h"
 
 #include <QMenuBar>
 #include <QSplitter>
@@ -136,10 +135,7 @@ void MainWindow::MakeBars()
     statusIndicators = new StatusIndicators;
     statusBar()->addWidget(statusIndicators);
     connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
-    statusIndicators->SetIpRemark([this] {
-        const QString eco = coreInFpga.UnknownEco();
-        return eco.isEmpty() ? FalseWaveName(cfg) : eco;
-    });
+    statusIndicators->SetIpRemark([this] { return coreInFpga.UnknownEco(); });
 }
 
 void MainWindow::BuildForm()

@@ -121,9 +121,11 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
     }
     if (by == By::Archive)
         WarnOfUnknownEco();
-    UpdateCfg(opened && ZemMsgBox::getShowDialogs());
+    if (by != By::Core)
+        neighbours.coreInsertion.UpdateCfg();
+    UpdateAllButCoreInsertion(opened && ZemMsgBox::getShowDialogs());
     if (by == By::Archive || (by == By::Core && coreInFpga.IsValid())) { // else nobody captures with it
-        neighbours.vantelConnection.GiveMemoryBack();
+        neighbours.vantelConnection.TellCaptureMemory();
         neighbours.designDebugging.CaptureMemoryChanged();
     }
     if (GetProjectFile().isEmpty())
@@ -269,10 +271,19 @@ void MainWindow::UpdateCfg(bool showProgress)
 /// For news that changes nothing on that page: its refresh would take a script's selection away.
 void MainWindow::UpdateAllButCoreInsertion(bool showProgress)
 {
+    ShowProjectStatus();
+    UpdateDesignDebuggingCfg();
+    UpdateDesignDebugging(showProgress);
+}
+
+/// Of what the page shows: the plan, or the core that is debugged.
+void MainWindow::ShowProjectStatus()
+{
     QString flow;
     QString fpgaLink;
     if (!GetProjectFile().isEmpty()) {
-        CfgDBLinkSettings &link = *cfg.CoreInsertion()->LinkSettings();
+        CfgDBLinkSettings &link =
+            *(ShowsPlan() ? cfg.Plan().coreInsertion : *cfg.CoreInsertion()).LinkSettings();
         flow = cfg.FlowTypeName();
         if (const quint64 lineRate = link.RefClockSettings()->LineRate()) // a new project has none yet
             fpgaLink = tr("%1 transceivers at %2 Gb/s")
@@ -282,9 +293,6 @@ void MainWindow::UpdateAllButCoreInsertion(bool showProgress)
     statusIndicators->SetTargetPlatform(cfg.TargetPlatformName());
     statusIndicators->SetFlowType(flow);
     statusIndicators->SetFpgaLink(fpgaLink);
-
-    UpdateDesignDebuggingCfg();
-    UpdateDesignDebugging(showProgress);
 }
 
 /// Each capture unit has settings for debugging. The page must not keep those of a unit that has gone.
@@ -295,27 +303,6 @@ void MainWindow::UpdateDesignDebuggingCfg()
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
         debugging.CaptureUnitSettingsByIndex(i)->SetVantelIntf(&neighbours.vantelIntf);
     neighbours.designDebugging.Rebind();
-}
-
-bool MainWindow::RestoreFromArchive(const QUuid &ipUuid, quint16 ecoId)
-{
-    const MainAppCfgArchive *archive = cfg.Archives()->Archive(cfg.GetArchiveIndex(ipUuid, ecoId));
-    if (!archive)
-        return false;
-    QString text = "Successfully restored archive";
-    if (!archive->Name().isEmpty())
-        text += " \"" + archive->Name() + "\",";
-    text += " with IP uuid " + ipUuid.toString();
-    if (ecoId != 0)
-        text += " and ECO ID " + QString::number(ecoId);
-
-    project.DebugWith(*archive);
-    if (coreInFpga.IsNews({ipUuid, ecoId})) {
-        // The captures of a reconnected session belong to this core.
-        neighbours.vantelConnection.UpdateSessionAndStateFromVantel();
-        logWindow.Log(text + '.', ZemLog::Info, true);
-    }
-    return true;
 }
 
 void MainWindow::on_action_New_Project_triggered()
@@ -373,7 +360,7 @@ void MainWindow::on_action_Close_Project_triggered()
 
 void MainWindow::on_action_Project_Archive_Manager_triggered()
 {
-    ArchiveManagerDialog dialog(project, this);
+    ArchiveManagerDialog dialog(project, this, ShowsPlan());
     connect(&dialog, &ArchiveManagerDialog::Log, logWidget, &ZemLogWidget::Log);
     dialog.exec();
 }

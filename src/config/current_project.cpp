@@ -55,27 +55,19 @@ bool CurrentProject::RestoreArchive(const MainAppCfgArchive *archive)
     if (cfg.Archives()->IndexOfArchive(archive) < 0)
         return false;
     emit AboutToBeReplaced(Replacement::Archive);
-    cfg.ArchiveReplaced(*archive);
     cfg.RestoreArchive(archive);
     emit Replaced(Replacement::Archive);
     return true;
 }
 
-void CurrentProject::DebugWith(const MainAppCfgArchive &archive)
+bool CurrentProject::FollowCoreToDebug()
 {
+    if (!cfg.States().HasCoreToFollow())
+        return false;
     emit AboutToBeReplaced(Replacement::Core);
-    cfg.DebugWith(archive);
+    cfg.FollowCoreToDebug();
     emit Replaced(Replacement::Core);
-}
-
-void CurrentProject::ReturnToPlan()
-{
-    const bool replaces = cfg.HasPlan();
-    if (replaces)
-        emit AboutToBeReplaced(Replacement::Core);
-    cfg.ReturnToPlan();
-    if (replaces)
-        emit Replaced(Replacement::Core);
+    return true;
 }
 
 /// The folder of the last file stays when no project is open.

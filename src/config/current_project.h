@@ -17,7 +17,7 @@ class CurrentProject : public QObject
 
 public:
     /// By what the project is replaced: another project, or none; an archive of its own that the user has
-    /// restored; or, by the program itself, the state of the core in the FPGA or that of the next one.
+    /// restored; or, for debugging alone, another debug core of the project.
     enum class Replacement { Project, Archive, Core };
 
     /// No project is open.
@@ -38,9 +38,8 @@ public:
     void Close();
     /// The archive stays in the list. False when it isn't there any more.
     bool RestoreArchive(const MainAppCfgArchive *archive);
-    // See MainAppCfgDB.
-    void DebugWith(const MainAppCfgArchive &archive);
-    void ReturnToPlan();
+    /// Debugs with the core with which that goes on now, see PlanAndCores. False when that is the present one.
+    bool FollowCoreToDebug();
 
 signals:
     /// Another file is the project's now, or none. Comes before Replaced.

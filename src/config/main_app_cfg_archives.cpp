@@ -6,7 +6,7 @@ namespace
 {
 const char dateFormat[] = "yyyy.MM.dd";
 const char timeFormat[] = "hh:mm:ss";
-const char replacedName[] = "Replaced";
+const char recordAttribute[] = "Record";
 } // namespace
 
 void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
@@ -16,6 +16,8 @@ void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFo
         attribute("Date", date.toString(dateFormat));
         attribute("Time", Time().toString(timeFormat));
         attribute("Implemented", implemented);
+        attribute(recordAttribute, bool(record));
+        attribute("Nets", Nets(), LeaveOutWhenZero);
         sections.CfgToDoc(xml, projectFolder);
     });
 }
@@ -30,6 +32,8 @@ void MainAppCfgArchive::DocToCfg(const XmlElement &element, const QString &proje
     if (element.HasAttribute("Time"))
         time = QTime::fromString(element.Attribute("Time"), timeFormat);
     implemented = element.Attribute("Implemented").toInt() != 0;
+    record = element.Attribute(recordAttribute).toInt() != 0;
+    nets = element.Attribute("Nets");
 }
 
 MainAppCfgArchives &MainAppCfgArchives::operator=(const MainAppCfgArchives &other)
@@ -53,81 +57,39 @@ void MainAppCfgArchives::SetMaxArchives(quint32 count)
     TellListener();
 }
 
-void MainAppCfgArchives::AddArchive(const ProjectSections &state, bool implemented)
+void MainAppCfgArchives::AddArchive(std::unique_ptr<MainAppCfgArchive> archive)
 {
-    archives.Add(std::make_unique<MainAppCfgArchive>(state))->SetImplemented(implemented);
-    RemoveOldest();
+    archives.Add(std::move(archive));
     TellListener();
 }
 
-void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
+void MainAppCfgArchives::AddRecord(std::unique_ptr<MainAppCfgArchive> archive)
 {
-    archives.Insert(0, std::make_unique<MainAppCfgArchive>(core));
+    MarkRecord(*archives.Add(std::move(archive)));
     TellListener();
 }
 
-/// Null when the engineer has removed it meanwhile.
-std::unique_ptr<MainAppCfgArchive> MainAppCfgArchives::TakeAnnounced(const ProjectSections &core)
+int MainAppCfgArchives::IndexOfRecord(const CoreId &core) const
 {
-    const int index = IndexOf([&](const MainAppCfgArchive &archive) {
-        return !archive.Implemented() && *archive.CoreInsertion() == core.coreInsertion;
-    });
-    return index < 0 ? nullptr : archives.TakeAt(index);
-}
-
-bool MainAppCfgArchives::WithdrawCore(const ProjectSections &core)
-{
-    const bool found = TakeAnnounced(core) != nullptr;
-    if (found)
-        TellListener();
-    return found;
-}
-
-void MainAppCfgArchives::AddCore(const ProjectSections &core, const ProjectSections &former, bool netsKnown)
-{
-    std::unique_ptr<MainAppCfgArchive> added = TakeAnnounced(core);
-    const MainAppCfgArchive *const formerCore = KeepLaterUse(former, netsKnown);
-    const bool same = formerCore && *formerCore->CoreInsertion() == core.coreInsertion; // from the cache
-    if (!same) {
-        if (!added)
-            added = std::make_unique<MainAppCfgArchive>(core);
-        archives.Add(std::move(added))->SetImplemented(true);
-        RemoveOldest(formerCore);
+    int snapshot = -1;
+    for (int index = archives.Count() - 1; index >= 0; --index) {
+        const MainAppCfgArchive &archive = *archives.At(index);
+        if (!archive.Implemented() || archive.CoreInsertion()->Id() != core)
+            continue;
+        if (archive.IsRecord())
+            return index;
+        if (snapshot < 0)
+            snapshot = index;
     }
-    TellListener();
+    return snapshot;
 }
 
-const MainAppCfgArchive *MainAppCfgArchives::KeepLaterUse(const ProjectSections &state, bool netsKnown)
+const MainAppCfgArchive *MainAppCfgArchives::LastRecord() const
 {
-    const int index = IndexOfInserted(state.coreInsertion.Uuid(), state.coreInsertion.EcoId());
-    MainAppCfgArchive *const last = Archive(index);
-    if (!last)
-        return nullptr;
-    ProjectSections later = last->Sections();
-    later.TakeLaterUse(state, netsKnown);
-    if (later == last->Sections())
-        return last;
-    if (last->Name().isEmpty()) {
-        last->SetSections(later);
-    } else {
-        archives.Insert(index + 1, std::make_unique<MainAppCfgArchive>(later))->SetImplemented(true);
-        GrowMaximum(archives.Count());
-    }
-    TellListener();
-    return last;
-}
-
-int MainAppCfgArchives::IndexOfInserted(const QUuid &uuid, quint16 ecoId) const
-{
-    int index = archives.Count();
-    const auto fits = [&](const MainAppCfgArchive &archive) {
-        return archive.Implemented() && archive.CoreInsertion()->Uuid() == uuid &&
-               archive.CoreInsertion()->EcoId() == ecoId;
-    };
-    do
+    int index = archives.Count() - 1;
+    while (index >= 0 && !archives.At(index)->IsRecord())
         --index;
-    while (index >= 0 && !fits(*archives.At(index)));
-    return index;
+    return Archive(index);
 }
 
 bool MainAppCfgArchives::IsInserted(const CfgDBCoreInsertion &core) const
@@ -137,31 +99,84 @@ bool MainAppCfgArchives::IsInserted(const CfgDBCoreInsertion &core) const
     });
 }
 
-void MainAppCfgArchives::AddReplaced(const ProjectSections &state, const MainAppCfgArchive &restored)
+/// A core has one.
+void MainAppCfgArchives::MarkRecord(MainAppCfgArchive &archive)
 {
-    const CfgDBCoreInsertion &core = state.coreInsertion;
-    const bool inserted = IsInserted(core);
-    auto kept = std::make_unique<MainAppCfgArchive>(state);
-    kept->SetName(replacedName);
-    const int same =
-        IndexOf([&](const MainAppCfgArchive &archive) { return archive.Sections() == kept->Sections(); });
-    if (same >= 0) {
-        MainAppCfgArchive &there = *archives.At(same);
-        if (&there != &restored && there.Name().isEmpty() && *restored.CoreInsertion() == core)
-            Rename(there, replacedName); // or the restored state's later use would go there
-        if (!inserted || same == IndexOfInserted(core.Uuid(), core.EcoId()))
-            return;
-        kept = archives.TakeAt(same); // as the last one it is the core's latest state
-    } else if (const int former = IndexOf([&](const MainAppCfgArchive &archive) {
-                   return &archive != &restored && archive.Name() == replacedName &&
-                          *archive.CoreInsertion() == core;
-               });
-               former >= 0) {
-        archives.TakeAt(former);
+    for (const auto &other : archives) {
+        if (other->CoreInsertion()->Id() == archive.CoreInsertion()->Id())
+            other->SetIsRecord(false);
     }
-    GrowMaximum(archives.Count() + 1);
-    archives.Add(std::move(kept))->SetImplemented(inserted);
+    archive.SetImplemented(true);
+    archive.SetIsRecord(true);
+}
+
+void MainAppCfgArchives::SetRecord(const ProjectSections &state)
+{
+    auto added = std::make_unique<MainAppCfgArchive>(state);
+    const int index = IndexOfRecord(state.coreInsertion.Id());
+    MainAppCfgArchive *const record = Archive(index);
+    const bool same = record && record->Sections() == added->Sections();
+    if (record && record->IsRecord() && (same || record->Name().isEmpty())) {
+        record->SetSections(state); // also what makes no difference, such as the capture memory
+    } else if (!same) {
+        if (record)
+            added->SetNets(record->Nets());
+        // One whose record had been removed comes back, but isn't the core inserted last.
+        const MainAppCfgArchive *const last = LastRecord();
+        const int end = last ? IndexOfArchive(last) : archives.Count();
+        MarkRecord(*archives.Insert(record ? index + 1 : end, std::move(added)));
+        GrowMaximum(archives.Count());
+    }
+    if (!same)
+        TellListener();
+}
+
+void MainAppCfgArchives::MoveRecordToEnd(const CoreId &core)
+{
+    archives.Add(archives.TakeAt(IndexOfRecord(core)));
     TellListener();
+}
+
+void MainAppCfgArchives::RemoveOldest(const CoreId &debugged)
+{
+    const QSet<const MainAppCfgArchive *> needed = {Archive(archives.Count() - 1), LastRecord(),
+                                                    Record(coreInFpga), Record(debugged)};
+    const int before = archives.Count();
+    for (int oldest = 0; quint32(archives.Count()) > maxArchives && oldest < archives.Count();) {
+        if (needed.contains(Archive(oldest)))
+            ++oldest;
+        else
+            archives.TakeAt(oldest);
+    }
+    GrowMaximum(archives.Count());
+    if (archives.Count() != before)
+        TellListener();
+}
+
+void MainAppCfgArchives::GrowMaximum(int count)
+{
+    if (quint32(count) <= maxArchives)
+        return;
+    const auto *next = std::ranges::lower_bound(maximums, quint32(count));
+    maxArchives = next != std::end(maximums) ? *next : quint32(count);
+}
+
+void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
+{
+    archives.Insert(0, std::make_unique<MainAppCfgArchive>(core));
+    TellListener();
+}
+
+std::unique_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const ProjectSections &core)
+{
+    const int index = IndexOf([&](const MainAppCfgArchive &archive) {
+        return !archive.Implemented() && *archive.CoreInsertion() == core.coreInsertion;
+    });
+    if (index < 0)
+        return nullptr;
+    std::unique_ptr<MainAppCfgArchive> archive = archives.TakeAt(index);
+    TellListener();
+    return archive;
 }
 
 void MainAppCfgArchives::Rename(MainAppCfgArchive &archive, const QString &name)
@@ -178,61 +193,35 @@ void MainAppCfgArchives::RemoveArchive(int index)
     TellListener();
 }
 
-const MainAppCfgArchive *MainAppCfgArchives::ArchiveInFpga() const
-{
-    const auto &[uuid, ecoId] = *coreInFpga;
-    return uuid.isNull() ? nullptr : Archive(IndexOfInserted(uuid, ecoId));
-}
-
-void MainAppCfgArchives::RemoveOldest(const MainAppCfgArchive *needed)
-{
-    const MainAppCfgArchive *const inFpga = ArchiveInFpga();
-    const MainAppCfgArchive *const newest = maxArchives == 0 ? nullptr : Archive(archives.Count() - 1);
-    int oldest = 0;
-    while (quint32(archives.Count()) > maxArchives) {
-        const MainAppCfgArchive *const archive = Archive(oldest);
-        if (!archive || archive == needed || archive == newest)
-            GrowMaximum(archives.Count());
-        else if (archive == inFpga)
-            ++oldest;
-        else
-            archives.TakeAt(oldest);
-    }
-}
-
-void MainAppCfgArchives::GrowMaximum(int count)
-{
-    if (quint32(count) <= maxArchives)
-        return;
-    const auto *next = std::ranges::lower_bound(maximums, quint32(count));
-    maxArchives = next != std::end(maximums) ? *next : quint32(count);
-}
-
 void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "Archives", [&](auto attribute) {
         attribute("MaxArchives", maxArchives);
-        if (ArchiveInFpga()) {
-            attribute("UuidInFpga", coreInFpga->first.toString());
-            attribute("EcoIdInFpga", coreInFpga->second, LeaveOutWhenZero);
+        if (!coreInFpga.IsNull()) {
+            attribute("UuidInFpga", coreInFpga.uuid.toString());
+            attribute("EcoIdInFpga", coreInFpga.ecoId, LeaveOutWhenZero);
         }
         for (const auto &archive : archives)
             archive->CfgToDoc(xml, projectFolder);
     });
 }
 
-void MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &projectFolder)
+bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &projectFolder)
 {
     maxArchives = quint32(element.Attribute("MaxArchives", "1").toLongLong()); // a negative one is no limit
+    coreInFpga = {QUuid(element.Attribute("UuidInFpga")), quint16(element.Attribute("EcoIdInFpga").toUInt())};
     // An archive without the vendor tool's folder has the account's. That is looked up once for all of them.
     ProjectSections fresh;
     fresh.coreInsertion.Reset();
+    bool marked = false;
     for (const XmlElement &child : element.Children()) {
-        if (child.Name() == "Archive")
-            archives.Add(std::make_unique<MainAppCfgArchive>(fresh))->DocToCfg(child, projectFolder);
+        if (child.Name() != "Archive")
+            continue;
+        MainAppCfgArchive &archive = *archives.Add(std::make_unique<MainAppCfgArchive>(fresh));
+        archive.DocToCfg(child, projectFolder);
+        marked |= child.HasAttribute(recordAttribute);
+        if (archive.Implemented() && !child.HasAttribute(recordAttribute))
+            MarkRecord(archive);
     }
-    if (!ArchiveInFpga()) // the probe hasn't told of any core of this project
-        SetCoreInFpga(QUuid(element.Attribute("UuidInFpga")),
-                      quint16(element.Attribute("EcoIdInFpga").toUInt()));
-    RemoveOldest();
+    return marked;
 }

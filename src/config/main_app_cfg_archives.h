@@ -10,10 +10,7 @@ class MainAppCfgArchive
 {
 public:
     /// Dated now. Like the project's file, it lacks the probes that no data group uses.
-    explicit MainAppCfgArchive(const ProjectSections &state) : sections(state)
-    {
-        sections.DropUnusedProbes();
-    }
+    explicit MainAppCfgArchive(const ProjectSections &state) { SetSections(state); }
 
     /// May be empty.
     void SetName(const QString &value) { name = value; }
@@ -23,8 +20,18 @@ public:
     /// Whether the debug core that it describes is in the design.
     void SetImplemented(bool value) { implemented = value; }
     bool Implemented() const { return implemented; }
+    /// Whether it is that core's record, which debugging goes on to change. See PlanAndCores.
+    void SetIsRecord(bool value) { record = value; }
+    bool IsRecord() const { return record; }
+    /// What the ECO flow keeps of the nets on the core's pins. May be empty.
+    void SetNets(const QString &value) { nets = value; }
+    const QString &Nets() const { return nets; }
 
-    void SetSections(const ProjectSections &state) { sections = state; }
+    void SetSections(const ProjectSections &state)
+    {
+        sections.TakeWhole(state);
+        sections.DropUnusedProbes();
+    }
     const ProjectSections &Sections() const { return sections; }
     const CfgDBCoreInsertion *CoreInsertion() const { return &sections.coreInsertion; }
     const CfgDBDesignDebugging *DesignDebugging() const { return &sections.designDebugging; }
@@ -41,11 +48,13 @@ private:
     QDate date = QDate::currentDate();
     NotCompared<QTime> time = QTime::currentTime();
     bool implemented = false;
+    NotCompared<bool> record = false;
+    NotCompared<QString> nets;
     ProjectSections sections;
 };
 
-/// The snapshots of a project, the oldest first. Beyond the maximum the oldest ones go, but never the last
-/// one of the debug core that the FPGA has.
+/// The snapshots of a project, the oldest first, and among them the records of its debug cores. Beyond the
+/// maximum the oldest ones go, but none that is still needed.
 class MainAppCfgArchives
 {
 public:
@@ -64,7 +73,11 @@ public:
     void SetChanged(bool value) { changed = value; }
 
     /// Removes the archives; the maximum stays.
-    void Reset() { archives.Clear(); }
+    void Reset()
+    {
+        archives.Clear();
+        coreInFpga = {};
+    }
 
     /// Counts from the next archive on.
     void SetMaxArchives(quint32 count);
@@ -78,54 +91,53 @@ public:
     {
         return IndexOf([&](const MainAppCfgArchive &item) { return &item == archive; });
     }
-    /// The archive from which the names of this debug core's probes come, or -1. What was edited after an
-    /// insertion still has that core's UUID, so only what was inserted counts. The last one has the latest
-    /// triggers.
-    int IndexOfInserted(const QUuid &uuid, quint16 ecoId) const;
+    /// The record of this debug core, or -1. Where the engineer has removed it, the last snapshot with the core.
+    int IndexOfRecord(const CoreId &core) const;
+    const MainAppCfgArchive *Record(const CoreId &core) const { return Archive(IndexOfRecord(core)); }
+    /// Null when no core was inserted, or its record has gone.
+    const MainAppCfgArchive *LastRecord() const;
     /// Whether an archive says that this debug core is in the design.
     bool IsInserted(const CfgDBCoreInsertion &core) const;
 
-    /// What the FPGA has reported last, whatever the project. The file keeps it, since the next core may be
+    /// The core of this project that the FPGA has reported last. The file keeps it, since the next one may be
     /// planned without the board.
-    void SetCoreInFpga(const QUuid &uuid, quint16 ecoId) { *coreInFpga = {uuid, ecoId}; }
+    void SetCoreInFpga(const CoreId &core) { coreInFpga = core; }
+    const CoreId &CoreInFpga() const { return coreInFpga; }
 
-    void AddArchive(const ProjectSections &state, bool implemented);
+    void AddArchive(std::unique_ptr<MainAppCfgArchive> archive);
+    /// That of the core inserted last.
+    void AddRecord(std::unique_ptr<MainAppCfgArchive> archive);
+    /// Makes this state its core's record. One with a name stays as it is, and the new one follows it.
+    void SetRecord(const ProjectSections &state);
+    /// Puts the core's record behind all others, as that of the core inserted last.
+    void MoveRecordToEnd(const CoreId &core);
+    /// But none that was just made, nor the records of this core, of that in the FPGA and of the one inserted
+    /// last: rather than lose one of those, the maximum grows.
+    void RemoveOldest(const CoreId &debugged);
+    /// To what the engineer could choose.
+    void GrowMaximum(int count);
 
     // A debug core on its way into the design. Its archive comes first in the list, so that none goes for it.
     void AnnounceCore(const ProjectSections &core);
-    /// False when its archive has gone.
-    bool WithdrawCore(const ProjectSections &core);
-    /// The design has this core now, announced or not. The FPGA keeps the project's former one until the next
-    /// bitstream is loaded, so the last archive of that one stays, and gets what was set up since.
-    void AddCore(const ProjectSections &core, const ProjectSections &former, bool netsKnown);
-    /// The last archive of this state's core gets what was set up since. One with a name, of the engineer's
-    /// or "Replaced", stays as it is, and a new one follows it. Returns the archive, or null when the core
-    /// has none.
-    const MainAppCfgArchive *KeepLaterUse(const ProjectSections &state, bool netsKnown);
+    /// Null when its archive has gone.
+    std::unique_ptr<MainAppCfgArchive> WithdrawCore(const ProjectSections &core);
 
-    /// Keeps the state that gives way to an archive. No other goes for it than the former one of the same
-    /// core.
-    void AddReplaced(const ProjectSections &state, const MainAppCfgArchive &restored);
     void Rename(MainAppCfgArchive &archive, const QString &name);
     /// An index outside the list removes nothing.
     void RemoveArchive(int index);
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
-    void DocToCfg(const XmlElement &element, const QString &projectFolder);
+    /// Returns whether the file marks the records, as older ones don't. In those, the last archive of an inserted
+    /// core is its record.
+    bool DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:
-    /// The last one of that core, or null.
-    const MainAppCfgArchive *ArchiveInFpga() const;
-    /// The maximum grows rather than lose this archive, or the newest one.
-    void RemoveOldest(const MainAppCfgArchive *needed = nullptr);
-    /// To what the engineer could choose.
-    void GrowMaximum(int count);
-    std::unique_ptr<MainAppCfgArchive> TakeAnnounced(const ProjectSections &core);
+    void MarkRecord(MainAppCfgArchive &archive);
     void TellListener();
 
     OwnedList<MainAppCfgArchive> archives;
     quint32 maxArchives = 1;
+    CoreId coreInFpga;
     bool changed = false;
-    NotCopied<std::pair<QUuid, quint16>> coreInFpga;
     NotCopied<std::function<void()>> listener;
 };

@@ -27,7 +27,6 @@ constexpr Platform platforms[] = {
 
 const char vendor[] = "AMD";
 const char formatId[] = "{6b3cc534-c6b4-4d19-8679-4218c0dff5d0}";
-const char planElement[] = "Plan";
 
 void ShowStatus(const QString &text, int milliseconds)
 {
@@ -72,7 +71,7 @@ bool KeepOther(const QString &path, const QSet<size_t> &known, const QByteArray 
 MainAppCfgDB::MainAppCfgDB()
 {
     Reset();
-    lastSaved = sections; // nothing to save yet
+    TakeAsSaved(); // nothing to save yet
 }
 
 void MainAppCfgDB::Reset()
@@ -81,14 +80,7 @@ void MainAppCfgDB::Reset()
     vendorName.clear();
     platform = Undefined;
     flow = Netlist;
-    sections.probes.Reset();
-    sections.coreInsertion.Reset();
-    // Not those of the last project: its debug core and its bitstream aren't ours.
-    sections.coreInsertion.SetUuid({});
-    *sections.coreInsertion.EcoFlow() = {};
-    sections.designDebugging.Reset();
-    plan.reset();
-    archives.Reset();
+    states.Reset();
 }
 
 void MainAppCfgDB::AddDefaults()
@@ -96,12 +88,12 @@ void MainAppCfgDB::AddDefaults()
     if (const auto &families = FpgaDb::GetInstance()->Families(); !families.empty()) {
         const FpgaFamily &family = *families.front();
         const QString package = family.Packages().value(0);
-        CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
+        CfgDBFpgaType &fpga = *Plan().coreInsertion.LinkSettings()->FpgaType();
         fpga.SetFamily(family.Name());
         fpga.SetPart(family.Parts(package, family.SpeedGrades(package).value(0)).value(0));
     }
-    sections.coreInsertion.CaptureUnits()->AddFirstUnit();
-    sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
+    Plan().coreInsertion.CaptureUnits()->AddFirstUnit();
+    FollowCaptureUnits();
 }
 
 void MainAppCfgDB::SetTargetPlatform(const QString &name)
@@ -137,26 +129,21 @@ QString MainAppCfgDB::FlowTypeName() const
 
 void MainAppCfgDB::FollowCaptureUnits()
 {
-    const CfgDBCaptureUnits &units = *sections.coreInsertion.CaptureUnits();
-    CfgDBDesignDebugging followed = sections.designDebugging;
-    followed.UpdateCfg(units);
-    if (!(followed == sections.designDebugging))
-        archives.KeepLaterUse(sections, flow == Netlist);
-    sections.designDebugging.UpdateCfg(units);
+    Plan().designDebugging.UpdateCfg(*Plan().coreInsertion.CaptureUnits());
 }
 
 void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
 {
-    edited.sections.DropUnusedProbes();
+    ProjectSections &mine = states.Debugged(), &theirs = edited.states.Debugged();
+    theirs.DropUnusedProbes();
     // The conditions go first, since they compare the old widths with the new ones.
-    sections.designDebugging.UpdateProbes(*edited.CoreInsertion()->CaptureUnits());
-    sections.probes.UpdateToDictionary(edited.sections.probes);
-    sections.coreInsertion.UpdateProbes(edited.sections.coreInsertion, sections.probes);
+    mine.designDebugging.UpdateProbes(*theirs.coreInsertion.CaptureUnits());
+    mine.probes.UpdateToDictionary(theirs.probes);
+    mine.coreInsertion.UpdateProbes(theirs.coreInsertion, mine.probes);
 }
 
 QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
 {
-    sections.DropUnusedProbes();
     QByteArray text;
     QXmlStreamWriter xml(&text);
     xml.setAutoFormatting(true);
@@ -167,10 +154,7 @@ QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
             attribute("TargetPlatform", TargetPlatformName());
         attribute("Flow", flow);
         attribute("Uuid", QString(formatId));
-        sections.CfgToDoc(xml, projectFolder);
-        if (plan)
-            WriteElement(xml, planElement, [&](auto) { plan->CfgToDoc(xml, projectFolder); });
-        archives.CfgToDoc(xml, projectFolder);
+        states.CfgToDoc(xml, projectFolder);
     });
     return text.trimmed() + '\n'; // the writer begins with an empty line
 }
@@ -198,7 +182,7 @@ int MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     TakeAsSaved();
     knownFiles.insert(qHash(text));
-    archives.SetChanged(false);
+    Archives()->SetChanged(false);
     return 0;
 }
 
@@ -234,114 +218,54 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     vendorName = givenVendor;
     SetTargetPlatform(root.Attribute("TargetPlatform"));
     flow = FlowTypes(root.Attribute("Flow").toInt());
-    const QString projectFolder = QFileInfo(path).absolutePath();
-    for (const XmlElement &child : root.Children()) {
-        if (child.Name() != "Archives" && child.Name() != planElement) {
-            sections.DocToCfg(child, projectFolder);
-        } else if (skipArchives) {
-            continue;
-        } else if (child.Name() == planElement) {
-            plan.emplace().coreInsertion.Reset();
-            for (const XmlElement &section : child.Children())
-                plan->DocToCfg(section, projectFolder);
-            sections.probes.KeepIdsOf(plan->probes);
-        } else {
-            archives.DocToCfg(child, projectFolder);
-        }
-    }
-    // The ids tell a probe that was renamed after an insertion from one that took its place.
-    for (int i = 0; i < archives.NrOfArchives(); ++i)
-        sections.probes.KeepIdsOf(archives.Archive(i)->Sections().probes);
+    states.DocToCfg(root, QFileInfo(path).absolutePath(), skipArchives, flow == Netlist);
 
-    const CfgDBFpgaType &fpga = *sections.coreInsertion.LinkSettings()->FpgaType();
+    const CfgDBFpgaType &fpga = *Plan().coreInsertion.LinkSettings()->FpgaType();
     if (fpga.Part() != fpga.GivenPart())
         emit UserFeedback::GetInstance()->ShowLogMessage(
             ReturnMessages::GetInstance()->ShortMsg(MessageCode::FpgaNotFound), LogMessage::Warning);
-    // An older file may lack the settings of a capture unit; that is no change of the user's.
-    sections.designDebugging.UpdateCfg(*sections.coreInsertion.CaptureUnits());
     if (!quiet)
         ShowStatus(QString("Project file \"%1\" loaded successfully.").arg(path), 2000);
     TakeAsSaved();
     knownFiles.insert(qHash(text));
-    archives.SetChanged(false);
+    Archives()->SetChanged(false);
     return 0;
 }
 
 bool MainAppCfgDB::ProjectChanged(int matchCriteria) const
 {
-    return ((matchCriteria & MatchCoreInsertion) &&
-            !(sections.coreInsertion == lastSaved.coreInsertion && sections.probes == lastSaved.probes &&
-              plan == lastSavedPlan)) ||
-           ((matchCriteria & MatchDesignDebugging) &&
-            !(sections.designDebugging == lastSaved.designDebugging)) ||
-           ((matchCriteria & MatchSystem) && !(sections.system == lastSaved.system)) ||
-           ((matchCriteria & MatchArchives) && archives.IsChanged());
+    const auto changed = [&](const ProjectSections &now, const ProjectSections &saved) {
+        return ((matchCriteria & MatchCoreInsertion) &&
+                !(now.coreInsertion == saved.coreInsertion && now.probes == saved.probes)) ||
+               ((matchCriteria & MatchDesignDebugging) && !(now.designDebugging == saved.designDebugging)) ||
+               ((matchCriteria & MatchSystem) && !(now.system == saved.system));
+    };
+    const std::optional<ProjectSections> &core = states.Core();
+    return changed(states.Plan(), lastSavedPlan) ||
+           ((matchCriteria & MatchSections) && core.has_value() != lastSavedCore.has_value()) ||
+           (core && lastSavedCore && changed(*core, *lastSavedCore)) ||
+           ((matchCriteria & MatchArchives) && states.Archives().IsChanged());
 }
 
 MainAppCfgArchive *MainAppCfgDB::RestoreArchive(int index)
 {
-    MainAppCfgArchive *const archive = archives.Archive(index);
+    MainAppCfgArchive *const archive = Archives()->Archive(index);
     if (archive)
-        sections = archive->Sections();
+        states.Restore(*archive);
     return archive;
 }
 
 MainAppCfgArchive *MainAppCfgDB::RestoreArchive(const MainAppCfgArchive *archive)
 {
-    return RestoreArchive(archives.IndexOfArchive(archive));
+    return RestoreArchive(Archives()->IndexOfArchive(archive));
 }
 
-int MainAppCfgDB::GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const
-{
-    return archives.IndexOfInserted(uuid, ecoId);
-}
-
-void MainAppCfgDB::ArchiveReplaced(const MainAppCfgArchive &restored)
-{
-    archives.AddReplaced(sections, restored);
-    if (plan)
-        archives.AddReplaced(*plan, restored);
-    plan.reset();
-}
-
-/// Its last archive gets what was set up since. To the user all this is no change that asks for saving.
-void MainAppCfgDB::LeaveCore(const std::function<void()> &change)
+void MainAppCfgDB::FollowCoreToDebug()
 {
     const bool wasChanged = ProjectChanged(MatchAll);
-    if (!archives.KeepLaterUse(sections, flow == Netlist) && plan) // the engineer has removed it
-        ArchiveCore(sections, *plan);
-    change();
+    states.FollowCoreToDebug();
     if (!wasChanged) { // the file has it all
         TakeAsSaved();
-        archives.SetChanged(false);
+        Archives()->SetChanged(false);
     }
-}
-
-void MainAppCfgDB::DebugWith(const MainAppCfgArchive &archive)
-{
-    const QUuid uuid = archive.CoreInsertion()->Uuid();
-    const quint16 ecoId = archive.CoreInsertion()->EcoId();
-    LeaveCore([&] {
-        if (!plan) {
-            plan = sections;
-            plan->DropUnusedProbes();
-        }
-        RestoreArchive(GetArchiveIndex(uuid, ecoId));
-        if (plan->coreInsertion == sections.coreInsertion) // the FPGA has what was planned
-            plan.reset();
-    });
-}
-
-void MainAppCfgDB::ReturnToPlan()
-{
-    LeaveCore([this] {
-        if (!plan)
-            return;
-        const CfgDBCoreInsertion &planned = plan->coreInsertion;
-        if (planned.Uuid() == sections.coreInsertion.Uuid() &&
-            planned.EcoId() == sections.coreInsertion.EcoId())
-            plan->TakeLaterUse(sections, flow == Netlist);
-        sections = *plan;
-        plan.reset();
-    });
 }

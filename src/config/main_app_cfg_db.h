@@ -1,14 +1,15 @@
 #pragma once
 
-#include "config/main_app_cfg_archives.h"
+#include "config/plan_and_cores.h"
 #include "foundation/results/message_code.h"
 
 #include <QSet>
 
-/// A project: the debug core in the engineer's design, how to debug with it, and earlier states of both.
+/// A project: the plan of the next debug core, and the cores that were inserted, with how they are debugged.
+/// PlanAndCores tells who edits which.
 ///
-/// The sections stay where they are. What is listed in them, such as capture units, data groups and
-/// conditions, is made anew by Reset(), Read() and RestoreArchive(): look it up again afterwards.
+/// The plan and what belongs to it stay where they are. What is listed in them, such as capture units, data groups
+/// and conditions, is made anew by Reset(), Read() and RestoreArchive(): look it up again afterwards.
 class MainAppCfgDB
 {
 public:
@@ -42,14 +43,17 @@ public:
     FlowTypes FlowType() const { return flow; }
     QString FlowTypeName() const;
 
-    CfgDBProbesDictionary *ProbesDictionary() { return &sections.probes; }
-    CfgDBCoreInsertion *CoreInsertion() { return &sections.coreInsertion; }
-    CfgDBDesignDebugging *DesignDebugging() { return &sections.designDebugging; }
-    CfgDBSystem *System() { return &sections.system; }
-    MainAppCfgArchives *Archives() { return &archives; }
+    PlanAndCores &States() { return states; }
+    /// What the insertion pages edit.
+    ProjectSections &Plan() { return states.Plan(); }
+    // What debugging works with: a core that was inserted, else the plan.
+    CfgDBProbesDictionary *ProbesDictionary() { return &states.Debugged().probes; }
+    CfgDBCoreInsertion *CoreInsertion() { return &states.Debugged().coreInsertion; }
+    CfgDBDesignDebugging *DesignDebugging() { return &states.Debugged().designDebugging; }
+    CfgDBSystem *System() { return &states.Debugged().system; }
+    MainAppCfgArchives *Archives() { return &states.Archives(); }
 
-    /// After an edit of the capture units. Conditions that go with their probes stay in the archive of the
-    /// core that still has them.
+    /// After an edit of the plan's capture units, which may be debugged.
     void FollowCaptureUnits();
     /// Takes over the probes of a copy in which they were edited. The copy drops the unused ones.
     void UpdateProbes(MainAppCfgDB &edited);
@@ -81,34 +85,22 @@ public:
     /// From now on that compares with the present state.
     void TakeAsSaved()
     {
-        lastSaved = sections;
-        lastSavedPlan = plan;
+        lastSavedPlan = states.Plan();
+        lastSavedCore = states.Core();
     }
 
-    const ProjectSections &Sections() const { return sections; }
-    void MakeArchive(bool implemented) { archives.AddArchive(sections, implemented); }
-    /// The design has another debug core now. See MainAppCfgArchives.
-    void ArchiveCore(const ProjectSections &core, const ProjectSections &former)
-    {
-        archives.AddCore(core, former, flow == Netlist);
-    }
-    /// Before the archive is restored: the state that gives way to it becomes an archive, and so does a plan.
-    void ArchiveReplaced(const MainAppCfgArchive &restored);
+    /// Of what debugging works with. That of an implemented core is its record.
+    void MakeArchive(bool implemented) { states.AddArchive(states.Debugged(), implemented); }
     // Both return the archive, or null when it isn't in the list.
     MainAppCfgArchive *RestoreArchive(int index);
     MainAppCfgArchive *RestoreArchive(const MainAppCfgArchive *archive);
     /// The archive that the program takes up by itself when the FPGA has this debug core, or -1.
-    int GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const;
-
-    // While the next debug core is planned, the FPGA may have another one. For debugging the project then
-    // describes that one, and keeps the plan beside it.
-    /// Takes up the archive of the core in the FPGA.
-    void DebugWith(const MainAppCfgArchive &archive);
-    bool HasPlan() const { return plan.has_value(); }
-    /// Before the next core is planned. Without a plan the project itself becomes one.
-    void ReturnToPlan();
-    /// What the next insertion goes on from.
-    ProjectSections &Plan() { return plan ? *plan : sections; }
+    int GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const
+    {
+        return states.Archives().IndexOfRecord({uuid, ecoId});
+    }
+    /// See PlanAndCores. To the user this is no change that asks for saving.
+    void FollowCoreToDebug();
 
     // The session.
     /// Whether the program works with the local probe server.
@@ -119,17 +111,13 @@ public:
     const QString &getVantelTargetFolder() const { return vantelTargetFolder; }
 
 private:
-    void LeaveCore(const std::function<void()> &change);
-
     QString vendorName;
     TargetPlatforms platform = Undefined;
     FlowTypes flow = Netlist;
-    ProjectSections sections;
-    std::optional<ProjectSections> plan; // none while it is the sections
-    ProjectSections lastSaved;
-    std::optional<ProjectSections> lastSavedPlan;
+    PlanAndCores states;
+    ProjectSections lastSavedPlan;
+    std::optional<ProjectSections> lastSavedCore;
     QSet<size_t> knownFiles; // hashes of what this project has read or written
-    MainAppCfgArchives archives;
     bool localServer = false;
     QString vantelTargetFolder;
 };

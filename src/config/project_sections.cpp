@@ -2,46 +2,6 @@
 
 #include "config/storage/xml_attributes.h"
 
-namespace
-{
-/// In the RTL flow only the engineer's own HDL tells the nets.
-bool SamePins(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &later, bool netsKnown)
-{
-    const auto pins = [](const CfgDBCaptureUnits &units) {
-        QStringList bits;
-        for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
-            const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
-            for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-                for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(g)->AllProbes()) {
-                    for (const QString &bit : signal->ChosenBits())
-                        bits += signal->IsTrigger() ? bit + " triggers" : bit;
-                }
-            }
-        }
-        return bits;
-    };
-    return units.InsertionCompatible(later) && (!netsKnown || pins(units) == pins(later));
-}
-
-/// New units and groups come last; one that goes moves those behind it up.
-bool SamePlaces(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &later)
-{
-    const auto moved = [](int place, int laterPlace) { return laterPlace >= 0 && laterPlace != place; };
-    for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
-        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
-        const CfgDBCaptureUnit *const laterUnit = later.CaptureUnitByIndex(u);
-        if (!laterUnit || moved(u, later.CaptureUnitIndexByName(unit.Name())))
-            return false;
-        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-            if (!laterUnit->DataGroupByIndex(g) ||
-                moved(g, laterUnit->DataGroupByName(unit.DataGroupByIndex(g)->Name())))
-                return false;
-        }
-    }
-    return true;
-}
-} // namespace
-
 ProjectSections &ProjectSections::operator=(const ProjectSections &other)
 {
     probes = other.probes;
@@ -50,6 +10,21 @@ ProjectSections &ProjectSections::operator=(const ProjectSections &other)
     system = other.system;
     Relink();
     return *this;
+}
+
+void ProjectSections::Reset()
+{
+    probes.Reset();
+    coreInsertion.Reset();
+    coreInsertion.SetUuid({});
+    designDebugging.Reset();
+}
+
+void ProjectSections::TakeWhole(const ProjectSections &other)
+{
+    *this = other;
+    designDebugging.TakeWhole(other.designDebugging);
+    Relink();
 }
 
 void ProjectSections::Relink()
@@ -64,28 +39,6 @@ void ProjectSections::DropUnusedProbes()
     coreInsertion.CaptureUnits()->AllRuvirIds(used);
     probes.CleanUp(QSet<int>(used.begin(), used.end()));
     Relink();
-}
-
-void ProjectSections::TakeLaterUse(const ProjectSections &later, bool netsKnown)
-{
-    CfgDBCaptureUnits &units = *coreInsertion.CaptureUnits();
-    const CfgDBCaptureUnits &laterUnits = *later.coreInsertion.CaptureUnits();
-    if (SamePins(units, laterUnits, netsKnown)) {
-        probes = later.probes;
-        units = laterUnits;
-        designDebugging = later.designDebugging;
-        DropUnusedProbes();
-    } else if (SamePlaces(units, laterUnits)) {
-        designDebugging.UpdateCfg(units); // an older file may lack some
-        CfgDBDesignDebugging use = later.designDebugging;
-        use.UpdateProbes(units);
-        use.Relink(probes);
-        use.UpdateCfg(units);
-        QList<int> laterProbes;
-        laterUnits.AllRuvirIds(laterProbes);
-        use.KeepConditions(designDebugging, laterProbes);
-        designDebugging = use;
-    }
 }
 
 void ProjectSections::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

@@ -15,11 +15,12 @@ public:
     ProjectSections &operator=(const ProjectSections &other);
     bool operator==(const ProjectSections &other) const = default;
 
+    /// The options of the ECO flow and the system section stay.
+    void Reset();
+    /// An assignment that also takes what a plain one leaves to the session: capture memory and chosen groups.
+    void TakeWhole(const ProjectSections &other);
     /// Drops the probes that no data group uses, and the conditions on them.
     void DropUnusedProbes();
-    /// Takes over how the same debug core was used later: its conditions and settings and, as long as the
-    /// later state has the same pins, their names. What was edited there for the next core stays out.
-    void TakeLaterUse(const ProjectSections &later, bool netsKnown);
 
     // Files inside the project's folder are named relative to it.
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;

@@ -110,11 +110,8 @@ void CoreInsertion::ConnectEco()
     connect(runInsertion, &RunInsertion::RunningChanged, eco,
             &QWidget::setDisabled); // both change the design
     connect(eco, &EcoUi::Log, this, &CoreInsertion::Log);
-    connect(eco, &EcoUi::CfgUpdated, this, [this] {
-        captureUnits->ResetCfg();
-        emit CfgUpdated();
-        captureUnits->UpdateCfg();
-    });
+    connect(eco, &EcoUi::CfgUpdated, captureUnits, &CaptureUnits::NetsChanged);
+    connect(eco, &EcoUi::CfgUpdated, this, &CoreInsertion::CfgUpdated);
     connect(eco, &EcoUi::Busy, this, [this](bool running) {
         busy = running;
         setEnabled(!busy);
@@ -128,7 +125,7 @@ void CoreInsertion::UpdateGenerateWrapper()
     if (!cfg)
         return;
     const bool netlistFlow = cfg->FlowType() == MainAppCfgDB::Netlist;
-    const bool shown = netlistFlow && cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal();
+    const bool shown = netlistFlow && cfg->Plan().coreInsertion.LinkSettings()->FpgaType()->IsVersal();
     generateWrapper->UpdateCfg();
     for (const Step &step : std::as_const(steps)) {
         if (step.page == generateWrapper) {

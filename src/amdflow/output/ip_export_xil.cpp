@@ -118,7 +118,8 @@ int IPExportXil::CopyNetlist(const QString &source)
     }
     if (!exported.flush())
         return unwritable();
-    return exported.commit() ? CopyIlaFiles() : MessageCode::NetlistNotExported;
+    netlistCopied = exported.commit();
+    return netlistCopied ? CopyIlaFiles() : MessageCode::NetlistNotExported;
 }
 
 int IPExportXil::CopyIlaFiles()

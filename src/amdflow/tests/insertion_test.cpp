@@ -1,4 +1,5 @@
 #include "amdflow/tests/standins/core_flow.h"
+#include "vendortool/cores/open_design.h"
 #include "vendortool/links/tcl_text.h"
 
 #include <QTest>
@@ -92,6 +93,9 @@ private slots:
         QCOMPARE(Run(), 0u);
         QCOMPARE(FaultsOf("u0_zmi_top"), "");
         QTEST(Ask(*link, "ports_of u0_zmi_top"), "ports");
+        QCOMPARE(
+            Ask(*link, "standin::CoreId u0_zmi_top/i_zmi_top_core/i_core/i_rom"), // what tools/example loads
+            flow->core.Uuid().toString(QUuid::WithoutBraces) + ":0");
         QCOMPARE(DriverOf("u0_zmi_top/cu0_dg1_Data[8]"), "u0_zmi_top_GND/G");
 
         const bool shared = design.contains("shared_clock.tcl");
@@ -99,6 +103,11 @@ private slots:
         QCOMPARE(DriverOf("u0_zmi_top/gt_RefClk_buf_odiv2"),
                  shared ? "link_refclk_ibuf/ODIV2" : "u0_zmi_top_GND/G");
         QCOMPARE(Ask(*link, "get_clocks -quiet u0_*"), shared ? "" : "u0_zmi_top_refclk");
+
+        OpenDesign read(flow->project);
+        QString error;
+        QCOMPARE(read.Read(*link, error), 0);
+        QCOMPARE(read.Cores().value(0).uuid, flow->core.Uuid());
     }
 
     void ProbesThatAnEcoHasGroundedStaySo()

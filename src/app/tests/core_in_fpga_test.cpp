@@ -1,10 +1,9 @@
 #include "app/core_in_fpga.h"
-#include "config/captureunits/remap_update_cfg.h"
 
 #include <QTest>
 
 /// A core is a letter, with the number of its ECO: "A", "A1".
-static CoreInFpga::CoreId Core(const QString &text)
+static CoreId Core(const QString &text)
 {
     return {QUuid::createUuidV5({}, text.left(1)), quint16(text.mid(1).toInt())};
 }
@@ -21,44 +20,36 @@ private slots:
         QTest::addColumn<QString>("follows");
 
         const QString undone = "is:A1 sent found:A1 restored:A ";
-        const QString inserted = "is:A sent found:A is:B ";
+        const QString inserted = "is:A sent found:A inserted:B ";
         const QString restored = "is:A sent found:A restored:B ";
         const struct {
             const char *name;
             QString archives, events, follows;
         } cases[] = {
-            {"fits", "A", "is:A sent found:A", "valid"},
-            {"other core", "A", "is:A sent found:B", "other IP"},
-            {"other core, archived", "A B", "is:A sent found:B", "other IP, take B"},
-            {"other ECO", "A", "is:A2 sent found:A5", "other ECO"},
-            {"other ECO, archived", "A A5", "is:A2 sent found:A5", "other ECO, take A5"},
-            {"too old for an ECO", "", "is:A2 sent old:A", "no ECOs"},
-            {"too old, before an ECO", "A", "is:A sent old:A", "valid"},
-            {"a server with its own opinion", "A", "is:A sent denied:A", "other IP"},
+            {"fits", "A", "is:A sent found:A", "A, valid"},
+            {"other core", "A", "is:A sent found:B", "A, other IP"},
+            {"other core, archived", "A B", "is:A sent found:B", "B, valid, send"},
+            {"other ECO", "A A2", "is:A2 sent found:A5", "A2, other ECO"},
+            {"other ECO, archived", "A2 A5", "is:A2 sent found:A5", "A5, valid, send"},
+            {"too old for an ECO", "A2", "is:A2 sent old:A", "A2, no ECOs"},
+            {"too old, before an ECO", "A", "is:A sent old:A", "A, valid"},
+            {"a server with its own opinion", "A", "is:A sent denied:A", "A, other IP"},
 
-            {"edited for the next one", "A", "is:A sent found:A edited", "valid, take A"},
-            {"a unit is to go", "", "is:A edited archived sent found:A reduced", "valid, take A"},
-            {"restored with other nets", "A", "is:A sent found:A edited restored:A", "valid"},
-
-            {"unknown ECO", "A", "is:A sent found:A1", "valid, warn"},
-            {"ECO, archived", "A A1", "is:A sent found:A1", "valid, take A1"},
-            {"from before the ECO, restored", "A A1", undone, "valid, warn"},
-            {"until the next bitstream", "A A1", undone + "down found:A1", "valid, take A1"},
+            {"unknown ECO", "A", "is:A sent found:A1", "A, valid, warn"},
+            {"ECO, archived", "A A1", "is:A sent found:A1", "A1, valid, send"},
+            {"from before the ECO, restored", "A A1", undone, "A, valid, warn"},
+            {"until the next bitstream", "A A1", undone + "down found:A1", "A1, valid"},
 
             // The FPGA keeps core A until the bitstream with the next one is loaded.
-            {"inserted", "A B", inserted, "other IP, take A"},
-            {"taken up", "A B", inserted + "is:A", "valid"},
-            {"not archived", "B", inserted, "other IP, send"},
-            {"not archived, asked", "B", inserted + "sent found:A", "other IP"},
-            {"board off", "A B", inserted + "down", "no core, send"},
-            {"board on again", "A B", inserted + "down found:A", "other IP, take A"},
-            {"bitstream loaded", "A B", inserted + "down found:B", "valid, send"},
-            {"and sent", "A B", inserted + "down found:B sent found:B", "valid"},
+            {"inserted", "A", inserted, "A, valid"},
+            {"board off", "A", inserted + "down", "A, no core"},
+            {"board on again", "A", inserted + "down found:A", "A, valid"},
+            {"bitstream loaded", "A", inserted + "down found:B", "B, valid, send"},
+            {"and sent", "A", inserted + "down found:B sent found:B", "B, valid"},
 
-            {"restored", "A B", restored, "other IP"},
-            {"reported again", "A B", restored + "found:A", "other IP, take A"},
-            {"restored, not archived", "B", restored + "found:A", "other IP"},
-            {"its bitstream loaded", "A B", restored + "down found:B", "valid, send"},
+            {"restored", "A B", restored, "B, other IP"},
+            {"reported again", "A B", restored + "found:A", "A, valid"},
+            {"its bitstream loaded", "A B", restored + "down found:B", "B, valid, send"},
         };
         for (const auto &[name, archives, events, follows] : cases)
             QTest::newRow(name) << archives << events << follows;
@@ -67,11 +58,9 @@ private slots:
     {
         QFETCH(QString, archives);
         QFETCH(QString, events);
-        for (const QString &core : archives.split(' ', Qt::SkipEmptyParts)) {
-            Be(core);
-            project.Archives()->SetMaxArchives(5);
-            project.MakeArchive(true);
-        }
+        project.Archives()->SetMaxArchives(5);
+        for (const QString &core : archives.split(' ', Qt::SkipEmptyParts))
+            Insert(core);
         for (const QString &event : events.split(' ', Qt::SkipEmptyParts))
             Tell(event.section(':', 0, 0), event.section(':', 1));
         QTEST(WhatFollows(), "follows");
@@ -97,26 +86,25 @@ private slots:
     }
 
 private:
-    void Be(const QString &core)
+    void Insert(const QString &core)
     {
-        project.CoreInsertion()->SetUuid(Core(core).uuid);
-        project.CoreInsertion()->SetEcoId(Core(core).ecoId);
+        ProjectSections built = project.Plan();
+        built.coreInsertion.SetUuid(Core(core).uuid);
+        built.coreInsertion.SetEcoId(Core(core).ecoId);
+        project.States().IsInserted(built, true);
+    }
+    void Restore(const QString &core)
+    {
+        const auto [uuid, ecoId] = Core(core);
+        QVERIFY(project.RestoreArchive(project.GetArchiveIndex(uuid, ecoId)));
+        fpga->ProjectIsChosen();
     }
     void Tell(const QString &event, const QString &core)
     {
         if (event == "is" || event == "restored")
-            Be(core);
-        if (event == "restored")
-            fpga->ProjectIsChosen();
-        if (event == "edited")
-            project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true)->DataGroupByIndex(0)->AddRuvir(
-                RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {"net"}));
-        if (event == "archived")
-            project.MakeArchive(true);
-        if (event == "reduced") {
-            CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
-            units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
-        }
+            Restore(core);
+        if (event == "inserted")
+            Insert(core);
         if (event == "down")
             fpga->LinkIsDown();
         if (event == "sent") {
@@ -127,23 +115,25 @@ private:
             const auto [uuid, ecoId] = Core(core);
             fpga->IsReported({uuid.toString(QUuid::WithoutBraces), ecoId, event != "old", sent,
                               uuid == sent && event != "denied"});
+            project.States().IsReported({uuid, ecoId});
         }
+        if (project.States().HasCoreToFollow())
+            project.FollowCoreToDebug();
     }
-    QString WhatFollows() const
+    QString WhatFollows()
     {
         const QString mismatch = fpga->Mismatch();
-        QStringList all = {fpga->IsValid()                           ? "valid"
-                           : mismatch.isEmpty()                      ? "no core"
-                           : mismatch.contains("detected IP")        ? "other IP"
-                           : mismatch.contains("detected ECO Id")    ? "other ECO"
-                           : mismatch.contains("not ECO compatible") ? "no ECOs"
-                                                                     : mismatch};
-        for (const QString core : {"A", "A1", "A5", "B", "C"}) {
-            const MainAppCfgArchive *const archive = fpga->BetterArchive();
-            if (archive && archive->CoreInsertion()->Uuid() == Core(core).uuid &&
-                archive->CoreInsertion()->EcoId() == Core(core).ecoId)
-                all += "take " + core;
+        QStringList all;
+        for (const QString core : {"A", "A1", "A2", "A5", "B"}) {
+            if (project.CoreInsertion()->Id() == Core(core))
+                all += core;
         }
+        all += fpga->IsValid()                           ? "valid"
+               : mismatch.isEmpty()                      ? "no core"
+               : mismatch.contains("detected IP")        ? "other IP"
+               : mismatch.contains("detected ECO Id")    ? "other ECO"
+               : mismatch.contains("not ECO compatible") ? "no ECOs"
+                                                         : mismatch;
         if (!fpga->UnknownEco().isEmpty())
             all += "warn";
         if (fpga->WantsProject())

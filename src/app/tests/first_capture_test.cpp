@@ -539,13 +539,7 @@ private slots:
     {
         Start(true);
         const QUuid core = program->project.CoreInsertion()->Uuid();
-        QVERIFY(server->Tell("--pace 300"));
-        Click("triggerRun");
-        program->project.CoreInsertion()->SetUuid(QUuid::createUuid()); // and no archive has the former one
-        QVERIFY(server->Tell("--pace 0"));
-        EVENTUALLY(Panel().Status() == "Done" && Count(200) == "5A");
-        program->project.CoreInsertion()->SetUuid(core);
-
+        Capture();
         const MainAppCfgArchive *const same = AddArchive(core);
         const MainAppCfgArchive *const other = AddArchive(QUuid::createUuid());
         for (const bool manual : {false, true}) {
@@ -567,6 +561,7 @@ private slots:
         }
 
         // Between the last report and the waves. A capture that leaves none doesn't hide the earlier ones.
+        Panel().SetManualDataDownload(false);
         for (const bool leavesWaves : {true, false}) {
             TriggerOn("55");
             Panel().SetDisableWaveEncoding(!leavesWaves);
@@ -576,8 +571,10 @@ private slots:
             disconnect(restoring);
             EVENTUALLY(Count(200) == "55");
         }
+        Panel().SetDisableWaveEncoding(false);
 
-        // One of another core: the waves come to the state that has given way.
+        // One of another core: the waves come to its record.
+        Panel().SetDisableWaveEncoding(false);
         for (const char *count : {"", "66"}) {
             if (*count) {
                 TriggerOn(count);
@@ -592,10 +589,11 @@ private slots:
             if (!*count)
                 QCOMPARE(program->Run("execute design_debugging.capture_unit.capture_control.stop"),
                          "Stopped capture.");
-            EVENTUALLY(Panel().Status().startsWith("Done"));
+            EVENTUALLY(!Icon("stopRun")->isEnabled());
+            QCOMPARE(Panel().Status(), "-"); // this core has captured nothing
             QCOMPARE(Count(200), "");
             Restore(program->project.Archives()->Archive(program->project.GetArchiveIndex(core, 0)));
-            EVENTUALLY(Count(200) == (*count ? count : "55"));
+            EVENTUALLY(Panel().Status().startsWith("Done") && Count(200) == (*count ? count : "55"));
         }
     }
 
@@ -624,38 +622,50 @@ private slots:
         QCOMPARE(Count(200), "");
     }
 
-    void AUnitComesBackWithItsMemory_data()
+    void EachCoreHasItsOwnMemory()
     {
-        QTest::addColumn<int>("before"); // MBytes of the unit that goes and comes
-        QTest::addColumn<int>("taken");  // by the other one meanwhile
-        QTest::addColumn<int>("after");
-        QTest::newRow("as it was") << 1000 << 96 << 1000;
-        QTest::newRow("partly taken") << 1000 << 3500 << 596;
-        QTest::newRow("had none") << 0 << 96 << 0;
-        QTest::newRow("from an archive that knows of none") << -1 << 96 << 4000;
-    }
-    void AUnitComesBackWithItsMemory()
-    {
-        QFETCH(int, before);
-        QFETCH(int, taken);
-        QFETCH(int, after);
         Start(true);
         MainAppCfgDB &project = program->project;
         UnitLinkMemoryManagement memory(&project);
-        memory.UpdateMemoryAllocation(before < 0 ? MemConfig() : MemConfig({{0, 96}, {1, quint32(before)}}));
-        const MainAppCfgArchive *const both = AddArchive(project.CoreInsertion()->Uuid());
-        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
-        units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
-        program->window->UpdateCfg();
-        memory.UpdateMemoryAllocation({{0, quint32(taken)}});
-        program->vantel->ProjectFileLoaded(Path("first_capture.vpf"),
-                                           true); // the probe forgets the other one
+        const MemConfig all = {{0, 96}, {1, 4000}};
+        memory.UpdateMemoryAllocation(all);
+        const auto load = [&](const CoreId &core) {
+            QVERIFY(server->Tell("--core " + core.uuid.toString(QUuid::WithoutBraces)));
+            EVENTUALLY(project.CoreInsertion()->Id() == core && Icon("triggerRun")->isEnabled());
+        };
 
-        Restore(both);
-        QCOMPARE(memory.GetMemConfigInMBytes(), MemConfig({{0, quint32(taken)}, {1, quint32(after)}}));
-        QCOMPARE(program->debugging->SelectCaptureUnitByName("Packets"), 0);
-        if (after != 0)
-            Capture("immediateRun");
+        // The former core's units have left nothing for the new one.
+        const CoreId former = project.CoreInsertion()->Id();
+        ProjectSections next = project.Plan();
+        next.coreInsertion.SetUuid(QUuid::createUuid());
+        CfgDBCaptureUnit &unit = *next.coreInsertion.CaptureUnits()->AddCaptureUnit(true);
+        unit.SetName("Late");
+        unit.DataGroupByIndex(0)->AddRuvir(RemapUpdateCfg::MakeSignal(next.probes, {"late[7..0]", 8, true}));
+        unit.UpdateNrOfProbes();
+        project.States().IsInserted(next, true);
+        load(next.coreInsertion.Id());
+        QCOMPARE(program->debugging->SelectCaptureUnitByName("Late"), 0);
+        EVENTUALLY(Icon("immediateRun")->isEnabled());
+        Capture("immediateRun");
+        EVENTUALLY(!Sample("late[7..0]", 0).isEmpty());
+
+        load(former);
+        QCOMPARE(memory.GetMemConfigInMBytes(), all);
+
+        // An archive of the same core needs no other project on the probe, but its memory.
+        const MemConfig others[] = {{{0, 2000}, {1, 0}}, {{0, 0}, {1, 0}}};
+        for (const MemConfig &sizes : others) {
+            memory.UpdateMemoryAllocation(sizes);
+            project.States().AddSnapshot(project.States().Debugged());
+            const MainAppCfgArchive *const snapshot =
+                project.Archives()->Archive(project.Archives()->NrOfArchives() - 1);
+            memory.UpdateMemoryAllocation(all);
+            Restore(snapshot);
+            const MemConfig now = memory.GetMemConfigInMBytes();
+            QVERIFY(sizes[0] ? now == sizes : now[0] > 0 && now[1] > 0); // what has none gets it
+            QVERIFY(
+                server->Requests("LinkMemoryAllocation").last().contains(QString("size: %1").arg(now[0])));
+        }
     }
 
     void TheProjectCanGoAtAnyMoment()

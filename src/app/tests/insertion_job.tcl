@@ -27,6 +27,10 @@ set_vivado_installation_folder $vivado
 set_instance_name zmi_top
 set_use_cache false
 set_implement_design true
+set cells [get_cells]
 start_insertion
 while {[is_running]} {after 50}
+if {![regexp {\mu\d+_zmi_top\M} [get_cells] core] || $core in $cells} {
+    error "The debug core isn't in the design. The log tells why."
+}
 save_project

@@ -816,15 +816,9 @@ private slots:
         QCOMPARE(program.Log().contains("detected"), complaint.startsWith("The detected"));
     }
 
-    void TheTipOfAValidCoreNamesAFalseWave()
+    void TheTipOfAValidCoreTellsOfAnUnknownEco()
     {
         Program program;
-        MainAppCfgDB &project = program.project;
-        CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
-        const auto add = [&](const char *net) {
-            unit.DataGroupByIndex(0)->AddRuvir(
-                RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {net, 1, true}));
-        };
         const auto tip = [&] {
             auto *icon = program.window->findChild<QLabel *>("validIp_label");
             QHelpEvent hover(QEvent::ToolTip, {}, {});
@@ -832,22 +826,61 @@ private slots:
             return icon->toolTip();
         };
         const QUuid uuid = QUuid::createUuid();
-        project.CoreInsertion()->SetUuid(uuid);
-        add("kept");
-        project.MakeArchive(true);
-        add("new");
+        program.project.CoreInsertion()->SetUuid(uuid);
         QCOMPARE(tip(), "The connected IP is not valid.");
-        emit program.insertion->SelectCoreInsertion(); // for debugging the core's own names come back
         emit program.Irq()->IpInfo(0, true, uuid.toString(), false, true, 0, uuid.toString(), 0);
-        QVERIFY2(tip().startsWith("The connected IP is valid.\nCapture unit"), qPrintable(tip()));
-        QVERIFY2(tip().contains("\"new\".\n"), qPrintable(tip()));
-        unit.DataGroupByIndex(0)->RemoveRuvir(1);
         QCOMPARE(tip(), "The connected IP is valid.");
         emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), 0);
         const QString remark = "has had an ECO that this project doesn't know";
         QVERIFY2(tip().startsWith("The connected IP is valid.\n") && tip().contains(remark),
                  qPrintable(tip()));
         QVERIFY(program.Log().contains(remark));
+    }
+
+    /// A link that flaps reports a core at any moment, also while the pages change.
+    void TheInsertionPagesShowThePlanWhateverIsReported()
+    {
+        Program program;
+        QCOMPARE(program.Create("demo"), 0);
+        MainAppCfgDB &project = program.project;
+        IPTree &units = *program.insertion->GetCaptureUnits()->GetTree();
+        const struct {
+            QUuid uuid = QUuid::createUuid();
+            QString unit;
+        } cores[] = {{.unit = "first"}, {.unit = "second"}};
+        project.Archives()->SetMaxArchives(5);
+        for (const auto &core : cores) {
+            ProjectSections built = project.Plan();
+            built.coreInsertion.SetUuid(core.uuid);
+            built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->SetName(core.unit);
+            project.States().IsInserted(built, true);
+        }
+
+        int reports = 0;
+        const auto report = [&] {
+            const QString uuid = cores[++reports % 2].uuid.toString();
+            emit program.Irq()->IpInfo(0, true, uuid, true, true, 0, uuid, 0);
+        };
+        auto *pages = program.window->findChild<QStackedWidget *>("stackedWidget");
+        connect(pages, &QStackedWidget::currentChanged, &program.current, report);
+        QString planned = units.GetAllCaptureUnits();
+        for (int round = 0; round < 4; ++round) {
+            if (round >= 2) // one more, so that each core has its turn on both pages
+                report();
+            program.Action("action_Core_Insertion")->trigger();
+            QCOMPARE(program.Page(), program.insertion);
+            QCOMPARE(units.GetAllCaptureUnits(), planned);
+            const QString added = QString("added %1").arg(round);
+            QCOMPARE(units.AddCaptureUnit(added), 0);
+            planned += " \"" + added + '"';
+            program.Action("action_Design_Debugging")->trigger();
+            QCOMPARE(program.debugging->SelectCaptureUnitByName(cores[reports % 2].unit), 0);
+            QCOMPARE(program.debugging->SelectCaptureUnitByName(added), -1);
+        }
+        QCOMPARE(project.Plan().coreInsertion.CaptureUnits()->NrOfCaptureUnits(), 5);
+        QCOMPARE(program.window->SaveProjectFile(), 0);
+        QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
+        QCOMPARE(units.GetAllCaptureUnits(), planned);
     }
 
     void TakesUpTheArchiveOfTheDebugCore()

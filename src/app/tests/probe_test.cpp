@@ -19,6 +19,7 @@
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <qpa/qwindowsysteminterface.h>
 #include <QPushButton>
 #include <QTest>
@@ -78,6 +79,22 @@ class ProbeTest : public QObject
         QCOMPARE(program->window->LoadProjectFile(path, options), 0);
     }
     qsizetype Calls(const char *call) const { return server->Requests(call).size(); }
+    /// As a run does at its end.
+    void Insert(const QUuid &core)
+    {
+        ProjectSections built = program->project.Plan();
+        built.coreInsertion.SetUuid(core);
+        program->project.States().IsInserted(built, true);
+        bool saved = false;
+        emit program->neighbours.coreInsertion.SaveProjectFile(&saved);
+        QVERIFY(saved);
+    }
+    void LoadBitstream(const QUuid &core)
+    {
+        QVERIFY(server->Tell("--link down"));
+        EVENTUALLY(!Status(VolatileKeys::IpConnected));
+        QVERIFY(server->Tell("--core " + core.toString(QUuid::WithoutBraces)) && server->Tell("--link up"));
+    }
 
     QString Circumstances() const { return program->Log(); }
 
@@ -239,15 +256,15 @@ private slots:
     {
         Open();
         EVENTUALLY(program->Ready());
-        CfgDBCoreInsertion &core = *program->project.CoreInsertion();
-        const QUuid inFpga = core.Uuid();
+        MainAppCfgDB &project = program->project;
+        const QUuid inFpga = project.CoreInsertion()->Uuid();
         QVERIFY(server->Tell("--core " + inFpga.toString(QUuid::WithoutBraces)));
         const QUuid other = QUuid::createUuid();
-        core.SetUuid(other);
-        program->project.MakeArchive(true);
-        core.SetUuid(inFpga);
+        Insert(inFpga);
+        Insert(other);
         const qsizetype sent = Calls("SendProjectFile");
-        for (const int row : {0, 1, 0}) { // the second one is what gave way to the first
+        for (const QUuid &core : {other, inFpga, other}) {
+            const int row = project.GetArchiveIndex(core, 0);
             program->InDialog("action_Project_Archive_Manager", [row](QDialog &dialog) {
                 dialog.findChild<QTreeWidget *>()->topLevelItem(row)->setSelected(true);
                 Click(dialog, "restoreArchive_pushButton");
@@ -255,14 +272,14 @@ private slots:
             program->Action("action_Core_Insertion")->trigger();
             program->Action("action_Design_Debugging")->trigger();
             QTest::qWait(100); // an answer would come by then
-            QCOMPARE(core.Uuid(), row == 0 ? other : inFpga);
-            QCOMPARE(Status(VolatileKeys::IpValidId), row == 1);
+            QCOMPARE(project.CoreInsertion()->Uuid(), core);
+            QCOMPARE(Status(VolatileKeys::IpValidId), core == inFpga);
         }
         QCOMPARE(Calls("SendProjectFile"), sent);
 
         QVERIFY(server->Tell("--core " + other.toString(QUuid::WithoutBraces)));
         EVENTUALLY(program->Ready() && Calls("SendProjectFile") == sent + 1);
-        QCOMPARE(core.Uuid(), other);
+        QCOMPARE(project.CoreInsertion()->Uuid(), other);
     }
 
     void EachCoreBringsItsNamesAndItsLastTriggers()
@@ -307,77 +324,68 @@ private slots:
         Open();
         EVENTUALLY(program->Ready());
         MainAppCfgDB &project = program->project;
-        CfgDBCoreInsertion &core = *project.CoreInsertion();
-        CfgDBCaptureUnits &units = *core.CaptureUnits();
-        const auto loadBitstream = [&](const QUuid &uuid) {
-            QVERIFY(server->Tell("--link down"));
-            EVENTUALLY(!Status(VolatileKeys::IpConnected));
-            QVERIFY(server->Tell("--core " + uuid.toString(QUuid::WithoutBraces)) &&
-                    server->Tell("--link up"));
-        };
-        const auto insert = [&](const QUuid &uuid) {
-            program->Action("action_Core_Insertion")->trigger();
-            core.SetUuid(uuid);
-            project.MakeArchive(true);
-        };
-        const int nrOfUnits = units.NrOfCaptureUnits();
+        const CfgDBCaptureUnits &plan = *project.Plan().coreInsertion.CaptureUnits();
+        const auto core = [&] { return project.CoreInsertion()->Uuid(); };
+        const auto nrOfUnits = [&] { return project.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits(); };
+        const int nrOfFormerUnits = nrOfUnits();
         const QUuid former = QUuid::createUuid();
         const QUuid next = QUuid::createUuid();
         project.Archives()->SetMaxArchives(5);
-        insert(former);
-        loadBitstream(former);
-        EVENTUALLY(Status(VolatileKeys::IpValidId));
-        units.AddCaptureUnit(true);
-        insert(next);
+        Insert(former);
+        LoadBitstream(former);
+        EVENTUALLY(program->Ready() && core() == former);
+        program->Run("add_cu next");
+        Insert(next);
 
+        EVENTUALLY(program->Ready());
         const qsizetype sent = Calls("SendProjectFile");
+        const int nrOfArchives = project.Archives()->NrOfArchives();
         for (int edits = 1; edits <= 3; ++edits) {
             program->Action("action_Design_Debugging")->trigger();
-            EVENTUALLY(core.Uuid() == former && program->Ready());
-            QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits);
-            EVENTUALLY_EQUAL(Calls("SendProjectFile"), sent + 1); // once for the core, never for the plan
+            QVERIFY(core() == former && program->Ready());
+            QCOMPARE(nrOfUnits(), nrOfFormerUnits);
             program->Action("action_Core_Insertion")->trigger();
-            QVERIFY(core.Uuid() == next && !Status(VolatileKeys::IpValidId));
-            QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + edits);
-            units.AddCaptureUnit(true);
+            program->Run("add_cu more");
+            QCOMPARE(plan.NrOfCaptureUnits(), nrOfFormerUnits + 1 + edits);
         }
-        QCOMPARE(project.Archives()->NrOfArchives(), 2);
+        LoadBitstream(former); // or the board was switched off and on
+        EVENTUALLY(program->Ready());
+        QCOMPARE(Calls("SendProjectFile"), sent);
+        QCOMPARE(project.Archives()->NrOfArchives(), nrOfArchives);
         QCOMPARE(program->Log().count("Successfully restored"), 2); // a line and a box
 
-        loadBitstream(former); // or the board was switched off and on
-        EVENTUALLY(Status(VolatileKeys::IpConnected));
-        QTest::qWait(100);
-        QCOMPARE(core.Uuid(), next);
+        // A script that debugs gets its answer, whatever the user has to read.
+        LoadBitstream(next);
+        EVENTUALLY(core() == next && Status(VolatileKeys::IpValidId));
+        ZemMsgBox::setShowDialogs(true);
+        QTimer rescue; // of the test, when the script waits for the user
+        rescue.callOnTimeout([] { QApplication::activeModalWidget()->close(); });
+        rescue.start(10'000);
+        program->Run("select_debugging_cu Counter");
+        rescue.stop();
+        auto *const box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        QVERIFY(box && box->text().startsWith("Successfully restored"));
+        box->close();
+        ZemMsgBox::setShowDialogs(false);
+        QCOMPARE(nrOfUnits(), nrOfFormerUnits + 1);
+        QCOMPARE(Calls("SendProjectFile"), sent + 1);
 
-        // A script doesn't show the pages that it works with.
-        program->Run("select_debugging_cu {" + units.CaptureUnitByIndex(0)->Name() + '}');
-        EVENTUALLY(core.Uuid() == former && program->Ready());
         QCOMPARE(program->window->SaveProjectFile(), 0);
-        Open();
+        Open(MainWindow::SendNow);
         EVENTUALLY(program->Ready());
-        QCOMPARE(core.Uuid(), former);
-        program->Run("add_cu scripted");
-        QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 5);
+        QCOMPARE(core(), next);
+        QCOMPARE(plan.NrOfCaptureUnits(), nrOfFormerUnits + 4);
 
-        program->Run("select_design_debugging");
-        loadBitstream(next);
-        EVENTUALLY(core.Uuid() == next && program->Ready());
-        QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 1);
-        program->Run("select_insertion");
-        QCOMPARE(units.NrOfCaptureUnits(), nrOfUnits + 5);
-
-        // Another run ends while the user edits probes.
-        program->Run("select_design_debugging");
-        core.SetUuid(former);
+        // The board comes back with the former core while the user edits probes.
         program->debugging->findChild<QPushButton *>("editProbes_pushButton")->click();
         auto *const editor = qobject_cast<QDialog *>(QApplication::activeModalWidget());
         QVERIFY(editor);
-        bool saved = false;
-        emit program->neighbours.coreInsertion.SaveProjectFile(&saved);
+        LoadBitstream(former);
+        EVENTUALLY(Status(VolatileKeys::IpConnected));
         QTest::qWait(100);
-        QVERIFY(saved && editor->isVisible());
+        QVERIFY(core() == next && editor->isVisible());
         editor->reject();
-        EVENTUALLY(core.Uuid() == next);
+        EVENTUALLY(core() == former && program->Ready());
     }
 
     void TellsThatAnotherProgramHasTheProbe()

@@ -112,6 +112,7 @@ private slots:
         const QString script = ReadmeScript();
         QVERIFY(script.contains("\nexport_wave\n"));
         StartForScript(script);
+        Run("select_debugging_cu Counter; select_debugging_data_group {Loose Bits}"); // as it was left
         const QString answer = Run("source capture.tcl");
         QVERIFY2(!answer.startsWith("error"), qPrintable(answer + program->Log()));
         QCOMPARE(Run("get_stored_samples"), "1024 of 1024");

@@ -115,6 +115,15 @@ private slots:
         folder.reset();
     }
 
+    void AFailedInsertionFailsItsScript()
+    {
+        const VivadoStandIn tool;
+        QVERIFY(tool.Link(*program->vivado));
+        Ask(*program->vivado, "standin::before {update_design *} {error full}");
+        const QString answer = program->Run("source {" + InProject("src/app/tests/insertion_job.tcl") + '}');
+        QVERIFY2(answer.startsWith("error: The debug core isn't in the design."), qPrintable(answer));
+    }
+
     void TheNetlistRoad()
     {
         VivadoStandIn tool;
@@ -164,18 +173,17 @@ private slots:
         QVERIFY(!Rows().contains("u_core/tx_valid"));
         QCOMPARE(Export(), "# Sample Nr,u_core/tx_last,core/pc[15..0]\n10,0,0123");
 
-        // What is edited for the next insertion isn't in this core.
+        // Neither does the plan get the names given to this core, nor the core what is planned.
         STEP(Script("rename_ruvir 0 last"));
         STEP(Script(R"(
             select_capture_configuration
             select_cu {Capture Unit 1}
             select_data_group [lindex [get_all_data_group_names] 0]
-            remove_ruvir last
+            remove_ruvir u_core/tx_last
             add_ruvir u_core/tx_valid
             select_design_debugging)"));
         STEP(Capture());
         EVENTUALLY(Rows().contains("last") && !Rows().contains("u_core/tx_valid"));
-        QVERIFY(!program->Log().contains("the inserted debug core"));
         STEP(Script("select_capture_configuration; select_cu {Capture Unit 1}"));
         STEP(Script("select_data_group [lindex [get_all_data_group_names] 0]"));
         QVERIFY(program->Run("get_all_ruvir_names").contains("u_core/tx_valid"));

@@ -131,28 +131,21 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
     if (!unit)
         return;
     AimAt(vantel);
-    UnitLinkMemoryManagement memory(project);
-    QList<MemoryAllocationItem> items = memory.GetMemoryItems();
-    if (UsedMBytes(items) != 0) {
-        memory.SettleReturnedUnits(int(unit->getMemory()));
-        return;
-    }
-    VtMemoryManagement(int(unit->getMemory()), &items).DistributeBySamples();
-    if (UsedMBytes(items) == 0)
-        return;
-    memory.UpdateMemoryAllocation(MemConfigOf(items));
     bool saved = false;
-    emit SaveProjectFile(&saved);
+    if (UnitLinkMemoryManagement(project).ShareOut(int(unit->getMemory())))
+        emit SaveProjectFile(&saved);
 }
 
-void VantelConnection::GiveMemoryBack()
+void VantelConnection::TellCaptureMemory()
 {
     VtCfgVantel *const vantel = ConnectedVantel();
     const VtCfgSession *const session = HeldSession(vantel);
     const VtCfgLogicalUnit *const unit = FirstUnit(session);
+    if (!unit)
+        return;
     UnitLinkMemoryManagement memory(project);
-    if (!unit || !memory.SettleReturnedUnits(int(unit->getMemory())) ||
-        unit->getProjectFileContent().isEmpty())
+    memory.ShareOut(int(unit->getMemory()));
+    if (unit->getProjectFileContent().isEmpty())
         return; // what is sent with the project needs no message of its own
     VantelClient &client = *vantelIntf->getVantelClient();
     AskAppliance(

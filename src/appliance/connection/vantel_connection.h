@@ -33,8 +33,8 @@ public:
     void UpdateSessionAndStateFromVantel();
     /// The same for an archive that takes the project's place in the middle of a session. Delivers no events.
     void AimAtSession();
-    /// Units that have come back with an archive get memory, and the appliance is told.
-    void GiveMemoryBack();
+    /// Another core or an archive has its own share of memory for each unit. One without any gets it.
+    void TellCaptureMemory();
 
     // The steps, for scripts. Without a record or a session the two updates do nothing.
     /// Aims the capture units at the session's first logical unit. A project without any capture memory gets

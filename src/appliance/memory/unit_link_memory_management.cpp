@@ -34,26 +34,12 @@ void UnitLinkMemoryManagement::UpdateMemoryAllocation(const MemConfig &sizes)
     }
 }
 
-bool UnitLinkMemoryManagement::SettleReturnedUnits(int totalMBytes)
+bool UnitLinkMemoryManagement::ShareOut(int totalMBytes)
 {
-    const QList<MemoryAllocationItem> all = GetMemoryItems();
-    QList<MemoryAllocationItem> returned;
-    QList<CfgDBCaptureUnitSettings *> settings;
-    for (int i = 0; i < all.size(); ++i) {
-        CfgDBCaptureUnitSettings *const unit = project->DesignDebugging()->CaptureUnitSettingsByIndex(i);
-        if (!unit || !unit->IsBack())
-            continue;
-        unit->SetIsBack(false);
-        returned += all[i];
-        settings += unit;
-    }
-    const qint64 free = std::max<qint64>(totalMBytes - UsedMBytes(all) + UsedMBytes(returned), 0);
-    if (UsedMBytes(returned) <= free && std::ranges::all_of(returned, &MemoryAllocationItem::getSizeInMBytes))
-        return !returned.isEmpty();
-    VtMemoryManagement(int(free), &returned).DistributeBySamples();
-    for (int i = 0; i < settings.size(); ++i) {
-        const quint64 bytes = quint64(returned[i].getSizeInMBytes()) << 20;
-        settings[i]->CaptureControlSettings()->SetCaptureMemory(bytes);
-    }
-    return true;
+    QList<MemoryAllocationItem> items = GetMemoryItems();
+    if (UsedMBytes(items) != 0)
+        return false;
+    VtMemoryManagement(totalMBytes, &items).DistributeBySamples();
+    UpdateMemoryAllocation(MemConfigOf(items));
+    return UsedMBytes(items) != 0;
 }

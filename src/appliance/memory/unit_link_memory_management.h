@@ -21,9 +21,8 @@ public:
     MemConfig GetMemConfigInMBytes() const { return MemConfigOf(GetMemoryItems()); }
     /// A unit that isn't named gets nothing.
     void UpdateMemoryAllocation(const MemConfig &sizes);
-    /// Units that have come back with an archive keep the memory that they had then. Where that isn't free
-    /// any more, they share what is. False when there were none.
-    bool SettleReturnedUnits(int totalMBytes);
+    /// When no unit has any memory yet. False when one has, or there is none to share.
+    bool ShareOut(int totalMBytes);
 
 private:
     MainAppCfgDB *project;

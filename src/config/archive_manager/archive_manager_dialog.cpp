@@ -66,9 +66,10 @@ QString DateText(const MainAppCfgArchive &archive)
 
 } // namespace
 
-ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *parent)
-    : QDialog(parent), project(project)
+ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *parent, bool planIsShown)
+    : QDialog(parent), project(project), planIsShown(planIsShown)
 {
+    project.Cfg()->States().StoreCore();
     setObjectName("ArchiveManagerDialog");
     setWindowTitle(tr("Project Archive Manager"));
     setWindowIcon(QIcon(":/images/ZembrelRuvir-PC-Icon.png"));
@@ -241,10 +242,9 @@ void ArchiveManagerDialog::UpdateActions()
 
 void ArchiveManagerDialog::ArchiveCurrent()
 {
-    MainAppCfgDB &cfg = *project.Cfg();
-    cfg.MakeArchive(cfg.Archives()->IsInserted(*cfg.CoreInsertion()));
-    if (!archives.isEmpty()) // unless none are to be kept
-        tree->editItem(tree->topLevelItem(int(archives.size()) - 1), Name);
+    PlanAndCores &states = project.Cfg()->States();
+    states.AddSnapshot(planIsShown ? states.Plan() : states.Debugged());
+    tree->editItem(tree->topLevelItem(int(archives.size()) - 1), Name);
 }
 
 void ArchiveManagerDialog::DeleteArchives()

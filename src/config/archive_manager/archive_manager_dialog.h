@@ -22,7 +22,8 @@ public:
         ChooseMatchingArchive, // one of those that fit the debug core in the FPGA
     };
 
-    ArchiveManagerDialog(CurrentProject &project, QWidget *parent);
+    /// What is archived is what the window shows: the plan, or what is debugged.
+    ArchiveManagerDialog(CurrentProject &project, QWidget *parent, bool planIsShown = false);
 
     /// Call before exec(). The list is the choice of the second mode.
     void SetMode(Mode newMode, const QList<MainAppCfgArchive *> &matchingArchives = {});
@@ -43,6 +44,7 @@ private:
     void RestoreArchive();
 
     CurrentProject &project;
+    const bool planIsShown;
     Mode mode = ManageArchives;
     QList<MainAppCfgArchive *> choice;   // of the second mode
     QList<MainAppCfgArchive *> archives; // one for each row

@@ -34,21 +34,6 @@ QList<CfgDBAndOrEquation *> EquationsOf(CfgDBCaptureUnitSettings &settings)
     return all;
 }
 
-/// The masks name the other units by their places, and those behind a unit that goes move up.
-void ForgetOtherUnit(CfgDBCaptureUnitSettings &settings, int gone)
-{
-    const auto without = [gone](quint32 mask) {
-        const quint32 before = (1u << gone) - 1;
-        return int((mask & before) | (mask >> 1 & ~before));
-    };
-    CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
-    control.SetOtherCaptureUnitsCommonClock(without(control.OtherCaptureUnitsCommonClock()));
-    for (CfgDBAndOrEquation *equation : EquationsOf(settings)) {
-        CfgDBOtherCaptureUnits &others = *equation->OtherCaptureUnits();
-        others.SetCaptureUnitEnable(without(others.CaptureUnitEnable()));
-        others.SetCaptureUnitInvert(without(others.CaptureUnitInvert()));
-    }
-}
 } // namespace
 
 void CfgDBDataGroupSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
@@ -122,6 +107,27 @@ void CfgDBAllDataGroupsSettings::DocToCfg(const XmlElement &element, const CfgDB
     }
 }
 
+void CfgDBCaptureUnitSettings::MoveOtherUnits(const QList<int> &formerPlaces)
+{
+    constexpr int bitsOfMask = 32;
+    const auto moved = [&](quint32 mask) {
+        quint32 result = 0;
+        for (int place = 0; place < std::min(int(formerPlaces.size()), bitsOfMask); ++place) {
+            const int former = formerPlaces[place];
+            if (former >= 0 && former < bitsOfMask && (mask >> former & 1))
+                result |= 1u << place;
+        }
+        return int(result);
+    };
+    captureControlSettings.SetOtherCaptureUnitsCommonClock(
+        moved(captureControlSettings.OtherCaptureUnitsCommonClock()));
+    for (CfgDBAndOrEquation *equation : EquationsOf(*this)) {
+        CfgDBOtherCaptureUnits &others = *equation->OtherCaptureUnits();
+        others.SetCaptureUnitEnable(moved(others.CaptureUnitEnable()));
+        others.SetCaptureUnitInvert(moved(others.CaptureUnitInvert()));
+    }
+}
+
 void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "CaptureUnitSettings", [&](auto attribute) {
@@ -148,14 +154,6 @@ void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBPr
 
 CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging &other)
 {
-    const auto memoryOf = [](const auto &unit) { return unit->CaptureControlSettings()->CaptureMemory(); };
-    std::map<int, quint64> memories; // by the unit's id
-    for (const auto &unit : settings)
-        memories[unit->Id()] = memoryOf(unit);
-    // Archives that know of no memory at all are older than that knowledge.
-    const bool othersKnow =
-        std::ranges::any_of(other.settings, [&](const auto &unit) { return memoryOf(unit) != 0; });
-
     while (settings.Count() > other.settings.Count())
         settings.TakeAt(settings.Count() - 1);
     while (settings.Count() < other.settings.Count())
@@ -163,15 +161,21 @@ CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging
     for (int i = 0; i < settings.Count(); ++i) {
         CfgDBCaptureUnitSettings &unit = *settings.At(i);
         unit = *other.settings.At(i);
-        const auto [memory, isNew] = memories.try_emplace(unit.Id(), memoryOf(other.settings.At(i)));
-        unit.CaptureControlSettings()->SetCaptureMemory(memory->second);
-        if (isNew || unit.DataGroup() >= unit.AllDataGroupsSettings()->NrDataGroupsSettings())
+        if (unit.DataGroup() >= unit.AllDataGroupsSettings()->NrDataGroupsSettings())
             unit.SetDataGroup(0);
-        if (isNew)
-            unit.SetIsBack(memory->second != 0 || !othersKnow);
     }
     NumberTargets();
     return *this;
+}
+
+void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
+{
+    *this = other;
+    for (int i = 0; i < settings.Count(); ++i) {
+        CfgDBCaptureUnitSettings &unit = *settings.At(i), &its = *other.settings.At(i);
+        unit.SetDataGroup(its.DataGroup());
+        unit.CaptureControlSettings()->SetCaptureMemory(its.CaptureControlSettings()->CaptureMemory());
+    }
 }
 
 /// The place in the list is the capture unit's index in the debug core.
@@ -197,13 +201,14 @@ QHash<const CfgDBEquationSignal *, QString> CfgDBDesignDebugging::Conditions() c
 
 void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
 {
-    constexpr int bitsOfMask = 32;
-    const bool someHaveGone = settings.Count() > units.NrOfCaptureUnits();
-    for (int gone = std::min(settings.Count(), bitsOfMask) - 1; someHaveGone && gone >= 0; --gone) {
-        if (units.CaptureUnitById(settings.At(gone)->Id()))
-            continue;
+    if (settings.Count() > units.NrOfCaptureUnits()) {
+        QList<int> staying;
+        for (int place = 0; place < settings.Count(); ++place) {
+            if (units.CaptureUnitById(settings.At(place)->Id()))
+                staying += place;
+        }
         for (const auto &unit : settings)
-            ForgetOtherUnit(*unit, gone);
+            unit->MoveOtherUnits(staying);
     }
     Follow(
         settings, units.NrOfCaptureUnits(), [&](int index) { return units.CaptureUnitByIndex(index)->Id(); },
@@ -231,37 +236,33 @@ void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
         unit->AllDataGroupsSettings()->Relink(dictionary);
 }
 
-void CfgDBDesignDebugging::KeepConditions(const CfgDBDesignDebugging &earlier, const QList<int> &probeIds)
+static QList<CfgDBWaveViewer *> WaveViewersOf(const OwnedList<CfgDBCaptureUnitSettings> &settings)
 {
-    for (int i = 0; i < settings.Count(); ++i) {
-        const QList<CfgDBAndOrEquation *> before = EquationsOf(*earlier.settings.At(i));
-        const QList<CfgDBAndOrEquation *> equations = EquationsOf(*settings.At(i));
-        for (int e = 0; e < equations.size(); ++e) {
-            QList<CfgDBEquationSignal *> kept = before[e]->EquationSignals();
-            kept.removeIf([&](const CfgDBEquationSignal *condition) {
-                return probeIds.contains(condition->Ruvir()->Id()) ||
-                       equations[e]->Signal(*condition->Ruvir());
-            });
-            for (const CfgDBEquationSignal *condition : kept)
-                equations[e]->AddSignal(std::make_unique<CfgDBEquationSignal>(*condition));
-        }
+    QList<CfgDBWaveViewer *> all;
+    for (const auto &unit : settings) {
+        CfgDBAllDataGroupsSettings &groups = *unit->AllDataGroupsSettings();
+        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group)
+            all += groups.DataGroupSettingsByIndex(group)->WaveViewer();
     }
+    return all;
 }
 
 bool CfgDBDesignDebugging::ForgetWaves(const QString &sdfFile) const
 {
     bool found = false;
-    for (const auto &unit : settings) {
-        CfgDBAllDataGroupsSettings &groups = *unit->AllDataGroupsSettings();
-        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
-            CfgDBWaveViewer &waves = *groups.DataGroupSettingsByIndex(group)->WaveViewer();
-            if (waves.SdfFile() == sdfFile) {
-                waves.Reset();
-                found = true;
-            }
+    for (CfgDBWaveViewer *waves : WaveViewersOf(settings)) {
+        if (waves->SdfFile() == sdfFile) {
+            waves->Reset();
+            found = true;
         }
     }
     return found;
+}
+
+void CfgDBDesignDebugging::ForgetAllWaves() const
+{
+    for (CfgDBWaveViewer *waves : WaveViewersOf(settings))
+        waves->Reset();
 }
 
 void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

@@ -70,14 +70,14 @@ public:
     CfgDBAllDataGroupsSettings *AllDataGroupsSettings() { return &allDataGroupsSettings; }
     CfgDBCaptureControlSettings *CaptureControlSettings() { return &captureControlSettings; }
 
+    /// Renumbers the masks that name other units by their places. The list has the former place of each, or -1.
+    void MoveOtherUnits(const QList<int> &formerPlaces);
+
     // What belongs to the session, so that no copy takes it along.
     /// Where the captures run.
     CaptureTarget *getCaptureTarget() { return &*captureTarget; }
     void SetVantelIntf(VantelIntf *value) { *vantelIntf = value; }
     VantelIntf *GetVantelIntf() const { return *vantelIntf; }
-    /// Whether the unit has come back with an archive, and may find its memory taken.
-    void SetIsBack(bool value) { *isBack = value; }
-    bool IsBack() const { return *isBack; }
 
     /// Compares what the engineer sets up, not what is selected right now.
     bool operator==(const CfgDBCaptureUnitSettings &other) const = default;
@@ -93,7 +93,6 @@ private:
     CfgDBCaptureControlSettings captureControlSettings;
     NotCopied<CaptureTarget> captureTarget;
     NotCopied<VantelIntf *> vantelIntf;
-    NotCopied<bool> isBack;
 };
 
 /// How the design is debugged: one entry for each capture unit of the debug core, in the same order.
@@ -102,8 +101,10 @@ class CfgDBDesignDebugging
 public:
     CfgDBDesignDebugging() = default;
     CfgDBDesignDebugging(const CfgDBDesignDebugging &other) { *this = other; }
-    /// What belongs to the session stays. A unit that wasn't there brings its memory.
+    /// What belongs to the session stays: targets, memory and chosen data groups.
     CfgDBDesignDebugging &operator=(const CfgDBDesignDebugging &other);
+    /// Takes memory and chosen groups, too.
+    void TakeWhole(const CfgDBDesignDebugging &other);
 
     void Reset() { settings.Clear(); }
 
@@ -121,11 +122,10 @@ public:
     void UpdateProbes(const CfgDBCaptureUnits &units);
     /// Refers to the probes of this dictionary and drops the conditions whose probes it lacks.
     void Relink(const CfgDBProbesDictionary &dictionary);
-    /// Adds the conditions that an earlier state of the same units has on other probes than these.
-    void KeepConditions(const CfgDBDesignDebugging &earlier, const QList<int> &probeIds);
 
     /// Takes this signal database from all who name it. False when there were none.
     bool ForgetWaves(const QString &sdfFile) const;
+    void ForgetAllWaves() const;
 
     bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }
 

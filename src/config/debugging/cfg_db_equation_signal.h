@@ -28,6 +28,8 @@ public:
     /// Also sets both values to "don't care".
     void SetRuvir(const RuvirPtr &value);
     const RuvirPtr &Ruvir() const { return probe.Ruvir(); }
+    /// The values stay: it is the same probe under another name.
+    void FollowProbe(const RuvirPtr &successor) { probe.SetRuvir(successor); }
     bool Relink(const CfgDBProbesDictionary &dictionary) { return probe.Relink(dictionary); }
 
     /// A disabled condition stays in the equation and takes no part.

@@ -59,6 +59,13 @@ void CfgDBAndOrEquation::Relink(const CfgDBProbesDictionary &dictionary)
     conditions.RemoveIf([&](auto &condition) { return !condition.Relink(dictionary); });
 }
 
+void CfgDBAndOrEquation::FollowProbes(const QHash<int, RuvirPtr> &successors)
+{
+    conditions.RemoveIf([&](auto &condition) { return !successors.contains(condition.Ruvir()->Id()); });
+    for (const auto &condition : conditions)
+        condition->FollowProbe(successors[condition->Ruvir()->Id()]);
+}
+
 void CfgDBAndOrEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
 {
     WriteElement(xml, name, [&](auto) {
@@ -116,6 +123,12 @@ void CfgDBTriggerEquation::Relink(const CfgDBProbesDictionary &dictionary)
     orEquation.Relink(dictionary);
 }
 
+void CfgDBTriggerEquation::FollowProbes(const QHash<int, RuvirPtr> &successors)
+{
+    andEquation.FollowProbes(successors);
+    orEquation.FollowProbes(successors);
+}
+
 void CfgDBTriggerEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
 {
     WriteElement(xml, name, [&](auto) {
@@ -153,6 +166,12 @@ void CfgDBTriggerSettings::Relink(const CfgDBProbesDictionary &dictionary)
 {
     triggerEquation.Relink(dictionary);
     qualificationEquation.Relink(dictionary);
+}
+
+void CfgDBTriggerSettings::FollowProbes(const QHash<int, RuvirPtr> &successors)
+{
+    triggerEquation.FollowProbes(successors);
+    qualificationEquation.FollowProbes(successors);
 }
 
 void CfgDBTriggerSettings::CfgToDoc(QXmlStreamWriter &xml) const

@@ -53,6 +53,8 @@ public:
     void UpdateProbes(const QList<RuvirPtr> &probes);
     /// Refers to the probes of this dictionary and drops the conditions whose probes it lacks.
     void Relink(const CfgDBProbesDictionary &dictionary);
+    /// Refers to other probes, given by the ids of the present ones, and drops the conditions without one.
+    void FollowProbes(const QHash<int, RuvirPtr> &successors);
 
     bool operator==(const CfgDBAndOrEquation &other) const = default;
 
@@ -109,6 +111,7 @@ public:
     void UpdateCfg(const CfgDBDataGroup &group);
     void UpdateProbes(const QList<RuvirPtr> &probes);
     void Relink(const CfgDBProbesDictionary &dictionary);
+    void FollowProbes(const QHash<int, RuvirPtr> &successors);
 
     bool operator==(const CfgDBTriggerEquation &other) const = default;
 
@@ -134,6 +137,7 @@ public:
     void UpdateCfg(const CfgDBDataGroup &group);
     void UpdateProbes(const QList<RuvirPtr> &probes);
     void Relink(const CfgDBProbesDictionary &dictionary);
+    void FollowProbes(const QHash<int, RuvirPtr> &successors);
 
     bool operator==(const CfgDBTriggerSettings &other) const = default;
 

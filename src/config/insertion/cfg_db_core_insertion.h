@@ -26,6 +26,15 @@ private:
     bool enableDesignCheckpoint = false;
 };
 
+/// Tells the debug cores apart, and counts the engineering changes of one. Null before there is any.
+struct CoreId {
+    QUuid uuid;
+    quint16 ecoId = 0;
+
+    bool IsNull() const { return uuid.isNull(); }
+    bool operator==(const CoreId &other) const = default;
+};
+
 /// The debug core that goes into the engineer's design.
 class CfgDBCoreInsertion
 {
@@ -52,7 +61,8 @@ public:
     bool Enable() const { return enable; }
     void SetIpType(IpTypes type) { ipType = type; }
     IpTypes IpType() const { return ipType; }
-    /// Tells the debug cores apart, and counts the engineering changes of one.
+    /// Of the core that was built last.
+    CoreId Id() const { return {uuid, ecoId}; }
     void SetUuid(const QUuid &value) { uuid = value; }
     const QUuid &Uuid() const { return uuid; }
     void SetEcoId(quint16 value) { ecoId = value; }

@@ -5,9 +5,9 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using Edit = std::function<void(MainAppCfgDB &)>;
+using Edit = std::function<void(ProjectSections &)>;
 
-/// What becomes of a project's state when another core or an archive takes its place.
+/// Who edits what in a project, and what the other one sees. See PlanAndCores.
 class ArchivesTest : public QObject
 {
     Q_OBJECT
@@ -15,107 +15,116 @@ class ArchivesTest : public QObject
 private slots:
     void init() { project = std::make_unique<CurrentProject>(); }
 
-    void EachStateIsFoundAgain()
+    void EachEditHasOneOwner_data()
     {
-        Be('x', 0);
-        project->Cfg()->MakeArchive(true);
-        Be('y', 5);
-        QVERIFY(Restore("x0+"));
-        QCOMPARE(List(), "x0+ Replaced:y5");
-        QCOMPARE(Archives().MaxArchives(), 5u);
+        QTest::addColumn<QString>("steps"); // see Do()
+        QTest::addColumn<QString>("plan");  // see Text()
+        QTest::addColumn<QString>("debugged");
+        QTest::addColumn<QString>("archives");
+        const auto row = [](const char *name, const char *steps, const char *plan, const char *debugged,
+                            const char *archives) {
+            QTest::newRow(name) << steps << plan << debugged << archives;
+        };
+        row("no core yet", "use 5, plan 2", "-2.5", "-2.5", "");
+        row("the first core", "use 5, insert x, use 6, plan 2", "x2.5", "x1.6", "x1.6+");
+        row("the next core", "insert x, use 5, plan 2, insert y, use 6", "y2", "y2.6", "x1.5+ y2.6+");
+        row("the FPGA has the former one", "insert x, fpga x, use 5, plan 2, insert y, use 6", "y2", "x1.6",
+            "x1.6+ y2.5+");
+        row("and gets the new one", "insert x, fpga x, use 5, insert y, fpga y, use 6, fpga x", "y1", "x1.5",
+            "x1.5+ y1.6+");
+        row("a core of another project", "insert x, fpga x, insert y, fpga z, use 5", "y1", "x1.5", "x1.5+ y1+");
+        row("after a restart", "insert x, fpga x, insert y, plan 3, use 5, reopen, use 6", "y3", "x1.6",
+            "x1.6+ y1+");
 
-        // The next state of a core takes the place of the former.
-        Be('x', 7);
-        QVERIFY(Restore("Replaced:y5"));
-        QCOMPARE(List(), "x0+ Replaced:y5 Replaced:x7+");
-        QCOMPARE(TakenUp('x'), "Replaced:x7+");
-        QCOMPARE(TakenUp('y'), ""); // nothing says that it is in the design
-        Be('y', 6);
-        QVERIFY(Restore("Replaced:x7+"));
-        QCOMPARE(List(), "x0+ Replaced:x7+ Replaced:y6");
+        row("a snapshot stays", "insert x, use 5, archive, use 6", "x1", "x1.6", "x1.6+ x1.5+");
+        row("so does a record with a name", "insert x, use 5, name good, use 6", "x1", "x1.6", "good:x1.5+ x1.6+");
+        row("unless nothing changes", "insert x, use 5, name good, insert y", "y1", "y1.5", "good:x1.5+ y1.5+");
+        row("a plan is archived", "insert x, plan 2, archive plan, plan 3, use 5", "x3", "x1.5", "x1.5+ x2");
 
-        // What is there already isn't kept twice, but the core's last state comes last.
-        QVERIFY(Restore("x0+"));
-        QCOMPARE(List(), "x0+ Replaced:x7+ Replaced:y6");
-        QVERIFY(Restore("Replaced:y6"));
-        QCOMPARE(List(), "Replaced:x7+ Replaced:y6 x0+");
-        QCOMPARE(TakenUp('x'), "x0+");
+        row("the core in the design is restored", "insert x, use 5, plan 2, restore x1.5+", "x1.5", "x1.5",
+            "x1.5+ Replaced:x2");
+        row("a former state is restored", "insert x, use 5, archive, use 6, restore x1.5+, use 7", "x1.5", "x1.7",
+            "Replaced:x1.6+ x1.7+ x1.5+ Replaced:x1+");
+        row("a former core is restored", "insert x, insert y, fpga y, use 5, restore x1+, use 6", "x1", "x1.6",
+            "x1.6+ y1.5+ Replaced:y1+");
+        row("until there is news", "insert x, insert y, fpga y, restore x1+, use 6, fpga y", "x1", "y1",
+            "x1.6+ y1+");
+        row("or another one is inserted", "insert x, insert y, restore x1+, plan 2, insert z", "z2", "z2",
+            "x1+ y1+ z2+");
+        row("an idea is restored", "insert x, plan 2, archive plan, plan 3, restore x2, use 5", "x2.5", "x2.5",
+            "x1+ x2 Replaced:x3");
 
-        // The one that is restored stays.
-        Be('x', 8);
-        QVERIFY(Restore("Replaced:x7+"));
-        QCOMPARE(List(), "Replaced:x7+ Replaced:y6 x0+ Replaced:x8+");
-
-        // Edited after the insertion: another core, though with the same UUID.
-        project->Cfg()->CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
-        Archives().SetMaxArchives(4);
-        QVERIFY(Restore("x0+"));
-        QCOMPARE(List(), "Replaced:x7+ Replaced:y6 x0+ Replaced:x8+ Replaced:x7");
-        QCOMPARE(Archives().MaxArchives(), 5u);
-        QCOMPARE(TakenUp('x'), "Replaced:x8+");
+        row("from the cache", "insert x, use 5, insert y, insert x", "x1", "x1.5", "y1.5+ x1.5+");
+        row("from the cache, with other nets", "insert x, use 5, plan 2, insert x, use 6", "x2", "x2.6", "x2.6+");
+        row("record removed", "insert x, use 5, remove, plan 2", "x2", "x1.5", "");
+        row("record removed, and another core", "insert x, use 5, remove, insert y, use 6", "y1", "y1.6",
+            "x1.5+ y1.6+");
+        row("record removed, and back in the FPGA", "insert x, use 5, remove, insert y, fpga y, fpga x", "y1",
+            "x1.5", "x1.5+ y1.5+");
+        row("announced", "insert x, announce y, use 5", "x1", "x1.5", "y1 x1.5+");
+        row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1", "x1+ new:y1+");
+        row("taken out again", "insert x, announce y, withdraw y", "x1", "x1", "x1+");
+    }
+    void EachEditHasOneOwner()
+    {
+        QFETCH(QString, steps);
+        Archives().SetMaxArchives(20);
+        for (const QString &step : steps.split(", "))
+            Do(step.section(' ', 0, 0), step.section(' ', 1));
+        QTEST(Text(project->Cfg()->Plan()), "plan");
+        QTEST(Text(project->Cfg()->States().Debugged()), "debugged");
+        QTEST(List(), "archives");
     }
 
-    void TheCoreInTheFpgaStays_data()
+    void TheMaximumCostsNoCoreThatIsNeeded_data()
     {
         QTest::addColumn<QString>("steps");
-        QTest::addColumn<QString>("list");
+        QTest::addColumn<QString>("archives");
         QTest::addColumn<uint>("maximum");
-        const auto row = [](const char *name, const char *steps, const char *list, uint maximum) {
-            QTest::newRow(name) << steps << list << maximum;
+        const auto row = [](const char *name, const char *steps, const char *archives, uint maximum) {
+            QTest::newRow(name) << steps << archives << maximum;
         };
-        row("until the next bitstream", "insert x, delay 5, insert y", "x5+ y5+", 5);
-        row("with a name", "insert x, name good, delay 5, insert y", "good:x0+ x5+ y5+", 5);
-        row("with a name, unchanged", "insert x, name good, insert y", "good:x0+ y0+", 5);
-        row("the same from the cache", "insert x, delay 5, announce x, insert x", "x5+", 1);
-        row("oldest of many", "max 5, insert x, archive, archive, archive, archive, insert y",
-            "x0+ x0 x0 x0 x0 y0+", 10);
+        row("the next core", "insert x, fpga x, insert y", "x1+ y1+", 5);
         row("never loaded", "max 5, insert a, insert b, insert c, insert d, insert e, insert f",
-            "b0+ c0+ d0+ e0+ f0+", 5);
+            "b1+ c1+ d1+ e1+ f1+", 5);
         row("not loaded yet", "insert a, fpga a, insert b, insert c, insert d, insert e, insert f, insert g",
-            "a0+ d0+ e0+ f0+ g0+", 5);
-        row("not loaded yet, nor connected today",
-            "insert a, fpga a, insert b, restart, insert c, insert d, insert e, insert f, insert g",
-            "a0+ d0+ e0+ f0+ g0+", 5);
-        row("beside an idea", "insert x, fpga x, delay 5, archive", "x0+ x5", 5);
-        row("an idea alone", "insert x, delay 5, archive", "x5", 1);
-
-        row("used on after an archive was restored", "insert x, delay 5, restore x0+, delay 7, insert y",
-            "x0+ Replaced:x5+ x7+ y7+", 5);
-        row("the same, when the state before was kept already",
-            "insert x, name good, delay 5, keep, restore good:x0+, delay 7, keep",
-            "good:x0+ Replaced:x5+ x7+", 5);
-
-        row("announced", "insert x, announce y", "y0 x0+", 1);
-        row("announced, and the program gone", "insert x, announce y, reopen", "x0+", 1);
-        row("taken out again", "insert x, announce y, delay 5, withdraw y", "x0+", 1);
-        row("announced and inserted", "insert x, announce y, name new, insert y", "x0+ new:y0+", 5);
-        row("removed meanwhile", "insert x, announce y, remove, withdraw y, insert y", "x0+ y0+", 5);
+            "a1+ d1+ e1+ f1+ g1+", 5);
+        row("many snapshots", "max 5, insert a, fpga a, insert b, archive, archive, archive, archive, archive",
+            "a1+ b1+ a1+ a1+ a1+", 5);
+        row("the maximum is lowered", "max 5, insert a, fpga a, insert b, max 1, archive", "a1+ b1+ a1+", 5);
+        row("none are wanted", "max 0, insert a, archive", "a1+ a1+", 5);
+        row("debugged by choice", "max 1, insert a, insert b, fpga b, restore a1+, max 1, insert c", "a1+ b1+ c1+", 5);
+        row("announced, and the program gone", "insert x, announce y, reopen", "x1+", 1);
     }
-    void TheCoreInTheFpgaStays()
+    void TheMaximumCostsNoCoreThatIsNeeded()
     {
         QFETCH(QString, steps);
         for (const QString &step : steps.split(", "))
             Do(step.section(' ', 0, 0), step.section(' ', 1));
-        QTEST(List(), "list");
+        QTEST(List(), "archives");
         QTEST(Archives().MaxArchives(), "maximum");
     }
 
-    void AFormerCoreHasItsProbesAndItsLastTriggers_data()
+    void ACoreBeginsWithTheUseOfTheFormerOne_data()
     {
         QTest::addColumn<Edit>("edit");
+        QTest::addColumn<bool>("plans");     // else debugs
         QTest::addColumn<QString>("former"); // probes, then those with a condition
-        const auto row = [](const char *name, const char *former, const Edit &edit) {
-            QTest::newRow(name) << edit << QString(former);
+        QTest::addColumn<QString>("next");
+        const auto row = [](const char *name, bool plans, const char *former, const char *next,
+                            const Edit &edit) {
+            QTest::newRow(name) << edit << plans << QString(former) << QString(next);
         };
-        row("unchanged", "a b c, a c", [](MainAppCfgDB &) {});
-        row("other conditions", "a b c, b c", [](MainAppCfgDB &p) {
+        const char before[] = "a b c, a c";
+        row("unchanged", false, before, before, [](ProjectSections &) {});
+        row("other conditions", false, "a b c, b c", "a b c, b c", [](ProjectSections &p) {
             Conditions(p, 0).RemoveAllSignals();
             Trigger(p, 0, 1);
         });
-        row("renamed", "first b c, c first", [](MainAppCfgDB &p) {
-            p.ProbesDictionary()->Rename(Group(p, 0).Ruvir(0)->Ruvir()->Id(), "first");
+        row("a name", false, "first b c, c first", "first b c, c first", [](ProjectSections &p) {
+            p.probes.Rename(Group(p, 0).Ruvir(0)->Ruvir()->Id(), "first");
         });
-        row("joined", "ab c, ab c", [](MainAppCfgDB &p) {
+        row("a bus", false, "ab c, ab c", "ab c, ab c", [](ProjectSections &p) {
             CfgDBDataGroup &group = Group(p, 0);
             const QStringList bits = group.Ruvir(0)->ChosenBits() + group.Ruvir(1)->ChosenBits();
             group.RemoveRuvir(0);
@@ -124,51 +133,48 @@ private slots:
             group.Ruvir(0)->SetChosenBits(bits);
             Trigger(p, 0, 0);
         });
-        row("more probes", "a b c, a b c", [](MainAppCfgDB &p) {
-            AddProbe(p, 0, "z");
-            Trigger(p, 0, 1);
-            Trigger(p, 0, 2);
+        row("more probes", true, before, "a b z c, a c", [](ProjectSections &p) { AddProbe(p, 0, "z"); });
+        row("fewer probes", true, before, "b c, c", [](ProjectSections &p) { Group(p, 0).RemoveRuvir(0); });
+        row("chosen again", true, before, "b a c, a c", [](ProjectSections &p) {
+            Group(p, 0).RemoveRuvir(0);
+            p.DropUnusedProbes();
+            AddProbe(p, 0, "a");
         });
-        row("fewer probes", "a b c, a b c", [](MainAppCfgDB &p) {
-            Trigger(p, 0, 1);
-            Group(p, 0).RemoveRuvir(1);
-        });
-        row("more units", "a b c, a b c", [](MainAppCfgDB &p) {
-            p.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
-            AddProbe(p, 2, "z");
-            Trigger(p, 2, 0);
-            Trigger(p, 0, 1);
-        });
-        row("another first unit", "a b c, a c", [](MainAppCfgDB &p) {
-            CfgDBCaptureUnits &units = *p.CoreInsertion()->CaptureUnits();
+        row("more units", true, before, before,
+            [](ProjectSections &p) { p.coreInsertion.CaptureUnits()->AddCaptureUnit(true); });
+        row("another first unit", true, before, "c, c", [](ProjectSections &p) {
+            CfgDBCaptureUnits &units = *p.coreInsertion.CaptureUnits();
             units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
             units.AddCaptureUnit(true);
         });
+        row("renamed units and groups", true, before, before, [](ProjectSections &p) {
+            p.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->SetName("other");
+            Group(p, 1).SetName("other");
+        });
     }
-    void AFormerCoreHasItsProbesAndItsLastTriggers()
+    void ACoreBeginsWithTheUseOfTheFormerOne()
     {
         QFETCH(Edit, edit);
-        MainAppCfgDB &cfg = *project->Cfg();
-        cfg.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        QFETCH(bool, plans);
+        ProjectSections &plan = project->Cfg()->Plan();
+        plan.coreInsertion.CaptureUnits()->AddCaptureUnit(true);
         for (const auto &[unit, name] : {std::pair(0, "a"), {0, "b"}, {1, "c"}})
-            AddProbe(cfg, unit, name);
-        Trigger(cfg, 0, 0);
-        Trigger(cfg, 1, 0);
+            AddProbe(plan, unit, name);
+        Trigger(plan, 0, 0);
+        Trigger(plan, 1, 0);
+        Archives().SetMaxArchives(5);
         Do("insert", "x");
-        edit(cfg);
-        cfg.FollowCaptureUnits();
         Do("reopen", {}); // which numbers the units anew
+        edit(plans ? project->Cfg()->Plan() : project->Cfg()->States().Debugged());
+        Capture(project->Cfg()->States().Debugged()).SetCaptureMemory(1 << 20);
+        Do("reopen", {});
         Do("insert", "y");
-
-        QVERIFY(cfg.RestoreArchive(0));
-        QStringList probes;
-        for (const int unit : {0, 1}) {
-            for (const CfgDBCaptureUnitSignal *signal : Group(cfg, unit).AllProbes())
-                probes += signal->Ruvir()->Name();
-        }
-        QStringList conditions = cfg.DesignDebugging()->Conditions().values();
-        conditions.sort();
-        QTEST(probes.join(' ') + ", " + conditions.join(' '), "former");
+        // With other units the probe's memory is shared out anew.
+        QCOMPARE(Capture(project->Cfg()->States().Debugged()).CaptureMemory() != 0,
+                 !QByteArray(QTest::currentDataTag()).endsWith("unit") &&
+                     !QByteArray(QTest::currentDataTag()).endsWith("more units"));
+        QTEST(ProbesAndConditions(project->Cfg()->States().StateOf({Core('x')})), "former");
+        QTEST(ProbesAndConditions(project->Cfg()->States().Debugged()), "next");
     }
 
     void TellsBeforeAndAfter()
@@ -190,110 +196,119 @@ private:
     static QChar Letter(const QUuid &core)
     {
         char letter = 'a';
-        while (Core(letter) != core && letter < 'z')
+        while (Core(letter) != core && letter <= 'z')
             ++letter;
-        return QChar(letter);
+        return letter <= 'z' ? QChar(letter) : '-';
     }
-    static CfgDBDataGroup &Group(MainAppCfgDB &cfg, int unit)
+    static CfgDBDataGroup &Group(const ProjectSections &state, int unit)
     {
-        return *cfg.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unit)->DataGroupByIndex(0);
+        return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->DataGroupByIndex(0);
     }
-    static void AddProbe(MainAppCfgDB &cfg, int unit, const QString &name, int width = 1)
+    static void AddProbe(ProjectSections &state, int unit, const QString &name, int width = 1)
     {
-        Group(cfg, unit).AddRuvir(RemapUpdateCfg::MakeSignal(*cfg.ProbesDictionary(), {name, width, true}));
-        cfg.DesignDebugging()->UpdateCfg(*cfg.CoreInsertion()->CaptureUnits());
+        Group(state, unit).AddRuvir(RemapUpdateCfg::MakeSignal(state.probes, {name, width, true}));
+        state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits());
     }
-    static CfgDBAndOrEquation &Conditions(MainAppCfgDB &cfg, int unit)
+    static CfgDBAndOrEquation &Conditions(const ProjectSections &state, int unit)
     {
-        return *cfg.DesignDebugging()
-                    ->CaptureUnitSettingsByIndex(unit)
+        return *state.designDebugging.CaptureUnitSettingsByIndex(unit)
                     ->AllDataGroupsSettings()
                     ->DataGroupSettingsByIndex(0)
                     ->TriggerSettings()
                     ->TriggerEquation()
                     ->AndEquation();
     }
-    static void Trigger(MainAppCfgDB &cfg, int unit, int probe)
+    static void Trigger(const ProjectSections &state, int unit, int probe)
     {
-        Conditions(cfg, unit)
+        Conditions(state, unit)
             .AddSignal(std::make_unique<CfgDBEquationSignal>())
-            ->SetRuvir(Group(cfg, unit).Ruvir(probe)->Ruvir());
+            ->SetRuvir(Group(state, unit).Ruvir(probe)->Ruvir());
+    }
+    static QString ProbesAndConditions(const ProjectSections &state)
+    {
+        QStringList probes;
+        for (int unit = 0; unit < state.coreInsertion.CaptureUnits()->NrOfCaptureUnits(); ++unit) {
+            for (const CfgDBCaptureUnitSignal *signal : Group(state, unit).AllProbes())
+                probes += signal->Ruvir()->Name();
+        }
+        QStringList conditions = state.designDebugging.Conditions().values();
+        conditions.sort();
+        return probes.join(' ') + ", " + conditions.join(' ');
     }
 
     void Do(const QString &step, const QString &what)
     {
         MainAppCfgDB &cfg = *project->Cfg();
-        ProjectSections core = cfg.Sections();
-        core.coreInsertion.SetUuid(Core(what.isEmpty() ? 0 : what[0].toLatin1()));
-        if (step == "insert") {
-            cfg.ArchiveCore(core, cfg.Sections());
-            cfg.CoreInsertion()->SetUuid(core.coreInsertion.Uuid());
+        PlanAndCores &states = cfg.States();
+        ProjectSections built = cfg.Plan();
+        built.coreInsertion.SetUuid(Core(what.isEmpty() ? 0 : what[0].toLatin1()));
+        if (step == "plan") {
+            Unit(cfg.Plan()).SetFifoDepth(what.toInt() * 1024);
+        } else if (step == "use") {
+            Capture(states.Debugged()).SetTriggerDelay(what.toInt());
+        } else if (step == "insert") {
+            states.IsInserted(built, true);
+            cfg.Plan().coreInsertion.SetUuid(built.coreInsertion.Uuid());
         } else if (step == "announce") {
-            Archives().AnnounceCore(core);
+            Archives().AnnounceCore(built);
         } else if (step == "withdraw") {
-            Archives().WithdrawCore(core);
+            Archives().WithdrawCore(built);
         } else if (step == "fpga") {
-            Archives().SetCoreInFpga(core.coreInsertion.Uuid(), 0);
-        } else if (step == "delay") {
-            Capture(*cfg.DesignDebugging()).SetTriggerDelay(what.toInt());
+            states.IsReported(built.coreInsertion.Id());
         } else if (step == "name") {
+            states.StoreCore();
             Archives().Rename(*Archives().Archive(0), what);
         } else if (step == "archive") {
-            cfg.MakeArchive(false);
+            states.AddSnapshot(what == "plan" ? states.Plan() : states.Debugged());
         } else if (step == "remove") {
             Archives().RemoveArchive(0);
         } else if (step == "max") {
             Archives().SetMaxArchives(what.toUInt());
-        } else if (step == "keep") {
-            Archives().KeepLaterUse(cfg.Sections(), true);
         } else if (step == "restore") {
-            QVERIFY(Restore(what));
-        } else if (step == "reopen" || step == "restart") {
+            List();
+            QVERIFY(project->RestoreArchive(Archives().Archive(
+                Archives().IndexOf([&](const MainAppCfgArchive &archive) { return Text(archive) == what; }))));
+        } else if (step == "reopen") {
             const QString path = folder.filePath("project.vpf");
             QCOMPARE(project->Save(path), 0);
-            if (step == "restart")
-                init();
+            init();
             QCOMPARE(project->Open(path, true), 0);
+            QVERIFY(!project->Cfg()->ProjectChanged(MainAppCfgDB::MatchAll));
         } else {
             QFAIL(qPrintable(step));
         }
+        project->FollowCoreToDebug();
     }
 
-    CfgDBCaptureControlSettings &Capture(const CfgDBDesignDebugging &debugging) const
+    static CfgDBCaptureUnit &Unit(const ProjectSections &state)
     {
-        return *debugging.CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
+        return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
+    }
+    static CfgDBCaptureControlSettings &Capture(const ProjectSections &state)
+    {
+        return *state.designDebugging.CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
     }
 
-    /// Has this core and this trigger.
-    void Be(char core, int delay)
+    /// The core, what is planned and what debugging has set up: "x2.5".
+    static QString Text(const ProjectSections &state)
     {
-        project->Cfg()->CoreInsertion()->SetUuid(Core(core));
-        Capture(*project->Cfg()->DesignDebugging()).SetTriggerDelay(delay);
+        const quint32 delay = Capture(state).TriggerDelay();
+        return Letter(state.coreInsertion.Uuid()) + QString::number(Unit(state).FifoDepth() / 1024) +
+               (delay == 0 ? QString() : '.' + QString::number(delay));
     }
-    /// Core and trigger, such as "Replaced:x7+"; the plus is for an inserted one.
-    QString Text(const MainAppCfgArchive &archive) const
+    /// With a plus for a core that was inserted.
+    static QString Text(const MainAppCfgArchive &archive)
     {
-        return archive.Name() + (archive.Name().isEmpty() ? "" : ":") +
-               Letter(archive.CoreInsertion()->Uuid()) +
-               QString::number(Capture(*archive.DesignDebugging()).TriggerDelay()) +
+        return archive.Name() + (archive.Name().isEmpty() ? "" : ":") + Text(archive.Sections()) +
                (archive.Implemented() ? "+" : "");
     }
     QString List()
     {
+        project->Cfg()->States().StoreCore(); // as the archive manager does
         QStringList texts;
         for (int i = 0; i < Archives().NrOfArchives(); ++i)
             texts += Text(*Archives().Archive(i));
         return texts.join(' ');
-    }
-    QString TakenUp(char core)
-    {
-        const MainAppCfgArchive *archive = Archives().Archive(project->Cfg()->GetArchiveIndex(Core(core), 0));
-        return archive ? Text(*archive) : QString();
-    }
-    bool Restore(const QString &text)
-    {
-        return project->RestoreArchive(Archives().Archive(
-            Archives().IndexOf([&](const MainAppCfgArchive &archive) { return Text(archive) == text; })));
     }
 
     const QTemporaryDir folder;

@@ -89,47 +89,33 @@ private slots:
     void ThePlanStaysBesideTheCoreInTheFpga()
     {
         MainAppCfgDB &cfg = *current->Cfg();
-        const QUuid inFpga = QUuid::createUuid();
         const auto delay = [&]() -> CfgDBCaptureControlSettings & {
             return *cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
         };
-        const auto debug = [&] {
-            current->DebugWith(*cfg.Archives()->Archive(cfg.GetArchiveIndex(inFpga, 0)));
-            QCOMPARE(Units().CaptureUnitByIndex(0)->Name(), "of the first");
-            QVERIFY(!Units().CaptureUnitByIndex(1));
-        };
-        cfg.CoreInsertion()->SetUuid(inFpga);
-        cfg.MakeArchive(true);
+        CfgDBCaptureUnits &planned = *cfg.Plan().coreInsertion.CaptureUnits();
         cfg.CoreInsertion()->SetUuid(QUuid::createUuid());
-        Units().CaptureUnitByIndex(0)->SetName("planned");
+        cfg.MakeArchive(true);
+        QSignalSpy told(current.get(), &CurrentProject::Replaced);
+        QVERIFY(current->FollowCoreToDebug() && !current->FollowCoreToDebug());
+        QCOMPARE(told.size(), 1);
+        planned.CaptureUnitByIndex(0)->SetName("planned");
         for (int round = 1; round <= 3; ++round) {
-            Units().AddCaptureUnit(true)->SetName(QString::number(round));
-            debug();
-            QCOMPARE(delay().TriggerDelay(), round - 1);
-            QVERIFY(cfg.ProjectChanged(MainAppCfgDB::MatchSections)); // by the new unit of the plan alone
+            QCOMPARE(current->Save(Path("first.vpf")), 0u);
+            QVERIFY(!cfg.ProjectChanged(MainAppCfgDB::MatchAll));
+            planned.AddCaptureUnit(true)->SetName(QString::number(round));
+            QVERIFY(cfg.ProjectChanged(MainAppCfgDB::MatchSections)); // by the plan alone
+            QCOMPARE(current->Save(Path("first.vpf")), 0u);
             delay().SetTriggerDelay(round);
+            QVERIFY(cfg.ProjectChanged(MainAppCfgDB::MatchSections)); // by debugging alone
             QCOMPARE(current->Save(Path("first.vpf")), 0u);
             QCOMPARE(current->Open(Path("first.vpf"), true), 0u);
-            current->ReturnToPlan();
             QVERIFY(!cfg.ProjectChanged(MainAppCfgDB::MatchAll)); // the file has it all
-            QCOMPARE(Units().CaptureUnitByIndex(0)->Name(), "planned");
-            QCOMPARE(Units().CaptureUnitByIndex(round)->Name(), QString::number(round));
-            QCOMPARE(delay().TriggerDelay(), 0);
+            QCOMPARE(planned.CaptureUnitByIndex(round)->Name(), QString::number(round));
+            QCOMPARE(Units().CaptureUnitByIndex(0)->Name(), "of the first");
+            QVERIFY(!Units().CaptureUnitByIndex(1));
+            QCOMPARE(delay().TriggerDelay(), round);
         }
         QCOMPARE(cfg.Archives()->NrOfArchives(), 1);
-        debug();
-        cfg.Archives()->RemoveArchive(0); // the core is still in the FPGA
-        current->ReturnToPlan();
-        QCOMPARE(cfg.GetArchiveIndex(inFpga, 0), 0);
-
-        // The user goes another way. The plan becomes an archive.
-        debug();
-        QVERIFY(current->RestoreArchive(cfg.Archives()->Archive(0)));
-        current->ReturnToPlan();
-        QCOMPARE(Units().CaptureUnitByIndex(0)->Name(), "of the first");
-        QVERIFY(cfg.Archives()->IndexOf([](const MainAppCfgArchive &archive) {
-            return archive.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->Name() == "planned";
-        }) >= 0);
     }
 
     void TheListOfArchivesIsWorthSaving()

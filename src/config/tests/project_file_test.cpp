@@ -277,7 +277,9 @@ private slots:
     {
         MainAppCfgDB project;
         QCOMPARE(project.Read(projects + "zp_a_netlist.vpf", true, false), 0u);
-        const MainAppCfgDB original = project;
+        project.States().LeaveCore(); // this is about the plan alone
+        project.Archives()->Archive(0)->SetImplemented(false);
+        project.TakeAsSaved();
         project.MakeArchive(false);
         QCOMPARE(project.Archives()->NrOfArchives(), 2);
 
@@ -314,7 +316,7 @@ private slots:
         QVERIFY(project.RestoreArchive(0)); // has one capture unit with one data group
         QCOMPARE(project.DesignDebugging()->NrOfCaptureUnits(), 1);
         QCOMPARE(firstSettings()->getCaptureTarget()->getDeviceSerialNr(), QString("VT-1042"));
-        QCOMPARE(firstSettings()->CaptureControlSettings()->CaptureMemory(), 4096u);
+        QCOMPARE(firstSettings()->CaptureControlSettings()->CaptureMemory(), 0u); // as then: it is shared anew
         QCOMPARE(firstSettings()->DataGroup(), 0);
         QCOMPARE(units.CaptureUnitByIndex(0)->Index(), 0);
         QCOMPARE(units.CaptureUnitByIndex(0)->IpType(), 0);
@@ -323,7 +325,7 @@ private slots:
             project.DesignDebugging()->CaptureUnitSettingsByIndex(1)->getCaptureTarget()->CaptureUnitIndexAt(
                 0),
             1u);
-        QVERIFY(!project.RestoreArchive(2));
+        QVERIFY(!project.RestoreArchive(project.Archives()->NrOfArchives()));
     }
 
     void FindsTheArchiveOfADebugCore()
@@ -357,8 +359,8 @@ private slots:
         project.Archives()->SetMaxArchives(1); // counts when the file is read
         QCOMPARE(project.Write(path), 0u);
         QCOMPARE(project.Read(path, true, false), 0u);
-        QCOMPARE(project.Archives()->NrOfArchives(), 1);
-        QCOMPARE(project.Archives()->Archive(0)->Name(), QString("b"));
+        QCOMPARE(project.Archives()->NrOfArchives(), 2); // with the record of the inserted core
+        QCOMPARE(project.Archives()->Archive(1)->Name(), QString("b"));
         QCOMPARE(project.Read(path, true, true), 0u);
         QCOMPARE(project.Archives()->NrOfArchives(), 0);
     }

@@ -6,7 +6,6 @@
 #include "debugging/capture/missing_trigger.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/work_stop.h"
-#include "vendortool/cores/core_pins.h"
 
 static bool RuvirConnected()
 {
@@ -119,31 +118,30 @@ void CaptureControl::ConfigureCapture(const CaptureTarget &target)
 
 void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
 {
-    CarryOut(CaptureRequest::Start, target, [&, closed = whileOpen.get_token()] {
-        ZemRes result = WriteConfig(target);
-        if (result.HasError() || closed.stop_requested())
-            return result;
-        WarnOfFalseNames(CaptureUnitsOf(target));
-        if (!forced)
-            WarnOfMissingTriggers(CaptureUnitsOf(target));
-        // Several calls: those that are left when the project goes would meet the next one.
-        vantelIntf->WaitFor([&] {
-            DoStoppable(closed, AskedBy::User,
-                        [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
-        });
-        return result;
-    });
+    CarryOut(CaptureRequest::Start, target, [&] { return ConfigureAndStart(target, forced); });
 }
 
-/// In what these units capture now.
-void CaptureControl::WarnOfFalseNames(const QList<int> &started)
+ZemRes CaptureControl::ConfigureAndStart(const CaptureTarget &target, bool forced)
 {
-    const QString warning = FalseWaveName(*cfg, [&](int unit, int group) {
-        return started.contains(unit) &&
-               group == cfg->DesignDebugging()->CaptureUnitSettingsByIndex(unit)->DataGroup();
+    const std::stop_token closed = whileOpen.get_token();
+    const CoreId core = cfg->States().DebuggedCore();
+    ZemRes result = WriteConfig(target);
+    if (result.HasError() || closed.stop_requested())
+        return result;
+    if (cfg->States().DebuggedCore() != core)
+        return CoreHasGone();
+    if (!forced)
+        WarnOfMissingTriggers(CaptureUnitsOf(target));
+    // Several calls: those that are left when the project goes would meet the next one.
+    vantelIntf->WaitFor([&] {
+        DoStoppable(closed, AskedBy::User,
+                    [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
     });
-    if (!warning.isEmpty())
-        emit Log(warning, LogMessage::Warning, false);
+    if (result.HasError() || closed.stop_requested() || cfg->States().DebuggedCore() == core)
+        return result;
+    for (const int unit : CaptureUnitsOf(target)) // it runs with the conditions of the former core
+        CuDeleteCapture{vantelIntf}.Delete(TargetOfUnit(target, unit), false);
+    return CoreHasGone();
 }
 
 void CaptureControl::WarnOfMissingTriggers(const QList<int> &started)

@@ -52,7 +52,7 @@ signals:
 private:
     ZemRes WriteConfig(const CaptureTarget &target) const;
     void CarryOut(CaptureRequest request, CaptureTarget target, const std::function<ZemRes()> &calls);
-    void WarnOfFalseNames(const QList<int> &started);
+    ZemRes ConfigureAndStart(const CaptureTarget &target, bool forced);
     void WarnOfMissingTriggers(const QList<int> &started);
     QSet<int> RunningUnits();
     void HandleErrors(ZemRes result);

@@ -27,6 +27,15 @@ inline CaptureTarget TargetOfUnit(const CaptureTarget &target, int captureUnitIn
     return {target.getDeviceSerialNr(), target.getLogicalUnit(), quint32(captureUnitIndex)};
 }
 
+/// For a request that had to wait, and finds other capture units afterwards.
+inline ZemRes CoreHasGone()
+{
+    ZemRes refusal;
+    refusal.AddErr("Meanwhile the project was closed, or has come to another debug core.", ZemResErr::Error,
+                   false);
+    return refusal;
+}
+
 /// What the log says about a request that was refused; empty for any other.
 inline QString ReasonOf(const ZemRes &result)
 {

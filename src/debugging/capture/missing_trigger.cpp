@@ -72,21 +72,24 @@ Reasons Gates::OfOutput(CfgDBTriggerEquation &equation) const
 QString WhyNoTrigger(MainAppCfgDB &project, int captureUnitIndex, const QSet<int> &runningUnits)
 {
     const CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
-    const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(captureUnitIndex);
-    CfgDBCaptureUnitSettings &settings =
-        *project.DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex);
-    if (settings.CaptureControlSettings()->CrossTriggerMode() == CfgDBCaptureControlSettings::Slave)
+    const CfgDBCaptureUnit *const unit = units.CaptureUnitByIndex(captureUnitIndex);
+    CfgDBCaptureUnitSettings *const settings =
+        project.DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex);
+    const CfgDBDataGroup *const group =
+        unit && settings ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;
+    if (!group ||
+        settings->CaptureControlSettings()->CrossTriggerMode() == CfgDBCaptureControlSettings::Slave)
         return {};
-    CfgDBTriggerSettings &triggers =
-        *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(settings.DataGroup())->TriggerSettings();
-    const CfgDBDataGroup &group = *unit.DataGroupByIndex(settings.DataGroup());
-    Reasons reasons = Gates{units, group, runningUnits}.OfOutput(*triggers.TriggerEquation());
+    CfgDBTriggerSettings &triggers = *settings->AllDataGroupsSettings()
+                                          ->DataGroupSettingsByIndex(settings->DataGroup())
+                                          ->TriggerSettings();
+    Reasons reasons = Gates{units, *group, runningUnits}.OfOutput(*triggers.TriggerEquation());
 
     // A unit that stores no sample never gets as far as its trigger. With both inputs off it stores all.
     CfgDBTriggerEquation &qualification = *triggers.QualificationEquation();
     const CfgDBOutputEquation &output = *qualification.OutputEquation();
-    if (unit.StorageQualification() && (output.EnableAndInput() || output.EnableOrInput()))
-        reasons += Gates{units, group, runningUnits, "qualification"}.OfOutput(qualification);
+    if (unit->StorageQualification() && (output.EnableAndInput() || output.EnableOrInput()))
+        reasons += Gates{units, *group, runningUnits, "qualification"}.OfOutput(qualification);
     reasons.removeDuplicates();
     return reasons.join(", ");
 }

@@ -5,56 +5,75 @@
 
 #include <QScopedValueRollback>
 
-static std::pair<QUuid, quint16> IdOf(const CfgDBCoreInsertion &core) { return {core.Uuid(), core.EcoId()}; }
-
 bool UnitCapture::Capture::LeavesFiles(const CaptureProgress &done) const
 {
     return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() &&
            !done.getNetworkError();
 }
 
-/// Of this unit in a state of the project; null when that doesn't have it.
-CfgDBCaptureUnitSettings *UnitCapture::SettingsIn(const CfgDBCoreInsertion &core,
-                                                  const CfgDBDesignDebugging &debugging) const
+bool UnitCapture::ItsCoreIsDebugged() const
 {
-    const CfgDBCaptureUnit *const unit = core.CaptureUnits()->CaptureUnitById(unitId);
-    return unit ? debugging.CaptureUnitSettingsByIndex(unit->Index()) : nullptr;
+    return project && ItsCore() == project->States().DebuggedCore();
 }
 
-/// Of the data group that was captured.
-CfgDBWaveViewer *UnitCapture::WavesIn(const CfgDBCoreInsertion &core,
-                                      const CfgDBDesignDebugging &debugging) const
+/// What was found running belongs to the core in the FPGA, which may be reported only now.
+CoreId UnitCapture::ItsCore() const
 {
-    CfgDBCaptureUnitSettings *const settings = SettingsIn(core, debugging);
-    CfgDBAllDataGroupsSettings *const groups = settings ? settings->AllDataGroupsSettings() : nullptr;
-    return groups && capture.dataGroup < groups->NrDataGroupsSettings()
-               ? groups->DataGroupSettingsByIndex(capture.dataGroup)->WaveViewer()
-               : nullptr;
+    const CoreId &inFpga = project->Archives()->CoreInFpga();
+    return capture.core.value_or(inFpga.IsNull() ? project->States().DebuggedCore() : inFpga);
 }
 
-UnitCapture::CoreId UnitCapture::ItsCore() const
+/// Null when the project has none of that core any more.
+const ProjectSections *UnitCapture::ItsState() const
 {
-    return capture.core.value_or(IdOf(*project->CoreInsertion()));
+    if (ItsCore().IsNull())
+        return &project->Plan();
+    const ProjectSections &state = project->States().StateOf(ItsCore());
+    return state.coreInsertion.Id() == ItsCore() ? &state : nullptr;
 }
 
-/// Else an archive of another one has taken the project's place since.
-bool UnitCapture::ItsCoreIsOpen() const { return project && ItsCore() == IdOf(*project->CoreInsertion()); }
+/// Of the data group that was captured. A core's units and groups stay at their places, those of the plan may
+/// have moved or gone.
+CfgDBWaveViewer *UnitCapture::ItsWaves() const
+{
+    const ProjectSections *const state = ItsState();
+    if (!state)
+        return nullptr;
+    const CfgDBCaptureUnits &units = *state->coreInsertion.CaptureUnits();
+    const bool isPlan = ItsCore().IsNull();
+    const CfgDBCaptureUnit *const unit =
+        isPlan ? units.CaptureUnitById(capture.unitId) : units.CaptureUnitByIndex(place);
+    CfgDBCaptureUnitSettings *const settings =
+        unit ? state->designDebugging.CaptureUnitSettingsByIndex(unit->Index()) : nullptr;
+    for (int group = 0; settings && group < unit->NrOfDataGroups(); ++group) {
+        if (isPlan ? unit->DataGroupByIndex(group)->Id() == capture.groupId : group == capture.dataGroup)
+            return settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->WaveViewer();
+    }
+    return nullptr;
+}
 
 bool UnitCapture::IsOutdated(int dataGroup, const QString &sdfFile) const
 {
-    return ItsCoreIsOpen() && outdatedWaves.contains(dataGroup) && outdatedWaves[dataGroup] == sdfFile;
+    return project && formerWaves.contains({project->States().DebuggedCore(), dataGroup, sdfFile});
+}
+
+void UnitCapture::ForgetFormerWaves()
+{
+    formerWaves.removeIf([this](const FormerWaves &former) {
+        return former.core == ItsCore() && former.dataGroup == capture.dataGroup;
+    });
 }
 
 QStringList UnitCapture::RawFiles() const
 {
-    return ItsCoreIsOpen() && capture.ended ? rawFiles : QStringList();
+    return ItsCoreIsDebugged() && capture.ended ? rawFiles : QStringList();
 }
 
 void UnitCapture::RequestDone(CaptureRequest request)
 {
     if (request == CaptureRequest::Start) {
         Begin();
-        capture.core = IdOf(*project->CoreInsertion());
+        capture.core = project->States().DebuggedCore();
         AwaitReports();
     } else if (request == CaptureRequest::Download) {
         capture.downloadStarted = true;
@@ -71,15 +90,18 @@ void UnitCapture::FoundRunning(const CaptureSize &size)
 
 void UnitCapture::Begin()
 {
-    CfgDBCaptureUnitSettings *const settings =
-        SettingsIn(*project->CoreInsertion(), *project->DesignDebugging());
-    if (!settings)
+    CfgDBCaptureUnitSettings *const settings = project->DesignDebugging()->CaptureUnitSettingsByIndex(place);
+    const CfgDBCaptureUnit *const unit = project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(place);
+    if (!settings || !unit)
         return;
+    const CfgDBDataGroup *const group = unit->DataGroupByIndex(settings->DataGroup());
     const CfgDBCaptureControlSettings &control = *settings->CaptureControlSettings();
     capture = {.target = *settings->getCaptureTarget(),
                .appliance = settings->GetVantelIntf(),
                .size = {control.NrOfSegments(), control.SamplesPerSegment()},
                .dataGroup = settings->DataGroup(),
+               .unitId = unit->Id(),
+               .groupId = group ? group->Id() : -1,
                .manualDownload = control.ManualDataDownload(),
                .waveEncoding = !control.DisableWaveEncoding()};
 }
@@ -103,9 +125,9 @@ void UnitCapture::Report(const CaptureProgress &progress)
     if (ending || !project)
         return;
     if (!capture.ended && !progress.getRunning()) {
-        if (const CfgDBWaveViewer *waves = WavesIn(*project->CoreInsertion(), *project->DesignDebugging());
-            waves && ItsCoreIsOpen())
-            outdatedWaves[capture.dataGroup] = waves->SdfFile();
+        ForgetFormerWaves();
+        if (const CfgDBWaveViewer *waves = ItsWaves())
+            formerWaves.append({ItsCore(), capture.dataGroup, waves->SdfFile()});
         // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
         if (progress.getDone())
             End(progress);
@@ -147,7 +169,7 @@ void UnitCapture::End(const CaptureProgress &done)
     capture.ended = true;
     rawFiles.clear();
     if (!capture.waveEncoding && capture.LeavesFiles(done)) {
-        const QString path = done.getOutputFolder() + '/' + CaptureBaseName(Place(), capture.dataGroup);
+        const QString path = done.getOutputFolder() + '/' + CaptureBaseName(place, capture.dataGroup);
         for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(path + ".sdf", {}))
             rawFiles += file.source;
     }
@@ -161,41 +183,34 @@ void UnitCapture::End(const CaptureProgress &done)
 void UnitCapture::FetchWaves(const CaptureProgress &done)
 {
     const CaptureResultFiles files(
-        done.getOutputFolder(), Place(), capture.dataGroup, capture.appliance, project->LocalServer(),
+        done.getOutputFolder(), place, capture.dataGroup, capture.appliance, project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
     if (project && database) {
         RecordWaves(*database);
-        outdatedWaves.remove(capture.dataGroup);
+        ForgetFormerWaves();
     }
 }
 
-/// All cores of a project capture into the same files. They go to the last state with the core that has
-/// captured them, and the states of other cores don't have theirs any more.
+/// All cores of a project capture into the same files, so the states of the others lose theirs.
 void UnitCapture::RecordWaves(const CaptureResultFiles::Database &files)
 {
-    CfgDBWaveViewer *waves = nullptr;
-    const auto update = [&](const CfgDBCoreInsertion &core, const CfgDBDesignDebugging &debugging) {
-        if (IdOf(core) != ItsCore())
-            return debugging.ForgetWaves(files.path);
-        if (waves)
-            return false;
-        waves = WavesIn(core, debugging);
-        return waves != nullptr;
-    };
-    update(*project->CoreInsertion(), *project->DesignDebugging());
-    if (project->HasPlan())
-        update(project->Plan().coreInsertion, project->Plan().designDebugging);
-    MainAppCfgArchives &archives = *project->Archives();
-    for (int i = archives.NrOfArchives() - 1; i >= 0; --i) {
-        const MainAppCfgArchive &archive = *archives.Archive(i);
-        if (update(*archive.CoreInsertion(), *archive.DesignDebugging()))
+    const ProjectSections *const own = ItsState();
+    PlanAndCores &states = project->States();
+    for (const ProjectSections *state : {&states.Plan(), &states.Debugged()}) {
+        if (state != own)
+            state->designDebugging.ForgetWaves(files.path);
+    }
+    MainAppCfgArchives &archives = states.Archives();
+    for (int i = 0; i < archives.NrOfArchives(); ++i) {
+        const ProjectSections &state = archives.Archive(i)->Sections();
+        if (state.coreInsertion.Id() != ItsCore() && state.designDebugging.ForgetWaves(files.path))
             archives.SetChanged(true);
     }
-    if (!waves) // no archive is left of its core
-        waves = WavesIn(*project->CoreInsertion(), *project->DesignDebugging());
-    if (waves) {
+    if (CfgDBWaveViewer *const waves = ItsWaves()) {
         waves->SetSdfFile(files.path, files.remote);
         waves->SetOpenSdfFile(true);
+        if (own != &states.Debugged())
+            archives.SetChanged(true);
     }
 }

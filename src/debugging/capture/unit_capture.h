@@ -1,32 +1,28 @@
 #pragma once
 
 #include "capturetypes/capture_target.h"
+#include "config/insertion/cfg_db_core_insertion.h"
 #include "debugging/capture/capture_progress.h"
 #include "debugging/capture/capture_request.h"
 #include "debugging/capture/capture_result_files.h"
 
-#include <QMap>
-#include <QUuid>
-
-class CfgDBCaptureUnitSettings;
-class CfgDBCoreInsertion;
-class CfgDBDesignDebugging;
 class CfgDBWaveViewer;
 class MainAppCfgDB;
+class ProjectSections;
 
-/// The captures of one capture unit: what was started last, what was last reported of it, and its end, which
-/// brings the files into the project.
+/// The captures at one place of the appliance: what was started last, what was last reported of it, and its
+/// end, which brings the files into the project.
 ///
-/// It has no window, and goes on when an archive takes the project's place, with or without its unit. While
-/// it ends it delivers events, so whoever calls Report() holds a shared pointer to it.
+/// A capture belongs to the debug core with which it was started. It goes on when debugging comes to another
+/// one, and shows there only while it runs: somebody has to stop it before that core can capture at its
+/// place. While it ends it delivers events, so whoever calls Report() holds a shared pointer to it.
 class UnitCapture : public QObject
 {
     Q_OBJECT
 
 public:
-    UnitCapture(MainAppCfgDB *project, int unitId) : unitId(unitId), project(project) {}
+    UnitCapture(MainAppCfgDB *project, int place) : place(place), project(project) {}
 
-    int UnitId() const { return unitId; }
     /// Another project comes: nothing more reaches this one.
     void LetGo() { project = nullptr; }
 
@@ -43,16 +39,14 @@ public:
     /// From the start on, or a second click would start a second capture.
     bool IsRunning() const { return running; }
     /// None before the first one of a capture.
-    const std::optional<CaptureProgress> &LastReport() const { return reported; }
+    std::optional<CaptureProgress> LastReport() const { return IsShown() ? reported : std::nullopt; }
     /// Of the last capture; 0 before there was any.
-    const CaptureSize &Size() const { return capture.size; }
-    /// Where the last capture runs. The unit may have another place in the project by now. A copy, since this
-    /// object may go while the appliance is asked.
+    CaptureSize Size() const { return IsShown() ? capture.size : CaptureSize(); }
+    /// Where the last capture runs. A copy, since this object may go while the appliance is asked.
     CaptureTarget Target() const { return capture.target; }
-    int Place() const { return int(capture.target.CaptureUnitIndexAt(0)); }
     bool WaitsForDownload() const
     {
-        return !running && capture.ended && !capture.Downloaded() && ItsCoreIsOpen();
+        return !running && capture.ended && !capture.Downloaded() && ItsCoreIsDebugged();
     }
     /// Whether files are on their way into the project, so that the former ones mustn't be opened.
     bool IsEnding() const { return ending; }
@@ -73,15 +67,15 @@ signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
-    using CoreId = std::pair<QUuid, quint16>; // with the ECO
-
     /// What the appliance was told. The settings may have changed since.
     struct Capture {
         CaptureTarget target;
         VantelIntf *appliance = nullptr;
-        std::optional<CoreId> core = {}; // none for a capture that was found running
+        std::optional<CoreId> core = {}; // null for the plan; none when it was found running
         CaptureSize size;
         int dataGroup = 0;
+        int unitId = -1; // these two are for the plan
+        int groupId = -1;
         bool manualDownload = false;
         bool waveEncoding = true;
         bool downloadStarted = false;
@@ -94,25 +88,34 @@ private:
         bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
     };
 
+    /// The database that a data group of a core had before its last capture.
+    struct FormerWaves {
+        CoreId core;
+        int dataGroup;
+        QString sdfFile;
+        bool operator==(const FormerWaves &other) const = default;
+    };
+
     CoreId ItsCore() const;
-    bool ItsCoreIsOpen() const;
+    bool ItsCoreIsDebugged() const;
+    bool IsShown() const { return running || ItsCoreIsDebugged(); }
+    const ProjectSections *ItsState() const;
+    CfgDBWaveViewer *ItsWaves() const;
+    void ForgetFormerWaves();
     void Begin();
     void AwaitReports();
     void Show(const CaptureProgress &progress);
     void End(const CaptureProgress &done);
     void FetchWaves(const CaptureProgress &done);
     void RecordWaves(const CaptureResultFiles::Database &files);
-    CfgDBCaptureUnitSettings *SettingsIn(const CfgDBCoreInsertion &core,
-                                         const CfgDBDesignDebugging &debugging) const;
-    CfgDBWaveViewer *WavesIn(const CfgDBCoreInsertion &core, const CfgDBDesignDebugging &debugging) const;
 
-    const int unitId;
+    const int place; // of the unit in the debug core
     MainAppCfgDB *project;
     Capture capture;
     bool running = false;
     std::optional<CaptureProgress> reported;
     bool ending = false;
     std::optional<CaptureProgress> late; // the end, while the waves before it are in use
-    QMap<int, QString> outdatedWaves;    // by data group: the database from before its last capture
+    QList<FormerWaves> formerWaves;      // of captures that have left no new ones
     QStringList rawFiles;                // of the last capture that has ended
 };

@@ -8,11 +8,10 @@
 #include <QSet>
 
 class CaptureTarget;
-class CfgDBCaptureUnit;
 class MainAppCfgDB;
 class UnitCapture;
 
-/// The captures of the open project, one object for each capture unit that it has or had.
+/// The captures of the open project, one object for each place on the appliance.
 class UnitCaptures : public QObject
 {
     Q_OBJECT
@@ -21,11 +20,7 @@ public:
     /// Lets go of those of the project before.
     void SetProject(MainAppCfgDB *newProject);
 
-    /// By the unit's id, which stays when other units come and go, and when an archive takes the project's
-    /// place. While a unit that the project lacks still captures at the place of this one, it's that capture:
-    /// somebody has to stop it first.
-    std::shared_ptr<UnitCapture> Of(const CfgDBCaptureUnit &unit);
-    /// By the place on the appliance; null when there is none.
+    /// By the place of the capture unit in the debug core; null without a project.
     std::shared_ptr<UnitCapture> At(int captureUnitIndex);
     /// The places on the appliance where something runs.
     QSet<int> RunningPlaces() const;

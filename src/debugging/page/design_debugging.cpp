@@ -1,6 +1,5 @@
 #include "debugging/page/design_debugging.h"
 
-#include "capturetypes/zem_err_codes.h"
 #include "config/main_app_cfg_db.h"
 #include "debugging/capture/unit_capture.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
@@ -70,6 +69,10 @@ DesignDebugging::Tab *DesignDebugging::MakeTab()
             });
     connect(tab->WaveViewer()->Viewer(), &Korvan::ExportOver, &captures, &UnitCaptures::EndLateOnes,
             Qt::QueuedConnection);
+    // Queued: what was edited is stored by then, and a script has the answer to its export.
+    connect(tab->WaveViewer()->Viewer(), &Korvan::ExportOver, this, &Page::FreeCore, Qt::QueuedConnection);
+    connect(tab->DataGroupSelection(), &DataGroupSelectionWidget::EditingOver, this, &Page::FreeCore,
+            Qt::QueuedConnection);
     tab->CaptureSettings()->SessionConnected(sessionConnected);
     allTabs += tab;
     return tab;
@@ -102,11 +105,9 @@ void DesignDebugging::SetCfg(MainAppCfgDB *project)
 
 void DesignDebugging::LetGo(bool keepTabs)
 {
-    for (Tab *tab : std::as_const(allTabs)) {
-        if (keepTabs && tab->Id() >= 0)
-            keptIds[tab] = tab->Id();
+    for (Tab *tab : std::as_const(allTabs))
         tab->SetCfg(nullptr, 0);
-    }
+    tabsAreKept = keepTabs;
     if (keepTabs)
         return;
     multiCapture->SetCfg(nullptr);
@@ -136,14 +137,31 @@ void DesignDebugging::UpdateCfg(bool showProgress)
     }
 }
 
+/// Another state of the project has other ids, and maybe another order.
+void DesignDebugging::FindUnitsAgain(const CfgDBCaptureUnits &units)
+{
+    int position = 1;
+    for (int index = 0; index < units.NrOfCaptureUnits(); ++index) {
+        const QString text = TabText(units.CaptureUnitByIndex(index)->Name());
+        int former = position;
+        while (former < tabWidget->count() && tabWidget->tabText(former) != text)
+            ++former;
+        if (former == tabWidget->count())
+            continue;
+        tabWidget->tabBar()->moveTab(former, position);
+        static_cast<Tab *>(tabWidget->widget(position++))->SetCfg(cfg, index);
+    }
+}
+
 void DesignDebugging::Rebind()
 {
     const CfgDBCaptureUnits *units = showsProject ? cfg->CoreInsertion()->CaptureUnits() : nullptr;
+    if (units && std::exchange(tabsAreKept, false))
+        FindUnitsAgain(*units);
     QList<Tab *> obsolete;
     for (int position = 1; position < tabWidget->count(); ++position) {
         auto *tab = static_cast<Tab *>(tabWidget->widget(position));
-        const CfgDBCaptureUnit *unit =
-            units ? units->CaptureUnitById(keptIds.value(tab, tab->Id())) : nullptr;
+        const CfgDBCaptureUnit *unit = units ? units->CaptureUnitById(tab->Id()) : nullptr;
         tab->SetCfg(unit ? cfg : nullptr, unit ? unit->Index() : 0);
         if (tab->Id() < 0)
             obsolete += tab;
@@ -151,7 +169,6 @@ void DesignDebugging::Rebind()
             tabWidget->setTabText(position, text);
     }
     multiCapture->SetCfg(units ? cfg : nullptr);
-    keptIds.clear();
     // Only now that nobody holds a dead record: the focus moves, and another tab is shown.
     for (Tab *tab : std::as_const(obsolete)) {
         tab->Close();
@@ -161,9 +178,12 @@ void DesignDebugging::Rebind()
 
 void DesignDebugging::AddTabs(bool showProgress)
 {
-    const CfgDBCaptureUnits &units = *cfg->CoreInsertion()->CaptureUnits();
     std::optional<ZemProgressDialog> progress;
-    for (int index = 0; showsProject && index < units.NrOfCaptureUnits(); ++index) {
+    for (int index = 0; showsProject; ++index) {
+        // An event may have brought another core.
+        const CfgDBCaptureUnits &units = *cfg->CoreInsertion()->CaptureUnits();
+        if (index >= units.NrOfCaptureUnits())
+            break;
         const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(index);
         if (TabOf(unit.Id()) || !cfg->DesignDebugging()->CaptureUnitSettingsByIndex(index))
             continue;
@@ -202,6 +222,20 @@ void DesignDebugging::CloseAllRemoteSdfDataBases()
 {
     for (const Tab *tab : QList(allTabs))
         tab->WaveViewer()->CloseRemote();
+}
+
+bool DesignDebugging::KeepsCore()
+{
+    coreWaits = std::ranges::any_of(allTabs, [](const Tab *tab) {
+        return tab->WaveViewer()->Viewer()->ExportRuns() || tab->DataGroupSelection()->IsEditing();
+    });
+    return coreWaits;
+}
+
+void DesignDebugging::FreeCore()
+{
+    if (coreWaits && !KeepsCore())
+        emit CoreIsFree();
 }
 
 void DesignDebugging::AbortExports()
@@ -253,8 +287,11 @@ void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced
             tab->FinishEditing();
     }
     for (const int unit : CaptureUnitsOf(target)) {
-        if (const Tab *tab = TabWith(captures.At(unit)); tab && !tab->CaptureSettings()->WaitForRanges())
-            return multiCapture->RequestDone(CaptureRequest::Start, target, ZemErrCodes::GivenUp());
+        const Tab *const tab = TabWith(captures.At(unit));
+        if (ZemRes waited = tab ? tab->CaptureSettings()->AwaitRanges() : ZemRes(); waited.HasError()) {
+            multiCapture->RequestDone(CaptureRequest::Start, target, waited);
+            return ReportErrors(waited, [this](auto... line) { emit Log(line...); });
+        }
     }
     emit StartCapture(target, forced);
 }
@@ -273,12 +310,8 @@ void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &t
 
 void DesignDebugging::Progress(const RunningCapture &unit, const CaptureProgress &progress)
 {
-    const std::shared_ptr<UnitCapture> capture = captures.At(int(unit.captureUnitIndex));
-    if (!capture)
-        return;
-    capture->Report(progress);
-    if (const Tab *tab = TabWith(capture); tab && tab->Id() != capture->UnitId() && !capture->IsRunning())
-        Rebind(); // the tab's unit is free for captures of its own
+    if (const std::shared_ptr<UnitCapture> capture = captures.At(int(unit.captureUnitIndex)))
+        capture->Report(progress);
 }
 
 void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,

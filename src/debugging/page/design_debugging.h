@@ -8,6 +8,7 @@
 
 #include <QWidget>
 
+class CfgDBCaptureUnits;
 class DesignDebuggingSingleCaptureUnit;
 class MainAppCfgDB;
 class MultiCaptureWidget;
@@ -32,8 +33,8 @@ public:
 
     /// Lets go of all that the project holds, and shows none of its capture units until the next UpdateCfg.
     void SetCfg(MainAppCfgDB *project);
-    /// The project is about to be replaced. Delivers no event. Tabs that are kept find their units by the
-    /// next Rebind.
+    /// The project is about to be replaced. Delivers no event. Tabs that are kept find the units of their
+    /// names by the next Rebind.
     void LetGo(bool keepTabs);
     /// Shows the project, and the way to its debug core, as they are now.
     void UpdateCfg(bool showProgress);
@@ -44,6 +45,9 @@ public:
     void ProjectFileSent() { RequestRanges(); }
     void CaptureMemoryChanged() { RequestRanges(); }
     void CloseAllRemoteSdfDataBases();
+    /// Asked before another debug core comes: whether it has to wait, since waves are being exported or
+    /// probes edited. CoreIsFree follows then.
+    bool KeepsCore();
     /// For the end of the program, which an export would hold up.
     void AbortExports();
     /// Closes all that is open, before what the page works with goes.
@@ -84,14 +88,18 @@ signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
+    /// Comes once after KeepsCore() was true.
+    void CoreIsFree();
 
 private:
     using Tab = DesignDebuggingSingleCaptureUnit;
 
     Tab *MakeTab();
+    void FindUnitsAgain(const CfgDBCaptureUnits &units);
     void AddTabs(bool showProgress);
     void UpdateWaves();
     void RequestRanges();
+    void FreeCore();
     void MultiStartCapture(const CaptureTarget &target, bool forced);
     // Null when there is none.
     Tab *TabOf(int unitId) const;
@@ -102,11 +110,12 @@ private:
     bool sessionConnected = false;
     bool busy = false;         // with a refresh, or with letting go
     bool refreshAgain = false; // one was asked for meanwhile
+    bool coreWaits = false;
 
     UnitCaptures captures;
     QTabWidget *tabWidget;
     MultiCaptureWidget *multiCapture;
-    QList<Tab *> allTabs;            // the spare ones too
-    QHash<const Tab *, int> keptIds; // of those that LetGo() has left without their unit
+    QList<Tab *> allTabs;     // the spare ones too
+    bool tabsAreKept = false; // LetGo() has left them without their units
     std::unique_ptr<ScriptCmdHandler> scriptHandler;
 };

@@ -73,7 +73,7 @@ void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int capture
         unit = nullptr;
     cfg = unit ? project : nullptr;
     unitId = unit ? unit->Id() : -1;
-    FollowCapture(unit ? captures.Of(*unit) : nullptr);
+    FollowCapture(unit ? captures.At(unitIndex) : nullptr);
 
     CfgDBTriggerSettings *triggers = nullptr;
     if (unit && settings->DataGroup() >= unit->NrOfDataGroups())

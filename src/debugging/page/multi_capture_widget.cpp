@@ -77,25 +77,25 @@ void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
     cfg = project;
     const CfgDBCaptureUnits *units = cfg ? cfg->CoreInsertion()->CaptureUnits() : nullptr;
     const int count = units ? units->NrOfCaptureUnits() : 0;
-    int kept = 0; // behind a removed unit all have other indices
-    while (kept < std::min<qsizetype>(count, rows.size()) &&
-           rows[kept].capture == captures.Of(*units->CaptureUnitByIndex(kept)))
-        ++kept;
-    while (rows.size() > kept)
+    while (rows.size() > count)
         RemoveLastCaptureUnit();
     for (int i = 0; i < count; ++i) {
         if (i == rows.size())
-            AddCaptureUnit(*units->CaptureUnitByIndex(i));
-        rows[i].name->setText(units->CaptureUnitByIndex(i)->Name());
+            AddCaptureUnit();
+        const QString name = units->CaptureUnitByIndex(i)->Name();
+        if (rows[i].name->text() != name)
+            rows[i].selected->setChecked(false); // another unit was ticked
+        rows[i].name->setText(name);
+        ShowCapture(i); // that of another core may be hidden now
     }
     UpdateButtons();
 }
 
-void MultiCaptureWidget::AddCaptureUnit(const CfgDBCaptureUnit &unit)
+void MultiCaptureWidget::AddCaptureUnit()
 {
     QWidget *const box = grid->parentWidget();
     auto *controls = new QWidget(box);
-    Row row{captures.Of(unit),
+    Row row{captures.At(int(rows.size())),
             new QCheckBox(box),
             new QLabel(box),
             RunIcons(controls),
@@ -119,7 +119,6 @@ void MultiCaptureWidget::AddCaptureUnit(const CfgDBCaptureUnit &unit)
     ConnectIcons(row.icons, [index] { return QList{index}; });
     connect(row.capture.get(), &UnitCapture::Changed, this, [this, index] { ShowCapture(index); });
     rows += row;
-    ShowCapture(index);
 }
 
 void MultiCaptureWidget::RemoveLastCaptureUnit()
@@ -141,7 +140,7 @@ QList<int> MultiCaptureWidget::SelectedUnits() const
     return units;
 }
 
-/// All of them lie where the first one does. What runs may have started at another place in the list.
+/// All of them lie where the first one does.
 CaptureTarget MultiCaptureWidget::TargetOf(const QList<int> &units) const
 {
     const auto targetOf = [this](int unit) {

@@ -7,7 +7,6 @@
 
 #include <QWidget>
 
-class CfgDBCaptureUnit;
 class MainAppCfgDB;
 class QCheckBox;
 class QGridLayout;
@@ -54,7 +53,7 @@ private:
         QList<QWidget *> cells;
     };
 
-    void AddCaptureUnit(const CfgDBCaptureUnit &unit);
+    void AddCaptureUnit();
     void RemoveLastCaptureUnit();
     void ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units);
     QList<int> SelectedUnits() const;

@@ -85,8 +85,11 @@ void DataGroupSelectionWidget::EditProbes()
     delete dialog; // the last one stays until now: a box of its own may have been open when it was closed
     dialog = new DataProbesRemapping(cfg, this);
     Prepare(*dialog, unitIndex, dataGroup->currentIndex());
+    connect(dialog, &QDialog::finished, this, &DataGroupSelectionWidget::EditingOver);
     dialog->open();
 }
+
+bool DataGroupSelectionWidget::IsEditing() const { return dialog && !dialog->isHidden(); }
 
 int DataGroupSelectionWidget::EditSelectedGroup(const std::function<int(RemapDataGroupTable &)> &edit)
 {

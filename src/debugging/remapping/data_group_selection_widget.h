@@ -27,6 +27,9 @@ public:
     int SetDataGroup(const QString &name);
     QString DataGroup() const;
 
+    /// Whether "Edit Probes" is open, maybe behind a dialog of its own.
+    bool IsEditing() const;
+
     // Edits of the selected data group, by rows. They give 0, or a RemapError and no change.
     int MakeBus(int firstRow, int count, const QString &name, QString &busName);
     int SplitBus(int row, QString &busName);
@@ -44,6 +47,7 @@ signals:
     void DataGroupChanged(int index);
     /// A remapping was applied. It may have dropped conditions of any capture unit.
     void ProbesChanged();
+    void EditingOver();
     void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:

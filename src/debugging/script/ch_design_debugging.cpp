@@ -2,7 +2,10 @@
 
 #include "debugging/page/design_debugging.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/settings/capture_settings_widget.h"
 #include "foundation/commands/script_setters.h"
+
+#include <QPointer>
 
 namespace
 {
@@ -52,8 +55,13 @@ void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
         if (const ScriptAnswer refusal = PrepareEditProbes(command, cmd->getArguments()); refusal.Failed())
             return refusal.Give(cmd, reply);
     }
-    if (const DesignDebuggingSingleCaptureUnit *tab = page->GetCaptureUnit())
+    if (const QPointer tab = page->GetCaptureUnit()) {
+        const int before = tab->CaptureSettings()->TimesReplaced();
         tab->GetScriptCmdHandler()->Handle(cmd, reply);
+        // After a wait in there the tab may have another unit, which isn't the one that was meant.
+        if (tab && tab->CaptureSettings()->TimesReplaced() != before)
+            return ScriptAnswer::Of(CoreHasGone()).Give(cmd, reply);
+    }
     if (!cmd->getHandled())
         PanelScriptHandler::PassOn(cmd, reply);
 }

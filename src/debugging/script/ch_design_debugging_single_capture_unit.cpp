@@ -44,7 +44,9 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
 
     // When the status says "Done", the viewer has only begun to load the capture.
     const QPointer<Korvan> viewer = tab.WaveViewer()->Viewer();
+    const int before = tab.CaptureSettings()->TimesReplaced();
     tab.WaveViewer()->WaitForLoad();
-    if (viewer) // the window may have closed meanwhile, and taken this handler along
+    // The window may have closed meanwhile, and taken this handler along.
+    if (viewer && tab.CaptureSettings()->TimesReplaced() == before)
         viewer->GetScriptCmdHandler()->Handle(cmd, reply);
 }

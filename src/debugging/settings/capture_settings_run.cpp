@@ -1,4 +1,3 @@
-#include "capturetypes/zem_err_codes.h"
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "debugging/settings/capture_settings_widget.h"
@@ -35,8 +34,9 @@ int CaptureSettingsWidget::PrepareRequest()
         ZemMsgBox::information(this, tr("No Probes Defined"), refusal);
         return notPossible;
     }
-    if (!WaitForRanges()) {
-        refusal = ReasonOf(ZemErrCodes::GivenUp());
+    if (ZemRes waited = AwaitRanges(); waited.HasError()) {
+        refusal = ReasonOf(waited);
+        ReportErrors(waited, [this](auto... line) { emit Log(line...); });
         return notPossible;
     }
     capture->ForgetReport();

@@ -1,5 +1,6 @@
 #include "debugging/settings/capture_settings_widget.h"
 
+#include "capturetypes/zem_err_codes.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/insertion/cfg_db_core_insertion.h"
 #include "debugging/panel_parts.h"
@@ -86,6 +87,7 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
     unit = newUnit;
     settings = newSettings ? newSettings->CaptureControlSettings() : nullptr;
     if (std::exchange(unitSettings, newSettings) != newSettings) {
+        ++timesReplaced;
         for (NumberField *field : {form.captures, form.streamSamples, form.triggerPosition})
             field->setModified(false);
         rangesQuestion.LetGo();
@@ -260,7 +262,13 @@ void CaptureSettingsWidget::TakeRanges(const CaptureRangesReply &reply)
     ShowSettings();
 }
 
-bool CaptureSettingsWidget::WaitForRanges() { return rangesQuestion.WaitForAnswer(tr("the probe")); }
+ZemRes CaptureSettingsWidget::AwaitRanges()
+{
+    const int before = timesReplaced;
+    if (rangesQuestion.WaitForAnswer(tr("the probe")))
+        return {};
+    return timesReplaced == before ? ZemErrCodes::GivenUp() : CoreHasGone();
+}
 
 int CaptureSettingsWidget::SetTransferMode(int index)
 {
@@ -276,7 +284,10 @@ int CaptureSettingsWidget::TransferMode() const { return form.transferMode->curr
 
 int CaptureSettingsWidget::SetNumberOfCaptures(quint64 count)
 {
+    const int before = timesReplaced;
     WaitForRanges(); // the answer would bring the former count back
+    if (timesReplaced != before)
+        return -1;
     form.captures->SetValue(count);
     if (count > 0)
         settings->SetNrOfSegments(count);

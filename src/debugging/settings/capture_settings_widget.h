@@ -30,8 +30,12 @@ public:
     void SessionConnected(bool connected) { sessionConnected = connected; }
     /// Asks the appliance what the settings may be. The values that it proposes are taken when they come.
     void RequestRanges();
-    /// For whoever needs those values now. False when the user gives up, or the project goes.
-    bool WaitForRanges();
+    /// For whoever needs those values now. Fails when the user gives up, or another unit comes.
+    ZemRes AwaitRanges();
+    bool WaitForRanges() { return !AwaitRanges().HasError(); }
+    /// How often another capture unit has come. Whoever waits compares it afterwards: the pointers into the
+    /// project may be the same.
+    int TimesReplaced() const { return timesReplaced; }
     /// The last answer.
     const CaptureRangesReply &Ranges() const { return ranges; }
 
@@ -137,6 +141,7 @@ private:
     const CfgDBCaptureUnit *unit = nullptr;
     CfgDBCaptureUnitSettings *unitSettings = nullptr;
     CfgDBCaptureControlSettings *settings = nullptr;
+    int timesReplaced = 0;
 
     CaptureSettingsForm form;
     bool sessionConnected = false;

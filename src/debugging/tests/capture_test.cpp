@@ -1,8 +1,10 @@
 #include "debugging/capture/capture_control.h"
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/sent_condition.h"
-#include "debugging/remapping/remap_data_group_model.h"
+#include "debugging/capture/unit_capture.h"
+#include "debugging/capture/unit_captures.h"
 #include "debugging/tests/standins/debug_project.h"
+#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/waiting.h"
 
@@ -42,7 +44,16 @@ public:
     {
         documents.emplace_back().setContent(text);
         summaries += *summary;
+        Note("configured");
         return {};
+    }
+    ZemRes CaptureStart(const CaptureTarget &, bool) override { return Note("started"), ZemRes(); }
+    ZemRes DeleteCapture(const CaptureTarget &, bool) override { return Note("deleted"), ZemRes(); }
+    void Note(const QString &call)
+    {
+        calls += call;
+        if (call == eventDuring)
+            event();
     }
 
     const std::vector<std::string> scripts;
@@ -50,6 +61,9 @@ public:
     std::counting_semaphore<> letGo{0};
     QList<QDomDocument> documents;
     QList<CaptureConfigVantel> summaries;
+    QStringList calls;
+    QString eventDuring;
+    std::function<void()> event;
 };
 
 struct Listener {
@@ -350,124 +364,144 @@ private slots:
         QCOMPARE(warnings.isEmpty(), reason.isEmpty() || reason.startsWith("start"));
     }
 
-    void SaysWhichWavesHaveFalseNames_data()
+    void StartsNothingForAnotherCore_data()
     {
-        using Edit = std::function<void(DebugProject &)>;
-        QTest::addColumn<Edit>("edit");       // after an insertion
-        QTest::addColumn<QString>("warning"); // ' for "
-        const auto row = [](const char *name, const QString &warning, const Edit &edit) {
-            QTest::newRow(name) << edit << warning;
-        };
-        const auto remove = [](DebugProject &p, int probe) {
-            p.Unit(0).DataGroupByIndex(0)->RemoveRuvir(probe);
-        };
-        const auto add = [](DebugProject &p, const char *net, int group = 0) {
-            p.Unit(0).DataGroupByIndex(group)->AddRuvir(
-                RemapUpdateCfg::MakeSignal(*p.ProbesDictionary(), {net, 1, true}));
-        };
-        using Remap = RemapDataGroupModel;
-        const auto remap = [](DebugProject &p, const std::function<void(Remap &)> &edit) {
-            MainAppCfgDB copy; // as the dialog does it
-            copy.SetFlowType(p.FlowType());
-            *copy.ProbesDictionary() = *p.ProbesDictionary();
-            *copy.CoreInsertion() = *p.CoreInsertion();
-            copy.CoreInsertion()->Relink(*copy.ProbesDictionary());
-            Remap model(copy, 0, 0);
-            edit(model);
-            p.UpdateProbes(copy);
-        };
-        const auto rtl = [](DebugProject &p) { p.SetFlowType(MainAppCfgDB::Rtl); };
-
-        row("nothing", "", [](DebugProject &) {});
-        row("last probe replaced", "has 'd' in place of 'z'",
-            [=](DebugProject &p) { remove(p, 3), add(p, "z"); });
-        row("replaced in another session", "has 'd' in place of 'z'",
-            [=](DebugProject &p) { remove(p, 3), p.Reopen(), add(p, "z"); });
-        row("first probe replaced", "has 'a' in place of 'b'",
-            [=](DebugProject &p) { remove(p, 0), add(p, "z"); });
-        row("part of a bus", "has 'c[4]' in place of 'd'", [=](DebugProject &p) { remove(p, 2); });
-        row("last probe removed", "", [=](DebugProject &p) { remove(p, 3); });
-        row("removed and chosen again", "", [=](DebugProject &p) { remove(p, 3), p.Reopen(), add(p, "d"); });
-        row("added", "doesn't have 'z'", [=](DebugProject &p) { add(p, "z"); });
-        row("behind the triggers", "has 'b' in place of 'c[4]'", [](DebugProject &p) {
-            p.Unit(0).DataGroupByIndex(0)->Ruvir(1)->SetIsTrigger(false);
-            p.Unit(0).DataGroupByIndex(0)->UpdateProbesFromSignalList();
-        });
-        row("in a group that isn't captured", "", [=](DebugProject &p) { add(p, "z", 1); });
-        row("in the other group", "doesn't have 'z'",
-            [=](DebugProject &p) { add(p, "z", 1), p.Settings(0).SetDataGroup(1); });
-        row("in a unit that doesn't start", "",
-            [](DebugProject &p) { p.Unit(1).DataGroupByIndex(0)->RemoveRuvir(0); });
-        row("unit removed", "has 'a' in place of 'e'", [](DebugProject &p) {
-            p.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.Unit(0)), p.FollowUnits();
-        });
-
-        row("renamed", "",
-            [=](DebugProject &p) { remap(p, [](Remap &m) { m.Rename(0, "b"), m.Rename(1, "a"); }); });
-        row("joined", "", [=](DebugProject &p) { remap(p, [](Remap &m) { m.MakeBus(0, 2, "ab"); }); });
-        row("split and renamed", "", [=](DebugProject &p) {
-            remap(p, [](Remap &m) { m.SplitBuses({2}), m.Rename(2, "low"); });
-            remap(p, [](Remap &m) { m.MakeBus(1, 2, "b_low"), m.Rename(0, "first"); });
-        });
-        row("reset", "", [=](DebugProject &p) { remap(p, [](Remap &m) { m.Restore({0, 1, 2, 3}); }); });
-        row("joined after a change", "has 'a' in place of 'bc[0]'", [=](DebugProject &p) {
-            remap(p, [](Remap &m) { m.Rename(0, "x"); });
-            remove(p, 0);
-            remap(p, [](Remap &m) { m.SplitBuses({1}), m.MakeBus(0, 3, "bc"); });
-        });
-
-        row("names, clocks and depths", "", [](DebugProject &p) {
-            p.Unit(0).SetName("other");
-            p.Unit(0).DataGroupByIndex(0)->SetName("other");
-            p.Unit(0).SetSamplingClock("clock");
-            p.Unit(0).SetFifoDepth(4096);
-        });
-        row("another core", "",
-            [=](DebugProject &p) { add(p, "z"), p.CoreInsertion()->SetUuid(QUuid::createUuid()); });
-        row("another ECO", "", [=](DebugProject &p) { add(p, "z"), p.CoreInsertion()->SetEcoId(1); });
-        row("inserted again", "has 'z' in place of 'd'", [=](DebugProject &p) {
-            remove(p, 3), add(p, "z"), p.MakeArchive(true);
-            add(p, "y"), p.MakeArchive(false); // an archive of a mere idea
-            p.RestoreArchive(0);
-        });
-        row("chosen after an archive was restored", "has 'z' in place of 'y'", [=](DebugProject &p) {
-            remove(p, 3), add(p, "z"), p.MakeArchive(true);
-            p.RestoreArchive(0), remove(p, 3), add(p, "y");
-        });
-
-        row("RTL, renamed and moved", "", [=](DebugProject &p) { rtl(p), remove(p, 0), add(p, "z"); });
-        row("RTL, wider", "doesn't have 'z'", [=](DebugProject &p) { rtl(p), add(p, "z"); });
+        QTest::addColumn<QString>("event"); // during which the FPGA reports a core without the unit
+        QTest::addColumn<QString>("calls");
+        QTest::newRow("configuration") << "configured"
+                                       << "configured";
+        QTest::newRow("start") << "started"
+                               << "configured started deleted";
     }
-    void SaysWhichWavesHaveFalseNames()
+    void StartsNothingForAnotherCore()
     {
-        QFETCH(std::function<void(DebugProject &)>, edit);
-        QFETCH(QString, warning);
+        QFETCH(QString, event);
+        QFETCH(QString, calls);
         DebugProject project;
-        project.SetFlowType(MainAppCfgDB::Netlist);
-        project.AddUnit("Counter", {{{"a"}, {"b"}, {"c[5..4]", 2}, {"d"}}, {{"b"}}});
-        project.AddUnit("Packets", {{{"e"}}});
-        project.CoreInsertion()->SetUuid(QUuid::createUuid());
-        project.Archives()->SetMaxArchives(5);
-        project.MakeArchive(true);
-        edit(project);
+        project.AddUnit("first", {{{"a"}}});
+        project.AddUnit("second", {{{"b"}}});
+        project.InsertCore();
+        ScriptedAppliance appliance({"9", "9"});
+        appliance.eventDuring = event;
+        appliance.event = [&] {
+            CfgDBCaptureUnits &units = *project.Plan().coreInsertion.CaptureUnits();
+            units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
+            project.InsertCore();
+        };
+        CaptureControl control(&project, &appliance);
+        QString reason;
+        connect(
+            &control, &CaptureControl::RequestDone, this,
+            [&](CaptureRequest, const CaptureTarget &, const ZemRes &result) { reason = ReasonOf(result); });
+        control.StartCapture(Units({1}), false);
+        QCOMPARE(reason, "Meanwhile the project was closed, or has come to another debug core.");
+        QCOMPARE(appliance.calls.join(' '), calls);
+        QCOMPARE(appliance.reads[1], 0);
+    }
 
-        for (const bool opened : {false, true}) {
-            const int group = project.Settings(0).DataGroup();
-            if (opened)
-                project.Reopen();
-            project.Settings(0).SetDataGroup(group);
-            ScriptedAppliance appliance({"9", "9"});
-            CaptureControl control(&project, &appliance);
-            QStringList warnings;
-            connect(&control, &CaptureControl::Log, this,
-                    [&](const QString &text, quint32 type, bool msgBox) {
-                        if (type == LogMessage::Warning && !msgBox)
-                            warnings += QString(text).replace('"', '\'');
-                    });
-            control.StartCapture(Units({0}), true);
-            QCOMPARE(warnings.size(), warning.isEmpty() ? 0 : 1);
-            QVERIFY2(warnings.join("").contains("the inserted debug core " + warning) || warning.isEmpty(),
-                     qPrintable(warnings.join("")));
+    void WavesComeToTheCoreThatHasCapturedThem_data()
+    {
+        using Event = std::function<void(DebugProject &)>;
+        QTest::addColumn<bool>("inserted"); // else the plan is what debugging works with
+        QTest::addColumn<Event>("meanwhile");
+        QTest::addColumn<QString>("place");
+        const auto row = [](const char *name, const Event &meanwhile) {
+            QTest::newRow(name) << true << meanwhile << "1.1";
+        };
+        const auto planOtherUnits = [](DebugProject &p) {
+            CfgDBCaptureUnits &units = *p.Plan().coreInsertion.CaptureUnits();
+            units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
+            p.FollowCaptureUnits();
+            units.AddCaptureUnit(true);
+            p.FollowCaptureUnits();
+        };
+        const auto restore = [](DebugProject &p, const ProjectSections &state) {
+            p.States().AddSnapshot(state);
+            p.RestoreArchive(p.Archives()->NrOfArchives() - 1);
+        };
+        row("nothing", [](DebugProject &) {});
+        row("other units planned", planOtherUnits);
+        row("next core loaded", [=](DebugProject &p) { planOtherUnits(p), p.InsertCore(); });
+        row("next core without this unit", [](DebugProject &p) {
+            CfgDBCaptureUnits &units = *p.Plan().coreInsertion.CaptureUnits();
+            units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
+            p.FollowCaptureUnits(), p.InsertCore();
+        });
+        row("idea archived", [=](DebugProject &p) { planOtherUnits(p), p.States().AddSnapshot(p.Plan()); });
+        row("idea restored", [=](DebugProject &p) { planOtherUnits(p), restore(p, p.Plan()); });
+        row("snapshot of the core restored", [=](DebugProject &p) { restore(p, p.States().Debugged()); });
+        row("units made anew, and restored", [=](DebugProject &p) {
+            for (const int unit : {0, 1}) // with other ids, but else the same
+                p.Plan().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->SetId(unit + 2);
+            p.FollowCaptureUnits(), restore(p, p.Plan());
+        });
+        QTest::newRow("no core yet") << false << Event(planOtherUnits) << "0.1";
+    }
+    void WavesComeToTheCoreThatHasCapturedThem()
+    {
+        QFETCH(bool, inserted);
+        QFETCH(std::function<void(DebugProject &)>, meanwhile);
+        QFETCH(QString, place);
+        const QTemporaryDir folder;
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, folder.path());
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "project");
+        const QString path = folder.filePath("project_cu1_dg1.rsdf"); // that of every core
+        const auto wavesOf = [](const ProjectSections &state, int unit, int group) {
+            return state.designDebugging.CaptureUnitSettingsByIndex(unit)
+                ->AllDataGroupsSettings()
+                ->DataGroupSettingsByIndex(group)
+                ->WaveViewer();
+        };
+        const auto placesOfWaves = [&](const ProjectSections &state) {
+            QStringList places;
+            const CfgDBCaptureUnits &units = *state.coreInsertion.CaptureUnits();
+            for (int unit = 0; unit < units.NrOfCaptureUnits(); ++unit) {
+                for (int group = 0; group < units.CaptureUnitByIndex(unit)->NrOfDataGroups(); ++group) {
+                    if (wavesOf(state, unit, group)->SdfFile() == path)
+                        places += QString("%1.%2").arg(unit).arg(group);
+                }
+            }
+            return places.join(' ');
+        };
+
+        for (const bool fails : {false, true}) {
+            DebugProject project;
+            project.AddUnit("first", {{{"a"}}, {{"b"}}});
+            project.AddUnit("second", {{{"c"}}, {{"d"}}});
+            const CoreId core = inserted ? project.InsertCore() : CoreId();
+            project.Reopen();
+            project.Settings(1).SetDataGroup(1);
+            VantelStandIn appliance;
+            appliance.files["out/cu1_dg1.sdf"] = "waves";
+            project.Settings(1).SetVantelIntf(&appliance);
+            for (const ProjectSections *state : {&project.Plan(), &project.States().Debugged()})
+                wavesOf(*state, 1, 1)->SetSdfFile(path, true); // of an earlier capture
+
+            UnitCaptures captures;
+            captures.SetProject(&project);
+            const std::shared_ptr<UnitCapture> capture = captures.At(1);
+            capture->RequestDone(CaptureRequest::Start);
+            meanwhile(project);
+            CaptureInfo done;
+            done.setState(CaptureInfo::Done);
+            done.setOutputFolder("out");
+            done.setTransferAborted(fails);
+            capture->Report(done);
+            const std::optional<ProjectSections> &debugged = project.States().Core();
+            QCOMPARE(capture->LastReport().has_value(),
+                     debugged.has_value() == inserted && project.CoreInsertion()->Id() == core);
+
+            project.LoadCore(core);
+            QVERIFY(capture->LastReport()->getDone());
+            QCOMPARE(placesOfWaves(project.States().Debugged()), place);
+            QCOMPARE(capture->IsOutdated(1, path), fails);
+            if (fails)
+                continue;
+            QVERIFY(!inserted || placesOfWaves(project.Plan()).isEmpty());
+            for (int i = 0; i < project.Archives()->NrOfArchives(); ++i) {
+                const ProjectSections &state = project.Archives()->Archive(i)->Sections();
+                QVERIFY(state.coreInsertion.Id() == core || placesOfWaves(state).isEmpty());
+            }
         }
     }
 

@@ -18,7 +18,9 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 #include <QToolButton>
+#include <semaphore>
 
 namespace
 {
@@ -254,6 +256,58 @@ private slots:
         QCOMPARE(ranges.samplesPerCaptureListAt(2), ~quint64(0));
     }
 
+    void AnotherCoreMayComeDuringACommand_data()
+    {
+        QTest::addColumn<QString>("command");
+        QTest::addColumn<QString>("refusal"); // ahead of the reason
+        for (const char *command :
+             {"set capture_unit.capture_control.data.number_of_captures 7",
+              "set capture_unit.capture_control.data.samples_per_capture 64",
+              "set capture_unit.capture_control.data.transfer_mode stream",
+              "get capture_unit.capture_control.trigger.trigger_position",
+              "do capture_unit.capture_control.configure", "do capture_unit.capture_control.start"})
+            QTest::newRow(command) << command << "[-1] ";
+        const char *const multi = "do capture_control.multi_capture.start Counter";
+        QTest::newRow(multi) << multi << "[-2] Failed to start captures.\n";
+    }
+    void AnotherCoreMayComeDuringACommand()
+    {
+        QFETCH(QString, command);
+        QFETCH(QString, refusal);
+        for (const bool hasTheUnit : {true, false}) {
+            open = std::make_unique<OpenPage>(Path("example.vpf"));
+            MainAppCfgDB &project = open->project;
+            CfgDBCoreInsertion &next = project.Plan().coreInsertion;
+            if (!hasTheUnit)
+                next.CaptureUnits()->RemoveCaptureUnit(next.CaptureUnits()->CaptureUnitByIndex(0));
+            next.SetUuid(QUuid::createUuid());
+            project.FollowCaptureUnits();
+            project.States().IsInserted(project.Plan(), true);
+
+            const auto answers = std::make_shared<std::counting_semaphore<>>(0);
+            connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
+                    [answers](const CaptureTarget &, const CaptureRangesRequest &, AskForRanges *ask) {
+                        *ask = [answers] { return answers->acquire(), CaptureRangesReply(); };
+                    });
+            const QSignalSpy started(&open->page, &DesignDebugging::StartCapture);
+            open->page.SessionConnected(true);
+            open->page.ProjectFileSent();
+            QByteArray settled;
+            const QObject whileHere;
+            QTimer::singleShot(0, &whileHere, [&] {
+                open->page.LetGo(true);
+                project.FollowCoreToDebug();
+                open->page.UpdateCfg(false);
+                settled = project.GetByteArray();
+                answers->release(100);
+            });
+            QCOMPARE(open->top(command),
+                     refusal + "Meanwhile the project was closed, or has come to another debug core.");
+            QCOMPARE(project.GetByteArray(), settled);
+            QCOMPARE(started.size(), 0);
+        }
+    }
+
     void SaysWhatBecameOfARequest()
     {
         const ScriptUser multi = open->top.In("capture_control.multi_capture");
@@ -455,9 +509,15 @@ private slots:
         open->page.UpdateCfg(false);
 
         ProgressNotes progress;
-        progress.then = [this] { open->page.AbortExports(); };
+        const QSignalSpy freed(&open->page, &DesignDebugging::CoreIsFree);
+        bool keepsCore = false;
+        progress.then = [&] {
+            keepsCore = open->page.KeepsCore();
+            open->page.AbortExports();
+        };
         QCOMPARE(open->waves("do export SESSION_FOLDER", &progress), noExport + "Data export aborted.");
-        QVERIFY(!progress.values.isEmpty());
+        QVERIFY(!progress.values.isEmpty() && keepsCore && freed.isEmpty());
+        EVENTUALLY_EQUAL(freed.size(), 1);
 
         // Like one that was still waiting for its database when the program was closed.
         QCOMPARE(open->waves("do export SESSION_FOLDER"), noExport + "The program is being closed.");

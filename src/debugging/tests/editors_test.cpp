@@ -21,6 +21,7 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QClipboard>
+#include <QFileDialog>
 #include <QListWidget>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -415,59 +416,52 @@ private slots:
         QCOMPARE(p.Panel().SetTransferMode(0), -1);
     }
 
-    /// The appliance knows the place that the unit had at the start.
-    void ACaptureGoesOnWhenItsUnitMoves()
+    /// What still runs has to be stopped before the next core can capture at its place.
+    void ACoreShowsNoFormerCapture()
     {
         Page p;
+        const CoreId former = p.project.InsertCore();
+        CfgDBCaptureUnits &planned = *p.project.Plan().coreInsertion.CaptureUnits();
+        planned.RemoveCaptureUnit(planned.CaptureUnitByIndex(0));
+        planned.AddCaptureUnit(true)->SetName("first");
+        p.project.FollowCaptureUnits();
+        const CoreId next = p.project.InsertCore(); // with that behind the others
+        const auto load = [&](const CoreId &core) {
+            p.page.LetGo(true);
+            p.project.LoadCore(core);
+            p.page.UpdateCfg(false);
+        };
+        load(former);
         p.page.SelectCaptureUnitByName("second");
         CaptureTarget place = *p.project.Settings(1).getCaptureTarget();
         p.page.RequestDone(CaptureRequest::Start, place, {});
-        p.project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
-        p.project.FollowUnits();
-        p.page.Rebind();
         CaptureProgress progress;
         progress.setState(CaptureInfo::WaitingForTrigger);
         p.page.Progress({0, 1}, progress);
+
+        load(next);
+        QCOMPARE(p.page.CaptureUnitName(), "second");
+        QCOMPARE(p.Panel().Status(), "-");
+        p.page.SelectCaptureUnitByIndex(3);
+        QCOMPARE(p.page.CaptureUnitName(), "first");
+        p.page.SelectCaptureUnitByIndex(2);
+        QCOMPARE(p.page.CaptureUnitName(), "third");
         QCOMPARE(p.Panel().Status(), "Waiting for trigger...");
         connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
             place = target;
             p.page.RequestDone(CaptureRequest::Stop, target, {});
-            progress.setState(CaptureInfo::Idle);
+            progress.setState(CaptureInfo::Done);
             p.page.Progress({0, 1}, progress);
         });
         QCOMPARE(p.Panel().StopCapture(), 0);
         QCOMPARE(place.CaptureUnitIndexAt(0), 1);
-        QCOMPARE(p.Panel().Status(), "Idle");
-        p.page.SelectCaptureUnitByName("third");
         QCOMPARE(p.Panel().Status(), "-");
-    }
+        for (const QLabel *status : p.page.MultiCapture()->findChildren<QLabel *>("statusValue_label"))
+            QCOMPARE(status->text(), "-");
 
-    /// Or nobody could capture at its place.
-    void ACaptureOfARemovedUnitCanBeStopped()
-    {
-        Page p;
-        CaptureTarget place = *p.project.Settings(0).getCaptureTarget();
-        p.page.RequestDone(CaptureRequest::Start, place, {});
-        p.project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
-        p.project.FollowUnits();
-        p.page.Rebind();
+        load(former);
         p.page.SelectCaptureUnitByName("second");
-        CaptureProgress progress;
-        progress.setState(CaptureInfo::WaitingForTrigger);
-        p.page.Progress({0, 0}, progress);
-        QCOMPARE(p.Panel().Status(), "Waiting for trigger...");
-        connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
-            p.page.RequestDone(CaptureRequest::Stop, target, {});
-            progress.setState(CaptureInfo::Idle);
-            p.page.Progress({0, 0}, progress);
-        });
-        QCOMPARE(p.Panel().StopCapture(), 0);
-        p.page.RequestDone(CaptureRequest::Start, place, {});
-        progress.setState(CaptureInfo::Capturing);
-        p.page.Progress({0, 0}, progress);
-        QCOMPARE(p.Panel().Status(), "Capturing...");
-        p.page.SelectCaptureUnitByName("third");
-        QCOMPARE(p.Panel().Status(), "-");
+        QCOMPARE(p.Panel().Status(), "Done");
     }
 
     void TheProjectMayGoWhileTheApplianceIsAsked()
@@ -482,6 +476,23 @@ private slots:
         });
         p.Panel().StopCapture();
         QCOMPARE(stopped, 1);
+    }
+
+    void ACoreWaitsForTheProbeEditor()
+    {
+        Page p;
+        const QSignalSpy freed(&p.page, &DesignDebugging::CoreIsFree);
+        QVERIFY(!p.page.KeepsCore());
+        Click(p.Groups(), "editProbes_pushButton");
+        auto *const editor = p.Groups().findChild<DataProbesRemapping *>();
+        Click(*editor, "readCfg_pushButton");
+        QVERIFY(p.page.KeepsCore());
+        editor->findChild<QFileDialog *>()->reject();
+        QTest::qWait(0);
+        QVERIFY(p.page.KeepsCore() && freed.isEmpty());
+        editor->accept();
+        EVENTUALLY_EQUAL(freed.size(), 1);
+        QVERIFY(!p.page.KeepsCore());
     }
 
     void RemappingMovesNoBit()

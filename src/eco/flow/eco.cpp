@@ -4,6 +4,7 @@
 #include "eco/flow/eco_flow.h"
 #include "eco/flow/eco_flow_checks.h"
 #include "eco/flow/eco_flow_eco_id.h"
+#include "eco/flow/kept_nets.h"
 #include "eco/flow/record_probes.h"
 #include "eco/state/eco_error.h"
 #include "eco/state/net_names.h"
@@ -21,58 +22,106 @@ void Eco::Reset()
     lastRefresh = {};
 }
 
+/// The project's debug cores, each as its last ECO has left it. First comes the one that the plan is from: it
+/// was inserted or restored last.
+QList<CoreId> Eco::KnownCores() const
+{
+    const PlanAndCores &states = cfg->States();
+    QList<CoreId> cores{states.StateOf(states.Plan().coreInsertion.Id()).coreInsertion.Id()};
+    for (const bool isRecord : {true, false}) { // of some there are only snapshots
+        for (int i = states.Archives().NrOfArchives() - 1; i >= 0; --i) {
+            const MainAppCfgArchive &archive = *states.Archives().Archive(i);
+            const CoreId id = archive.CoreInsertion()->Id();
+            if (archive.Implemented() && archive.IsRecord() == isRecord &&
+                std::ranges::find(cores, id.uuid, &CoreId::uuid) == cores.end())
+                cores += id;
+        }
+    }
+    return cores;
+}
+
+const ProjectSections &Eco::Core() const { return cfg->States().StateOf(core); }
+
+bool Eco::RefIsCurrent() const { return knownCores == KnownCores() && ecoRef.Describes(Core()); }
+
 void Eco::MakeRefFromCfg()
 {
+    knownCores = KnownCores();
+    MakeRef(knownCores.first());
+}
+
+void Eco::MakeRef(const CoreId &ofCore)
+{
     Reset();
-    ecoRef.MakeFromCfg(*cfg);
+    core = ofCore;
+    ecoRef.MakeFromCfg(Core());
     ecoItems = ecoRef;
+}
+
+/// Whatever is planned or debugged, the reference is for the core that the design has. False after "Abort".
+bool Eco::FindCore(OpenDesign &design)
+{
+    QList<KnownCore> cores;
+    for (const CoreId &id : std::as_const(knownCores))
+        cores.emplaceBack(cfg->States().StateOf(id));
+    std::optional<CoreId> found;
+    const bool answered = vivadoIntf->DoJob([&] {
+        QString error; // is told by who reads the probes
+        if (design.Read(*vivadoIntf, error) == 0)
+            found = KnownCore::Choose(cores, design.Cores());
+    });
+    if (ecoRef.getIsInitialised() && found && *found != core)
+        MakeRef(*found);
+    return answered;
 }
 
 /// The nets of the data groups, up to the first that can't be read. Also the core's ECO id, where asked.
 /// False after "Abort".
-bool Eco::ReadDesign(EcoItems expected, QList<QStringList> &nets, ZemRes &result,
+bool Eco::ReadDesign(const OpenDesign &design, EcoItems expected, QList<QStringList> &nets, ZemRes &result,
                      std::optional<quint16> *ecoId)
 {
-    EcoCore core(*cfg, *vivadoIntf);
+    EcoCore inDesign(Core(), KeptNets(*cfg, core), design, *vivadoIntf);
     return vivadoIntf->DoJob([&] {
         for (const auto &[cu, dg] : expected.DataGroups()) {
             QStringList groupNets;
-            result = NetlistGetProbedNets(core, expected, cu, dg, groupNets);
+            result = NetlistGetProbedNets(inDesign, expected, cu, dg, groupNets);
             if (result.HasError())
                 return;
             nets += groupNets;
         }
         if (!ecoId)
             return;
-        EcoFlowEcoId registers(core);
+        EcoFlowEcoId registers(inDesign);
         registers.EcoCompatible(); // what it finds wrong is told elsewhere
         *ecoId = registers.InDesign();
     });
 }
 
-/// The net that the project means on each pin. Its name tells that, unless the engineer has chosen it: then
-/// it is the net that a design in the project's state had there. False after "Abort".
+/// The net that the project means on each pin: what the record keeps, else the name. What is no net of the
+/// design, since the engineer has chosen the name, or another synthesis has given others, is the one that the
+/// pin has there. False after "Abort".
 bool Eco::FindProjectNets(QList<QStringList> &nets)
 {
-    nets = NamesOnPins(*cfg);
-    const std::pair state(cfg->CoreInsertion()->Uuid(), cfg->CoreInsertion()->EcoId());
-    auto found = knownNets.upper_bound(state);
-    if (found == knownNets.begin() || (--found)->first.first != state.first)
-        return true;
-    const auto [knownState, known] = *found;
+    nets = KeptNets(*cfg, core);
+    const bool areKept = !nets.isEmpty();
+    if (!areKept)
+        nets = NamesOnPins(Core());
+    const QList<std::pair<int, int>> groups = ecoRef.DataGroups();
     const auto forEachOtherName = [&](auto use) {
-        for (qsizetype group = 0; group < std::min(nets.size(), known.size()); ++group) {
-            for (qsizetype pin = 0; pin < std::min(nets[group].size(), known[group].size()); ++pin) {
-                if (!SameNet(nets[group][pin], known[group][pin]))
-                    use(nets[group][pin], known[group][pin]);
+        for (qsizetype group = 0; group < std::min(nets.size(), groups.size()); ++group) {
+            const QStringList read =
+                ecoRef.GetDataGroup(groups[group].first, groups[group].second)->GetNetNames();
+            for (qsizetype pin = 0; pin < std::min(nets[group].size(), read.size()); ++pin) {
+                if (!SameNet(nets[group][pin], read[pin]))
+                    use(nets[group][pin], read[pin]);
             }
         }
     };
 
-    // In the RTL flow a name may be that of some other net by chance. But behind an older state, the names
-    // that an ECO has given since are nets.
+    // In the RTL flow a name may be that of some other net by chance. But in another state of the design, the
+    // names that an ECO has given are nets.
     QStringList names;
-    if (cfg->FlowType() == MainAppCfgDB::Netlist || knownState != state)
+    if (areKept || cfg->FlowType() == MainAppCfgDB::Netlist || idInDesign != core.ecoId)
         forEachOtherName([&](const QString &name, const QString &) { names += name; });
     QSet<QString> netsOfDesign;
     if (!names.isEmpty() && !vivadoIntf->DoJob([&] { netsOfDesign = NetsAmong(*vivadoIntf, names); }))
@@ -86,12 +135,11 @@ bool Eco::FindProjectNets(QList<QStringList> &nets)
 
 ZemRes Eco::UpdateRefFromNetlist()
 {
-    const QList<std::pair<int, int>> groups = ecoRef.DataGroups();
-    const QUuid core = cfg->CoreInsertion()->Uuid();
+    OpenDesign design(*cfg);
     QList<QStringList> nets;
-    std::optional<quint16> id;
     ZemRes result;
-    const bool answered = ReadDesign(ecoRef, nets, result, &id);
+    const bool answered = FindCore(design) && ecoRef.getIsInitialised() &&
+                          ReadDesign(design, ecoRef, nets, result, &idInDesign);
     if (!ecoRef.getIsInitialised())
         return {};
     if (!answered) {
@@ -99,14 +147,12 @@ ZemRes Eco::UpdateRefFromNetlist()
         return {};
     }
 
+    const QList<std::pair<int, int>> groups = ecoRef.DataGroups();
     for (qsizetype i = 0; i < nets.size(); ++i) {
         const auto [cu, dg] = groups[i];
         ecoRef.UpdateFromNetlist(cu, dg, nets[i]);
         HandleOperation({EcoOperation::ResetDataGroup, cu, dg});
     }
-    // What a failed run has left isn't the state that the id tells.
-    if (!result.HasError() && id && (unfinishedTasks.isEmpty() || !knownNets.contains({core, *id})))
-        knownNets[{core, *id}] = nets;
     lastRefresh = result;
     return HandleErrors(result);
 }
@@ -120,7 +166,7 @@ ZemRes Eco::CheckIpEcoCompatibility()
 {
     if (!ecoRef.getIsInitialised() || lastRefresh.HasError()) // without the core it has nothing new to say
         return {};
-    EcoFlow flow(*cfg, ecoRef, ecoItems, {}, *vivadoIntf, placeNeeded);
+    EcoFlow flow(*cfg, Core(), ecoRef, ecoItems, {}, *vivadoIntf, placeNeeded);
     connect(&flow, &EcoFlow::Log, this, &Eco::Log);
     ZemRes result;
     const bool answered = vivadoIntf->DoJob([&] { result = flow.CheckEcoCompatible(); });
@@ -136,7 +182,7 @@ ZemRes Eco::Run(const Confirm &confirm, bool &recorded)
         return HandleErrors(checked);
     QList<QStringList> inDesign;
     ZemRes read;
-    if (!ReadDesign(ecoItems, inDesign, read) || !ecoRef.getIsInitialised())
+    if (!ReadDesign(OpenDesign(*cfg), ecoItems, inDesign, read) || !ecoRef.getIsInitialised())
         return {};
     if (read.HasError())
         return HandleErrors(read);
@@ -161,7 +207,7 @@ ZemRes Eco::RunChecks()
     if (!ecoItems.AllNetsConnected())
         return EcoError(MessageCode::NetsNotConnected, Shown::InBox,
                         tr("All disconnected nets must be reconnected before running the ECO flow."));
-    const CfgDBEcoFlow &options = *cfg->CoreInsertion()->EcoFlow();
+    const CfgDBEcoFlow &options = *cfg->Plan().coreInsertion.EcoFlow();
     return options.getGenerateBitstream() ? BitstreamFile(options.getBitstreamFileName()).Check() : ZemRes();
 }
 
@@ -169,8 +215,8 @@ ZemRes Eco::RunEcoFlow(const EcoTasks &tasks, const QList<QStringList> &inProjec
 {
     QElapsedTimer clock;
     clock.start();
-    const bool withBitstream = cfg->CoreInsertion()->EcoFlow()->getGenerateBitstream();
-    EcoFlow flow(*cfg, ecoRef, ecoItems, inProject, *vivadoIntf, placeNeeded);
+    const bool withBitstream = cfg->Plan().coreInsertion.EcoFlow()->getGenerateBitstream();
+    EcoFlow flow(*cfg, Core(), ecoRef, ecoItems, inProject, *vivadoIntf, placeNeeded);
     connect(&flow, &EcoFlow::Log, this, &Eco::Log);
     connect(&flow, &EcoFlow::CfgUpdated, this, &Eco::CfgUpdated);
     const EcoItems wanted = ecoItems;

@@ -1,14 +1,16 @@
 #pragma once
 
+#include "config/insertion/cfg_db_core_insertion.h"
 #include "eco/state/eco_operation.h"
 #include "eco/state/eco_ref.h"
 #include "eco/state/eco_tasks.h"
 #include "foundation/logging/log_message_type.h"
 
-#include <map>
 #include <QObject>
-#include <QUuid>
 
+class MainAppCfgDB;
+class OpenDesign;
+class ProjectSections;
 class VivadoIntf;
 
 /// The engine behind the ECO page: the reference, the edited probes, and the jobs in the vendor tool.
@@ -28,8 +30,10 @@ public:
 
     const EcoRef &getEcoRef() const { return ecoRef; }
     const EcoItems &getEcoItems() const { return ecoItems; }
+    /// Whether the reference is still that of the core in the design.
+    bool RefIsCurrent() const;
 
-    /// Forgets the project's probes. A job that runs comes to nothing.
+    /// Forgets the core's probes. A job that runs comes to nothing.
     void Reset();
     /// Both drop the edits.
     void MakeRefFromCfg();
@@ -50,7 +54,11 @@ signals:
     void CfgUpdated();
 
 private:
-    bool ReadDesign(EcoItems expected, QList<QStringList> &nets, ZemRes &result,
+    QList<CoreId> KnownCores() const;
+    const ProjectSections &Core() const;
+    void MakeRef(const CoreId &ofCore);
+    bool FindCore(OpenDesign &design);
+    bool ReadDesign(const OpenDesign &design, EcoItems expected, QList<QStringList> &nets, ZemRes &result,
                     std::optional<quint16> *ecoId = nullptr);
     bool FindProjectNets(QList<QStringList> &nets);
     ZemRes RunChecks();
@@ -59,12 +67,13 @@ private:
 
     MainAppCfgDB *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
+    QList<CoreId> knownCores; // when the reference was made
+    CoreId core;              // the one of them that it describes
     EcoRef ecoRef;
+    std::optional<quint16> idInDesign; // of the last ECO, where the design has been read
     EcoItems ecoItems;
     ZemRes lastRefresh;
     bool placeNeeded = false;
-    // What designs have shown on the pins of each data group, by core and ECO id.
-    std::map<std::pair<QUuid, quint16>, QList<QStringList>> knownNets;
     // Of the last run that has failed and left the design changed, until one is recorded. When it took nets
     // back, they are back, and only this tells that placement, routing and bitstream are still to be done.
     EcoItems unfinishedItems;

@@ -1,16 +1,17 @@
 #pragma once
 
+#include "eco/flow/known_core.h"
 #include "eco/flow/tool_calls.h"
 #include "vendortool/cores/open_design.h"
 
-#include <QSet>
-
-/// The project's debug core in the design that the vendor tool has open, which may hold others too.
+/// A debug core of the project in the design that the vendor tool has open.
 class EcoCore
 {
 public:
-    /// In the GUI thread. It keeps nothing of the project, so that any thread may use it afterwards.
-    EcoCore(MainAppCfgDB &cfg, VivadoIntf &link);
+    /// In the GUI thread, with the core's state and the nets that its record knows. The design may have been
+    /// read already. It keeps nothing of the project, so that any thread may use it afterwards.
+    EcoCore(const ProjectSections &state, const QList<QStringList> &knownNets, const OpenDesign &design,
+            VivadoIntf &link);
 
     VivadoIntf &Link() const { return link; }
     /// Runs a script whose <ipInstanceName> is the core's cell, which the first call looks for. It fails
@@ -22,14 +23,8 @@ public:
     bool IsProbed(const QString &net) const { return probedNets.contains(net); }
 
 private:
-    ToolReply FindCell();
-    ToolReply CheckPins(const DesignCore &core) const;
-
     VivadoIntf &link;
-    QString instanceName;
-    QString bank;
-    QStringList bankPins;
-    QSet<QString> probePins;
+    KnownCore known;
     QSet<QString> probedNets;
     OpenDesign design;
     QString cell;

@@ -3,6 +3,7 @@
 #include "config/main_app_cfg_db.h"
 #include "eco/flow/eco_flow_eco_id.h"
 #include "eco/flow/eco_flow_net_reconnect.h"
+#include "eco/flow/kept_nets.h"
 #include "eco/flow/record_probes.h"
 #include "eco/state/eco_error.h"
 #include "eco/state/eco_ref.h"
@@ -17,17 +18,16 @@ namespace
 
 /// The next one. After the archive of an older bitstream has been restored, that may be taken: by its id the
 /// program tells a bitstream, and finds the names of its probes.
-quint16 NextEcoId(MainAppCfgDB &cfg)
+quint16 NextEcoId(MainAppCfgDB &cfg, const CoreId &core)
 {
-    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
-    quint16 id = core.EcoId();
+    CoreId next = core;
     const auto hasId = [&](const MainAppCfgArchive &archive) {
-        return archive.CoreInsertion()->Uuid() == core.Uuid() && archive.CoreInsertion()->EcoId() == id;
+        return archive.CoreInsertion()->Id() == next;
     };
     do {
-        ++id;
-    } while (id != core.EcoId() && cfg.Archives()->IndexOf(hasId) >= 0);
-    return id;
+        ++next.ecoId;
+    } while (next != core && cfg.Archives()->IndexOf(hasId) >= 0);
+    return next.ecoId;
 }
 
 ZemRes SaveFailure(const QString &path, const QString &reason = {})
@@ -56,14 +56,15 @@ ZemRes CheckRoutingReport(const QString &report)
 
 } // namespace
 
-EcoFlow::EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items,
-                 const QList<QStringList> &inProject, VivadoIntf &link, bool &placeNeeded)
+EcoFlow::EcoFlow(MainAppCfgDB &cfg, const ProjectSections &state, const EcoRef &reference,
+                 const EcoItems &items, const QList<QStringList> &inProject, VivadoIntf &link,
+                 bool &placeNeeded)
     : cfg(cfg), reference(reference), items(items), inProject(inProject), tasks(MakeTasks(reference, items)),
-      lastId(cfg.CoreInsertion()->EcoId()), newId(NextEcoId(cfg)), projectFile(OpenProjectFile()),
-      withCheckpoint(cfg.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint()), core(cfg, link),
-      placeNeeded(placeNeeded)
+      former(state.coreInsertion.Id()), newId(NextEcoId(cfg, former)), projectFile(OpenProjectFile()),
+      withCheckpoint(cfg.Plan().coreInsertion.EcoFlow()->getEnableDesignCheckpoint()),
+      core(state, KeptNets(cfg, former), OpenDesign(cfg), link), placeNeeded(placeNeeded)
 {
-    if (const CfgDBEcoFlow &options = *cfg.CoreInsertion()->EcoFlow(); options.getGenerateBitstream())
+    if (const CfgDBEcoFlow &options = *cfg.Plan().coreInsertion.EcoFlow(); options.getGenerateBitstream())
         bitstream.emplace(options.getBitstreamFileName());
 }
 
@@ -74,11 +75,12 @@ ZemRes EcoFlow::Run()
                                              : MessageCode::RoutingNotChecked,
                               folder.errorString());
     ZemRes result;
-    for (const auto step : {&EcoFlow::CheckProject, &EcoFlow::GetSeparator, &EcoFlow::CheckEcoCompatible,
-                            &EcoFlow::WriteCheckpoint, &EcoFlow::DisconnectAndReconnect,
-                            &EcoFlow::UpdateEcoId, &EcoFlow::PlaceDesign, &EcoFlow::RouteDesign,
-                            &EcoFlow::CheckRoutingState, &EcoFlow::CheckTimingSummary, &EcoFlow::CheckProject,
-                            &EcoFlow::GenerateBitstream, &EcoFlow::UpdateProjectFile}) {
+    for (const auto step :
+         {&EcoFlow::CheckProject, &EcoFlow::GetSeparator, &EcoFlow::CheckEcoCompatible,
+          &EcoFlow::WriteCheckpoint, &EcoFlow::KeepProjectNets, &EcoFlow::DisconnectAndReconnect,
+          &EcoFlow::UpdateEcoId, &EcoFlow::PlaceDesign, &EcoFlow::RouteDesign, &EcoFlow::CheckRoutingState,
+          &EcoFlow::CheckTimingSummary, &EcoFlow::CheckProject, &EcoFlow::GenerateBitstream,
+          &EcoFlow::UpdateProjectFile}) {
         if (!result.HasError())
             result += (this->*step)();
     }
@@ -92,7 +94,7 @@ ZemRes EcoFlow::Run()
 ZemRes EcoFlow::CheckProject()
 {
     bool same = false;
-    RunInGuiThread([&] { same = reference.Describes(cfg); });
+    RunInGuiThread([&] { same = reference.Describes(cfg.States().StateOf(former)); });
     return same ? ZemRes() : SaveFailure(projectFile, tr("The project was changed or closed meanwhile."));
 }
 
@@ -110,11 +112,11 @@ ZemRes EcoFlow::CheckEcoCompatible()
     EcoFlowEcoId ecoId(core);
     const ZemRes result = ecoId.EcoCompatible();
     // After 65535 comes 0. A failed run leaves the design ahead of the project.
-    if (const auto id = ecoId.InDesign(); id && qint16(lastId - *id) > 0)
+    if (const auto id = ecoId.InDesign(); id && qint16(former.ecoId - *id) > 0)
         Say(tr("The design in Vivado is older than the project: its ECO id is %1, the project's %2. "
                "Another ECO takes the project back to the probes of this design.")
                 .arg(*id)
-                .arg(lastId),
+                .arg(former.ecoId),
             LogMessage::Warning);
     return result;
 }
@@ -131,6 +133,22 @@ ZemRes EcoFlow::WriteCheckpoint()
         return CatalogueError(MessageCode::CheckpointNotWritten, reply.text);
     checkpointFile = path;
     return {};
+}
+
+/// Where only the design tells them, and that only until it is changed: this program may end before the
+/// project has the new ones.
+ZemRes EcoFlow::KeepProjectNets()
+{
+    ZemRes result;
+    RunInGuiThread([&] {
+        if (!cfg.Archives()->Record(former) || !KeptNets(cfg, former).isEmpty() ||
+            NamesOnPins(cfg.States().StateOf(former)) == inProject)
+            return;
+        KeepNets(cfg, former, inProject);
+        if (cfg.Write(OpenProjectFile()) != 0)
+            result = SaveFailure(OpenProjectFile());
+    });
+    return result;
 }
 
 ZemRes EcoFlow::DisconnectAndReconnect()
@@ -231,20 +249,30 @@ ZemRes EcoFlow::UpdateProjectFile()
 {
     Say(tr("Updating project file..."));
     ZemRes result = SaveFailure(projectFile);
+    bool planFollows = true;
     RunInGuiThread([&] { // in one go: no event may come between the check and the change
         result = CheckProject();
         if (result.HasError())
             return;
-        const ProjectSections former = cfg.Sections();
-        cfg.CoreInsertion()->SetEcoId(newId);
-        RecordProbes(cfg, items, inProject);
-        cfg.ArchiveCore(cfg.Sections(), former);
+        const bool netsKnown = cfg.FlowType() == MainAppCfgDB::Netlist;
+        const auto change = [&](ProjectSections &state) {
+            state.coreInsertion.SetEcoId(newId);
+            RecordProbes(state, items, inProject, netsKnown);
+        };
+        planFollows = cfg.States().HadEco(former, change, netsKnown);
+        QList<QStringList> nets;
+        for (const auto &[cu, dg] : items.DataGroups())
+            nets += items.GetDataGroup(cu, dg)->GetNetNames();
+        KeepNets(cfg, {former.uuid, newId}, nets);
         recorded = true;
         const QString path = OpenProjectFile();
         emit CfgUpdated();
         if (cfg.Write(path) != 0)
             result = SaveFailure(path);
     });
+    if (!planFollows)
+        Say(tr("The next debug core is planned with other probes than this one has. The plan keeps its own "
+               "nets."));
     return result;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/insertion/cfg_db_core_insertion.h"
 #include "eco/flow/bitstream_file.h"
 #include "eco/flow/eco_core.h"
 #include "eco/state/eco_tasks.h"
@@ -19,9 +20,9 @@ class EcoFlow : public QObject
     Q_OBJECT
 
 public:
-    /// Run() needs the nets that the project means so far, as RecordProbes() does. placeNeeded outlasts the
-    /// flow: cells that a failed run has unplaced are left to the next one.
-    EcoFlow(MainAppCfgDB &cfg, const EcoRef &reference, const EcoItems &items,
+    /// The core is one of the project's. Run() needs the nets that its record means so far, as RecordProbes()
+    /// does. placeNeeded outlasts the flow: cells that a failed run has unplaced are left to the next one.
+    EcoFlow(MainAppCfgDB &cfg, const ProjectSections &state, const EcoRef &reference, const EcoItems &items,
             const QList<QStringList> &inProject, VivadoIntf &link, bool &placeNeeded);
 
     ZemRes Run();
@@ -41,6 +42,7 @@ private:
     ZemRes CheckProject();
     ZemRes GetSeparator();
     ZemRes WriteCheckpoint();
+    ZemRes KeepProjectNets();
     ZemRes DisconnectAndReconnect();
     ZemRes UpdateEcoId();
     ZemRes PlaceDesign();
@@ -63,7 +65,7 @@ private:
     const EcoItems items;
     const QList<QStringList> inProject;
     const EcoTasks tasks;
-    const quint16 lastId;
+    const CoreId former;
     const quint16 newId;
     const QString projectFile;
     const bool withCheckpoint;

@@ -15,7 +15,8 @@ static constexpr char listSegments[] = R"(apply {{core pinNames} {
     foreach pinName $pinNames {
         set pin [get_pins -quiet [list $core/$pinName]]
         if {[llength $pin] != 1} {
-            return "ERROR: The debug core in the design has no pin $core/$pinName."
+            return "ERROR: The debug core in the design has no pin $core/$pinName. Restore the archive of this\
+                core, or insert the core again."
         }
         set net [get_nets -quiet -of_objects $pin]
         set driver [get_pins -quiet -leaf -of_objects $net -filter DIRECTION==OUT]

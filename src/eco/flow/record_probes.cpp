@@ -1,7 +1,7 @@
 #include "eco/flow/record_probes.h"
 
 #include "config/captureunits/remap_update_cfg.h"
-#include "config/main_app_cfg_db.h"
+#include "config/project_sections.h"
 #include "eco/state/eco_ref.h"
 #include "eco/state/net_names.h"
 #include "vendortool/hdl/probe_pins.h"
@@ -58,10 +58,10 @@ static Signals GroupAsBefore(const EcoItemDataGroup &wanted, const QStringList &
 
 static bool SameNets(const QStringList &a, const QStringList &b) { return std::ranges::equal(a, b, SameNet); }
 
-QList<QStringList> NamesOnPins(MainAppCfgDB &cfg)
+QList<QStringList> NamesOnPins(const ProjectSections &core)
 {
     EcoRef recorded;
-    recorded.MakeFromCfg(cfg);
+    recorded.MakeFromCfg(core);
     QList<QStringList> names;
     for (const auto &[cu, dg] : recorded.DataGroups())
         names += recorded.GetDataGroup(cu, dg)->GetNetNames();
@@ -89,15 +89,12 @@ EcoTasks PendingTasks(EcoRef reference, const QList<QStringList> &inProject,
     return MakeTasks(reference, items);
 }
 
-void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const QList<QStringList> &inProject)
+void RecordProbes(ProjectSections &state, const EcoItems &items, const QList<QStringList> &inProject,
+                  bool netsKnown)
 {
-    // In the RTL flow equal names mean no common net.
-    const auto make = cfg.FlowType() == MainAppCfgDB::Netlist ? &RemapUpdateCfg::MakeSignal
-                                                              : &RemapUpdateCfg::MakeOwnSignal;
-    const auto makeSignal = [&](const QString &name, int width) {
-        return make(*cfg.ProbesDictionary(), {name, width});
-    };
-    CfgDBCaptureUnits &units = *cfg.CoreInsertion()->CaptureUnits();
+    const auto make = netsKnown ? &RemapUpdateCfg::MakeSignal : &RemapUpdateCfg::MakeOwnSignal;
+    const auto makeSignal = [&](const QString &name, int width) { return make(state.probes, {name, width}); };
+    CfgDBCaptureUnits &units = *state.coreInsertion.CaptureUnits();
     const QList<std::pair<int, int>> groups = items.DataGroups();
     for (qsizetype i = 0; i < groups.size(); ++i) {
         const auto [cu, dg] = groups[i];
@@ -113,5 +110,5 @@ void RecordProbes(MainAppCfgDB &cfg, const EcoItems &items, const QList<QStringL
             group.AddRuvir(std::move(signal));
         unit.UpdateNrOfProbes();
     }
-    cfg.DesignDebugging()->UpdateCfg(units);
+    state.designDebugging.UpdateCfg(units);
 }

@@ -52,7 +52,7 @@ void EcoUi::Reset()
 void EcoUi::UpdateCfg()
 {
     jobs.Add([this] {
-        if (isVisible() && eco.getEcoRef().getIsInitialised() && !eco.getEcoRef().Describes(*cfg))
+        if (isVisible() && eco.getEcoRef().getIsInitialised() && !eco.RefIsCurrent())
             Prepare();
     });
 }
@@ -81,7 +81,7 @@ void EcoUi::Prepare()
     if (!cfg)
         return;
     ShowOptions();
-    if (eco.getEcoRef().Describes(*cfg))
+    if (eco.RefIsCurrent())
         return EcoEvent({EcoOperation::ResetAll});
     eco.MakeRefFromCfg();
     UpdateLists();
@@ -104,7 +104,7 @@ void EcoUi::UpdateSourceFromNetlist()
     Spin(browserSpinner, true);
     eco.UpdateRefFromNetlist();
     Spin(browserSpinner, false);
-    UpdateTables();
+    UpdateLists(); // the design may have another core
 }
 
 void EcoUi::RunEco()

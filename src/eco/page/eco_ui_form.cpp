@@ -147,7 +147,7 @@ QBoxLayout *EcoUi::MakeBottomRow()
     connect(browse, &QPushButton::clicked, this, &EcoUi::BrowseBitstream);
     connect(bitstreamFile, &QLineEdit::textChanged, this, [this](const QString &name) {
         if (cfg)
-            cfg->CoreInsertion()->EcoFlow()->setBitstreamFileName(name);
+            cfg->Plan().coreInsertion.EcoFlow()->setBitstreamFileName(name);
     });
     connect(runButton, &QPushButton::clicked, this, [this] {
         setFocus();
@@ -191,7 +191,7 @@ void EcoUi::UpdateEcoButtons()
 void EcoUi::ShowOptions()
 {
     const QSignalBlocker notWrittenBack(bitstreamFile);
-    bitstreamFile->setText(cfg->CoreInsertion()->EcoFlow()->getBitstreamFileName());
+    bitstreamFile->setText(cfg->Plan().coreInsertion.EcoFlow()->getBitstreamFileName());
 }
 
 void EcoUi::BrowseBitstream()

@@ -1,6 +1,6 @@
 #include "eco/state/eco_ref.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/project_sections.h"
 #include "eco/state/net_names.h"
 #include "vendortool/hdl/probe_pins.h"
 
@@ -39,9 +39,8 @@ EcoItemDataGroup MakeDataGroup(const CfgDBCaptureUnit &unit, int cu, int dg)
     return group;
 }
 
-QByteArray OriginOf(MainAppCfgDB &cfg)
+QByteArray OriginOf(const CfgDBCoreInsertion &core)
 {
-    const CfgDBCoreInsertion &core = *cfg.CoreInsertion();
     QByteArray origin;
     QXmlStreamWriter xml(&origin);
     core.CaptureUnits()->CfgToDoc(xml);
@@ -59,16 +58,16 @@ QByteArray OriginOf(MainAppCfgDB &cfg)
 
 } // namespace
 
-void EcoRef::MakeFromCfg(MainAppCfgDB &cfg)
+void EcoRef::MakeFromCfg(const ProjectSections &core)
 {
     captureUnits.clear();
-    const CfgDBCaptureUnits &units = *cfg.CoreInsertion()->CaptureUnits();
+    const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
     for (int cu = 0; const CfgDBCaptureUnit *unit = units.CaptureUnitByIndex(cu); ++cu) {
         captureUnits.append({unit->Name(), {}});
         for (int dg = 0; dg < unit->NrOfDataGroups(); ++dg)
             captureUnits.last().dataGroups += MakeDataGroup(*unit, cu, dg);
     }
-    origin = OriginOf(cfg);
+    origin = OriginOf(core.coreInsertion);
 }
 
 void EcoRef::UpdateFromNetlist(int cu, int dg, const QStringList &nets)
@@ -82,4 +81,4 @@ void EcoRef::UpdateFromNetlist(int cu, int dg, const QStringList &nets)
     }
 }
 
-bool EcoRef::Describes(MainAppCfgDB &cfg) const { return origin == OriginOf(cfg); }
+bool EcoRef::Describes(const ProjectSections &core) const { return origin == OriginOf(core.coreInsertion); }

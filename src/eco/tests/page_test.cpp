@@ -1,3 +1,4 @@
+#include "config/captureunits/remap_update_cfg.h"
 #include "eco/flow/eco_core.h"
 #include "eco/flow/eco_flow_net_reconnect.h"
 #include "eco/state/net_names.h"
@@ -42,7 +43,7 @@ struct Session : PlacedDesign, EcoUser {
         Apply("disconnect", {0});
         Drop(*Drag({"u_core|tx_last"}), 0);
     }
-    CfgDBEcoFlow &Options() { return *project.CoreInsertion()->EcoFlow(); }
+    CfgDBEcoFlow &Options() { return *project.Plan().coreInsertion.EcoFlow(); }
     QByteArray Files() const
     {
         return Content(Path("example.vpf")) + Content(Path("top.bit")) + Content(Path("top.bit.old"));
@@ -72,19 +73,21 @@ struct Session : PlacedDesign, EcoUser {
         wanted.removeIf([&](const QString &line) { return lines.contains(line); });
         return wanted;
     }
-    /// The probes of a data group, as the project names them.
-    QList<RuvirPtr> Probes(int cu, int dg)
+    /// The probes of a data group, as debugging names them.
+    QList<RuvirPtr> Probes(int cu, int dg) { return Probes(*project.CoreInsertion(), cu, dg); }
+    static QList<RuvirPtr> Probes(const CfgDBCoreInsertion &core, int cu, int dg)
     {
         QList<RuvirPtr> probes;
-        const CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(cu);
+        const CfgDBCaptureUnit &unit = *core.CaptureUnits()->CaptureUnitByIndex(cu);
         for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(dg)->AllProbes())
             probes += signal->Ruvir();
         return probes;
     }
-    QString Names(int cu, int dg)
+    QString Names(int cu, int dg) { return Names(*project.CoreInsertion(), cu, dg); }
+    static QString Names(const CfgDBCoreInsertion &core, int cu, int dg)
     {
         QStringList names;
-        for (const RuvirPtr &probe : Probes(cu, dg))
+        for (const RuvirPtr &probe : Probes(core, cu, dg))
             names += probe->Name();
         return names.join(' ');
     }
@@ -107,6 +110,38 @@ struct Session : PlacedDesign, EcoUser {
     QString errors;
 };
 
+/// Started anew, with the project's file and the tool as the former one has left them.
+struct NextPage {
+    MainAppCfgDB project;
+    EcoUi page;
+};
+struct NextProgram : NextPage, EcoUser {
+    using NextPage::page;
+
+    explicit NextProgram(Session &former) : EcoUser(page)
+    {
+        if (project.Read(former.Path("example.vpf"), true, false) != 0)
+            qFatal("The project doesn't open.");
+        page.SetCfg(&project);
+        page.SetVivadoIntf(&former.link);
+        QObject::connect(&page, &EcoUi::CfgUpdated, [this] { project.FollowCoreToDebug(); });
+        page.Init();
+        page.show();
+        WaitForJobs();
+    }
+};
+
+CfgDBAndOrEquation &Trigger(MainAppCfgDB &project)
+{
+    return *project.DesignDebugging()
+                ->CaptureUnitSettingsByIndex(0)
+                ->AllDataGroupsSettings()
+                ->DataGroupSettingsByIndex(0)
+                ->TriggerSettings()
+                ->TriggerEquation()
+                ->AndEquation();
+}
+
 } // namespace
 
 class EcoPageTest : public QObject
@@ -120,7 +155,9 @@ private slots:
     void RewiresTheProjectsCore()
     {
         Session s({"placed_two_cores.tcl"});
-        s.project.CoreInsertion()->SetEcoId(65534);
+        s.project.States().LeaveCore();
+        s.project.Archives()->Reset();
+        s.InsertCore({s.core, 65534});
         s.Ask("set_property DONT_TOUCH 1 [get_nets {u_core/tx_last u_core/tx_valid}]");
         // Neither a core below the top level nor a copy that implementation made of a pin is in the way.
         s.Ask("create_cell -reference zmi_top_wrapper -black_box u_core/u1_zmi_top; example::port OUT tx V2;"
@@ -160,8 +197,8 @@ private slots:
         s.page.Reset();
         QCOMPARE(s.project.Read(s.Path("example.vpf"), true, false), 0u);
         QCOMPARE(s.project.CoreInsertion()->EcoId(), 65535);
-        QVERIFY(s.project.GetArchiveIndex({}, 65534) >= 0); // the FPGA still has that bitstream
-        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex({}, 65535)));
+        QVERIFY(s.project.GetArchiveIndex(s.core, 65534) >= 0); // the FPGA still has that bitstream
+        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex(s.core, 65535)));
         QVERIFY(s.project.ProbesDictionary()->Ruvir("const0_cu0_dg0_Trig[14..8]", 7));
         s.Open();
         QCOMPARE(s.Current(), now);
@@ -183,18 +220,25 @@ private slots:
     {
         QTest::addColumn<MainAppCfgDB::FlowTypes>("flow");
         QTest::addColumn<QString>("faultBefore");
+        QTest::addColumn<bool>("startedAnew");
         const QString late = "set standin::timingMet 0";
         const QString early = "standin::before {connect_net -hier -net <const1> *} {error {no licence}}";
-        QTest::newRow("RTL") << MainAppCfgDB::Rtl << "";
-        QTest::newRow("RTL, after a run that failed late") << MainAppCfgDB::Rtl << late;
-        QTest::newRow("RTL, after a run that failed early") << MainAppCfgDB::Rtl << early;
-        QTest::newRow("netlist") << MainAppCfgDB::Netlist << "";
-        QTest::newRow("netlist, after a run that failed late") << MainAppCfgDB::Netlist << late;
+        QTest::newRow("RTL") << MainAppCfgDB::Rtl << "" << false;
+        QTest::newRow("RTL, after a run that failed late") << MainAppCfgDB::Rtl << late << false;
+        QTest::newRow("RTL, after a run that failed early") << MainAppCfgDB::Rtl << early << false;
+        QTest::newRow("RTL, after a run that the program didn't outlive")
+            << MainAppCfgDB::Rtl << late << true;
+        QTest::newRow("RTL, after one that died before the id was set") << MainAppCfgDB::Rtl << early << true;
+        QTest::newRow("netlist") << MainAppCfgDB::Netlist << "" << false;
+        QTest::newRow("netlist, after a run that failed late") << MainAppCfgDB::Netlist << late << false;
+        QTest::newRow("netlist, after a run that the program didn't outlive")
+            << MainAppCfgDB::Netlist << late << true;
     }
     void OwnNamesStay()
     {
         QFETCH(MainAppCfgDB::FlowTypes, flow);
         QFETCH(QString, faultBefore);
+        QFETCH(bool, startedAnew);
         Session s;
         s.project.SetFlowType(flow);
         CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
@@ -204,14 +248,10 @@ private slots:
                                         {"u_core/u_ctrl/state[3..0]", "fsm"},
                                         {"u_core/tx_valid", "valid"}})
             probes.Rename(probes.Ruvir(net, 0)->Id(), name);
-        CfgDBCaptureUnitSettings &settings = *s.project.DesignDebugging()->CaptureUnitSettingsByIndex(0);
-        CfgDBAndOrEquation &trigger = *settings.AllDataGroupsSettings()
-                                           ->DataGroupSettingsByIndex(0)
-                                           ->TriggerSettings()
-                                           ->TriggerEquation()
-                                           ->AndEquation();
-        trigger.RemoveAllSignals();
-        trigger.AddSignal(std::make_unique<CfgDBEquationSignal>())->SetRuvir(probes.Ruvir("fsm", 4));
+        Trigger(s.project).RemoveAllSignals();
+        Trigger(s.project)
+            .AddSignal(std::make_unique<CfgDBEquationSignal>())
+            ->SetRuvir(probes.Ruvir("fsm", 4));
         const QString checkpoint = s.folder.filePath("before.dcp");
         s.Ask("write_checkpoint " + checkpoint);
         s.Open();
@@ -230,33 +270,141 @@ private slots:
             s.Ask("namespace eval standin {set hooks {}; set timingMet 1}");
             s.errors.clear();
         }
-        const QString tasks = s.Run();
+        std::optional<NextProgram> next;
+        if (startedAnew)
+            next.emplace(s);
+        const EcoUser &user = next ? static_cast<EcoUser &>(*next) : s;
+        MainAppCfgDB &project = next ? next->project : s.project;
+        const QString tasks = user.Run();
         QVERIFY2(
             tasks.contains("Disconnect probes:\nu_core/tx_valid\n\nConnect probes:\nu_core/tx_last\n") &&
                 tasks.endsWith("Disconnect probes:\nu_adc/echo_seen\n\nConnect probes:\nu_core/tx_last\n"),
             qPrintable(tasks));
         QCOMPARE(s.errors, "");
-        QCOMPARE(s.Names(0, 0), "fsm u_core/tx_last u_core/tx_data[31..0]");
-        QCOMPARE(s.Names(0, 1), "counter gen[0].u_lane/q[7..0]");
-        QCOMPARE(s.Names(1, 0), "echo[11..0] ok u_core/tx_last");
-        QCOMPARE(trigger.EquationSignals().size(), 1);
+        const CfgDBCoreInsertion &core = *project.CoreInsertion();
+        QCOMPARE(s.Names(core, 0, 0), "fsm u_core/tx_last u_core/tx_data[31..0]");
+        QCOMPARE(s.Names(core, 0, 1), "counter gen[0].u_lane/q[7..0]");
+        QCOMPARE(s.Names(core, 1, 0), "echo[11..0] ok u_core/tx_last");
+        QCOMPARE(Trigger(project).EquationSignals().size(), 1);
         // In the RTL flow, who renames one doesn't mean the other.
-        QCOMPARE(s.Probes(0, 0)[1] == s.Probes(1, 0)[2], flow == MainAppCfgDB::Netlist);
-        QCOMPARE(s.Run(), "No pending ECO tasks.");
+        QCOMPARE(s.Probes(core, 0, 0)[1] == s.Probes(core, 1, 0)[2], flow == MainAppCfgDB::Netlist);
+        QCOMPARE(user.Run(), "No pending ECO tasks.");
 
-        // The design was opened anew, and the program was started anew.
+        // A name that was given for the new net goes with it, when the former design is opened.
+        project.ProbesDictionary()->Rename(s.Probes(core, 0, 0)[1]->Id(), "last");
+        QCOMPARE(project.Write(s.Path("example.vpf")), 0);
         s.Ask("read_checkpoint " + checkpoint);
-        EcoUi page;
-        page.SetCfg(&s.project);
-        page.SetVivadoIntf(&s.link);
-        const EcoUser user(page);
-        page.Init();
-        page.show();
-        user.WaitForJobs();
-        QVERIFY(
-            user.Run().endsWith("Disconnect probes:\nu_core/tx_last\n\nConnect probes:\nu_adc/echo_seen\n"));
-        QCOMPARE(s.Names(0, 0), "fsm u_core/tx_valid u_core/tx_data[31..0]");
-        QCOMPARE(s.Names(0, 1), "counter gen[0].u_lane/q[7..0]");
+        NextProgram last(s);
+        const QString back = last.Run();
+        QVERIFY2(
+            back.contains("Disconnect probes:\nu_core/tx_last\n\nConnect probes:\nu_core/tx_valid\n") &&
+                back.endsWith("Disconnect probes:\nu_core/tx_last\n\nConnect probes:\nu_adc/echo_seen\n"),
+            qPrintable(back));
+        QCOMPARE(s.Names(*last.project.CoreInsertion(), 0, 0), "fsm u_core/tx_valid u_core/tx_data[31..0]");
+        QCOMPARE(s.Names(*last.project.CoreInsertion(), 0, 1), "counter gen[0].u_lane/q[7..0]");
+    }
+
+    void OwnNamesOutliveAnotherSynthesis()
+    {
+        Session s;
+        s.project.SetFlowType(MainAppCfgDB::Rtl);
+        CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
+        probes.Rename(probes.Ruvir("u_core/tx_valid", 1)->Id(), "valid");
+        s.Open();
+        s.Apply("disconnect", {0});
+        s.Drop(*s.Drag({"u_core|tx_last"}), 0);
+        s.Run();
+        s.Ask(
+            "set pin {u0_zmi_top/cu0_dg0_Trig[4]}; disconnect_net -objects $pin; remove_net u_core/tx_valid;"
+            "create_net u_core/valid_n_0; connect_net -net u_core/valid_n_0 -objects u_core/tx_valid_reg/Q;"
+            "connect_net -hier -net u_core/valid_n_0 -objects $pin");
+        s.Press("refreshBrowser");
+        QVERIFY2(s.Current().contains("u_core/valid_n_0"), qPrintable(s.Current()));
+        s.Apply("disconnect", {0});
+        s.Drop(*s.Drag({"reset"}), 0);
+        QVERIFY(!s.Run().contains("valid"));
+        QCOMPARE(s.errors, "");
+        QVERIFY2(s.Names(0, 0).startsWith("reset ") && s.Names(0, 0).contains(" valid "),
+                 qPrintable(s.Names(0, 0)));
+    }
+
+    /// The next core is inserted already, but not implemented.
+    void ChangesTheCoreInTheDesign_data()
+    {
+        QTest::addColumn<bool>("told");
+        QTest::addColumn<bool>("wider"); // the next core, which else has another net on a pin
+        QTest::newRow("told by its cell") << true << false;
+        QTest::newRow("told by its pins") << false << true;
+    }
+    void ChangesTheCoreInTheDesign()
+    {
+        QFETCH(bool, told);
+        QFETCH(bool, wider);
+        Session s;
+        const CoreId nextCore{QUuid("{c21b7f06-94d5-4e0c-8a53-17d6e0b9f4a8}")};
+        CfgDBCaptureUnit &unit = *s.project.Plan().coreInsertion.CaptureUnits()->CaptureUnitByIndex(1);
+        if (!wider)
+            unit.DataGroupByIndex(0)->RemoveRuvir(2);
+        unit.DataGroupByIndex(0)->AddRuvir(RemapUpdateCfg::MakeSignal(s.project.Plan().probes, {"reset"}));
+        unit.UpdateNrOfProbes();
+        s.InsertCore(nextCore);
+        const QString planned = s.Names(s.project.Plan().coreInsertion, 1, 0);
+        const ProjectSections before = s.project.States().StateOf(nextCore);
+        if (told)
+            s.Ask("create_property -type string ZMI_UUID cell; set_property ZMI_UUID " +
+                  s.core.toString(QUuid::WithoutBraces) + " [get_cells u0_zmi_top]");
+
+        s.Open();
+        s.Choose(1, 0);
+        QCOMPARE(s.Current(), "u_adc/sample[11..0] u_adc/sample_valid u_adc/echo_seen");
+        s.Apply("disconnect", {1});
+        s.Drop(*s.Drag({"u_core|tx_last"}), 1);
+        QVERIFY(!s.Run().contains("reset"));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.Names(s.project.States().StateOf({s.core, 1}).coreInsertion, 1, 0),
+                 "u_adc/sample[11..0] u_core/tx_last u_adc/echo_seen");
+        QCOMPARE(s.Names(s.project.Plan().coreInsertion, 1, 0), planned);
+        QVERIFY(s.project.States().StateOf(nextCore) == before);
+        QCOMPARE(s.Current(), "u_adc/sample[11..0] u_core/tx_last u_adc/echo_seen");
+    }
+
+    void PlanKeepsItsOwnEdits_data()
+    {
+        QTest::addColumn<QString>("planned");
+        QTest::addColumn<QString>("plan");
+        QTest::newRow("none") << ""
+                              << "u_core/u_fifo/full u_core/u_ctrl/state[3..1] reset u_core/tx_data[31..0]";
+        QTest::newRow("another net") << "uptime[0]"
+                                     << "u_core/u_ctrl/state[3..0] uptime[0] u_core/tx_data[31..0]";
+    }
+    void PlanKeepsItsOwnEdits()
+    {
+        QFETCH(QString, planned);
+        Session s;
+        CfgDBProbesDictionary &names = *s.project.ProbesDictionary();
+        names.Rename(names.Ruvir("u_core/u_ctrl/state[3..0]", 4)->Id(), "fsm");
+        ProjectSections &plan = s.project.Plan();
+        if (!planned.isEmpty()) {
+            CfgDBDataGroup &group =
+                *plan.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
+            group.RemoveRuvir(1);
+            group.InsertRuvir(1, RemapUpdateCfg::MakeSignal(plan.probes, {planned}));
+        }
+        s.Open();
+        s.Apply("disconnect", {1});
+        s.Drop(*s.Drag({"reset"}), 1);
+        s.Run();
+        QCOMPARE(s.Names(0, 0), "fsm reset u_core/tx_data[31..0]");
+        QCOMPARE(s.log.contains("The plan keeps its own nets."), !planned.isEmpty());
+
+        s.Apply("disconnect", {0});
+        s.Drop(*s.Drag({"u_core|u_fifo|full", "u_core|u_ctrl|state[3..0]|state[1]",
+                        "u_core|u_ctrl|state[3..0]|state[2]", "u_core|u_ctrl|state[3..0]|state[3]"}),
+               0);
+        s.Run();
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.Names(0, 0), "u_core/u_fifo/full fsm[3..1] reset u_core/tx_data[31..0]");
+        QTEST(s.Names(plan.coreInsertion, 0, 0), "plan");
     }
 
     void RefusalsChangeNothing()
@@ -301,7 +449,7 @@ private slots:
         s.Options().setBitstreamFileName("top.bit");
 
         // Names are only names, and pin and net stay paired.
-        EcoCore core(s.project, s.link);
+        EcoCore core(s.project.Plan(), {}, OpenDesign(s.project), s.link);
         EcoFlowNetReconnect reconnect(core);
         const QStringList pins{"cu0_dg0_Trig[0]", "cu0_dg0_Trig[1]"};
         for (const QString net : {"} ; exit ; {", "[exit]", "<pinNames>", "rese?", "u_core/tx_*"})
@@ -469,10 +617,10 @@ private slots:
         QCOMPARE(s.project.CoreInsertion()->EcoId(), 1);
 
         // The FPGA was loaded with the bitstream before.
-        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex({}, 0)));
+        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex(s.core, 0)));
         s.page.UpdateCfg();
         s.WaitForJobs();
-        s.Apply("disconnect", {1});
+        s.Apply("disconnect", {2});
         s.Run();
         QCOMPARE(s.errors, "");
         QCOMPARE(s.project.CoreInsertion()->EcoId(), 2);
@@ -544,12 +692,18 @@ private slots:
         QTest::newRow("narrower core") << "placed.tcl"
                                        << "standin::Remove pin {u0_zmi_top/cu1_dg0_Trig[13]}"
                                        << "capture unit 1 (Converter), data group 0 (Samples).";
-        QTest::newRow("without its first pin") << "placed.tcl"
-                                               << "standin::Remove pin {u0_zmi_top/cu0_dg0_Trig[0]}"
-                                               << "has no pin u0_zmi_top/cu0_dg0_Trig[0].";
+        QTest::newRow("without its first pin")
+            << "placed.tcl"
+            << "standin::Remove pin {u0_zmi_top/cu0_dg0_Trig[0]}"
+            << "has no pin u0_zmi_top/cu0_dg0_Trig[0]. Restore the archive of";
         QTest::newRow("wider core") << "placed.tcl"
                                     << "create_pin -direction IN {u0_zmi_top/cu1_dg0_Trig[14]}"
                                     << "such as cu1_dg0_Trig[14].";
+        QTest::newRow("core of another project")
+            << "placed.tcl"
+            << "create_property -type string ZMI_UUID cell; set_property ZMI_UUID "
+               "c21b7f06-94d5-4e0c-8a53-17d6e0b9f4a8 [get_cells u0_zmi_top]"
+            << "with IP uuid {c21b7f06-94d5-4e0c-8a53-17d6e0b9f4a8}.";
         QTest::newRow("no register") << "placed_old_core.tcl"
                                      << "list"
                                      << "find the ECO identification registers";

@@ -42,7 +42,7 @@ struct Project : MainAppCfgDB {
             }
         }
         unit.UpdateNrOfProbes();
-        reference.MakeFromCfg(*this);
+        reference.MakeFromCfg(Plan());
         items = reference;
     }
     ZemRes Do(EcoOperation::Type type, const QList<int> &rows = {}, const EcoSelectedNetlistNets &nets = {})
@@ -163,11 +163,11 @@ private slots:
         p.Do(EcoOperation::Connect, {2}, {{"x"}});
         p.Do(EcoOperation::ConnectPendingNets);
         p.items.GetDataGroup(0, 1)->probes[0].name = "found[3..0]"; // as a refresh brings it: without a task
-        QVERIFY(p.reference.Describes(p));
-        RecordProbes(p, p.items, NamesOnPins(p));
+        QVERIFY(p.reference.Describes(p.Plan()));
+        RecordProbes(p.Plan(), p.items, NamesOnPins(p.Plan()), true);
 
-        QVERIFY(!p.reference.Describes(p));
-        p.reference.MakeFromCfg(p);
+        QVERIFY(!p.reference.Describes(p.Plan()));
+        p.reference.MakeFromCfg(p.Plan());
         for (int dg = 0; dg < 3; ++dg)
             QCOMPARE(Text(p.reference.GetProbes(0, dg)), Text(p.items.GetProbes(0, dg)));
         QCOMPARE(p.unit.DataGroupByIndex(0)->Ruvir(0)->Ruvir(), stays);
@@ -201,12 +201,12 @@ private slots:
         QFETCH(QString, nets);
         Project p({probes, "a[3..0]:4 -b[2..0]:3"});
         p.reference.UpdateFromNetlist(0, 0, nets.split(' '));
-        RecordProbes(p, p.reference, NamesOnPins(p));
+        RecordProbes(p.Plan(), p.reference, NamesOnPins(p.Plan()), true);
         QStringList recorded;
         for (const CfgDBCaptureUnitSignal *signal : p.unit.DataGroupByIndex(0)->AllProbes())
             recorded += (signal->IsTrigger() ? "" : "-") + signal->Ruvir()->Name();
         QTEST(recorded.join(' '), "recorded");
-        p.reference.MakeFromCfg(p);
+        p.reference.MakeFromCfg(p.Plan());
         QCOMPARE(p.reference.GetDataGroup(0, 0)->GetNetNames(), nets.split(' '));
     }
 
@@ -214,8 +214,8 @@ private slots:
     {
         Project p({"fsm:4 -d:3"});
         p.reference.UpdateFromNetlist(0, 0, {"a", "b", "x", "c", "k", "l", "m"});
-        RecordProbes(p, p.reference, {{"a", "b", "y", "c", "k", "l", "m"}});
-        p.reference.MakeFromCfg(p);
+        RecordProbes(p.Plan(), p.reference, {{"a", "b", "y", "c", "k", "l", "m"}}, true);
+        p.reference.MakeFromCfg(p.Plan());
         QCOMPARE(Text(p.reference.GetProbes(0, 0)), "fsm[1..0] x fsm[3] -d[2..0]");
     }
 };

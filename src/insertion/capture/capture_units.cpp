@@ -40,7 +40,7 @@ void CaptureUnits::ConnectParts()
 
     connect(extendedWidthIp, &QRadioButton::toggled, this, [this](bool extended) {
         const auto type = extended ? CfgDBCoreInsertion::ExtendedWidthIp : CfgDBCoreInsertion::StandardIp;
-        if (cfg && extended != (cfg->CoreInsertion()->IpType() == CfgDBCoreInsertion::ExtendedWidthIp))
+        if (cfg && extended != (cfg->Plan().coreInsertion.IpType() == CfgDBCoreInsertion::ExtendedWidthIp))
             SelectIpType(type);
     });
     connect(crossTriggeringEnable, &QCheckBox::clicked, this, &CaptureUnits::SetCrossTriggerEnable);
@@ -63,7 +63,7 @@ void CaptureUnits::SetNetlistExplorer(NetlistExplorer *explorer)
     groupForm->SetNetlistExplorer(explorer);
 }
 
-CfgDBCaptureUnits *CaptureUnits::Units() const { return cfg->CoreInsertion()->CaptureUnits(); }
+CfgDBCaptureUnits *CaptureUnits::Units() const { return cfg->Plan().coreInsertion.CaptureUnits(); }
 
 void CaptureUnits::ResetCfg()
 {
@@ -86,7 +86,7 @@ void CaptureUnits::UpdateCfg()
         return;
     const bool added = Units()->AddFirstUnit(); // an archive may have none
     ResetCfg();
-    tree->SetCfg(cfg->CoreInsertion());
+    tree->SetCfg(&cfg->Plan().coreInsertion);
     tree->EnterCaptureUnit(1);
     if (added)
         emit CfgUpdated();
@@ -95,7 +95,7 @@ void CaptureUnits::UpdateCfg()
 void CaptureUnits::CaptureUnitSelected(int captureUnitNr)
 {
     CfgDBCaptureUnit *const unit = Units()->CaptureUnitByIndex(captureUnitNr - 1);
-    unitForm->SetCfg(cfg->ProbesDictionary(), cfg->CoreInsertion(), unit, cfg->FlowType());
+    unitForm->SetCfg(&cfg->Plan().probes, &cfg->Plan().coreInsertion, unit, cfg->FlowType());
     if (groupForm->GetCaptureUnit() != unit) // scripts use that form also while it is out of sight
         ShowInGroupForm(unit, unit->DataGroupByIndex(0));
     forms->setCurrentIndex(0);
@@ -110,7 +110,7 @@ void CaptureUnits::DataGroupSelected(int captureUnitNr, int dataGroupNr)
 
 void CaptureUnits::ShowInGroupForm(CfgDBCaptureUnit *unit, CfgDBDataGroup *group)
 {
-    groupForm->SetCfg(cfg->ProbesDictionary(), unit, group, cfg->FlowType());
+    groupForm->SetCfg(&cfg->Plan().probes, unit, group, cfg->FlowType());
 }
 
 /// The tree announces its selection after the change, and the form then fills new groups with probes.
@@ -133,7 +133,7 @@ void CaptureUnits::SelectIpType(CfgDBCoreInsertion::IpTypes type)
     if (!cfg)
         return;
     tree->LineEditingFinished();
-    cfg->CoreInsertion()->SetIpType(type);
+    cfg->Plan().coreInsertion.SetIpType(type);
     for (int i = 0; i < Units()->NrOfCaptureUnits(); ++i)
         Units()->CaptureUnitByIndex(i)->CheckMinNrOfPipes();
     FitProbes();
@@ -148,7 +148,7 @@ bool CaptureUnits::FitProbes()
     bool changed = false;
     if (cfg->FlowType() == MainAppCfgDB::Rtl) {
         for (int i = 0; i < Units()->NrOfCaptureUnits(); ++i)
-            changed |= GeneratedProbes(*cfg->ProbesDictionary(), *Units()->CaptureUnitByIndex(i)).FitToCore();
+            changed |= GeneratedProbes(cfg->Plan().probes, *Units()->CaptureUnitByIndex(i)).FitToCore();
     }
     return changed;
 }

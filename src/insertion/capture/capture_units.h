@@ -52,6 +52,7 @@ public:
 public slots:
     void LinkChanged();
     void LineRateChanged() { LinkChanged(); }
+    void NetsChanged() { LinkChanged(); }
     void on_readBdAttributes_pushButton_clicked();
 
 signals:

@@ -112,7 +112,7 @@ QWidget *CaptureUnits::BuildCrossTriggering()
 void CaptureUnits::UpdateGui()
 {
     if (cfg) {
-        const bool extended = cfg->CoreInsertion()->IpType() == CfgDBCoreInsertion::ExtendedWidthIp;
+        const bool extended = cfg->Plan().coreInsertion.IpType() == CfgDBCoreInsertion::ExtendedWidthIp;
         (extended ? extendedWidthIp : standardIp)->setChecked(true);
         nrOfUnits->setVisible(!extended);
         crossTriggering->setVisible(cfg->FlowType() != MainAppCfgDB::Netlist &&

@@ -24,7 +24,7 @@ void LinkCfg::SetCfg(MainAppCfgDB *project)
     designsClock.LetGo();
     analysed.reset();
     cfg = project;
-    link = cfg->CoreInsertion()->LinkSettings();
+    link = cfg->Plan().coreInsertion.LinkSettings();
     const QSignalBlocker quiet(form->search);
     form->search->clear();
     ShowAsWrong(form->search, false);

@@ -131,10 +131,9 @@ void LinkCfg::AnalyseRefClockSource()
 {
     if (runActive || !vivadoIntf || !vivadoIntf->IsLinked())
         return;
-    if (cfg->HasPlan()) // this is the link of the core in the FPGA
-        return;
     analysed = *link;
-    designsClock.Ask([this, tool = vivadoIntf, link = *link, run = *cfg->CoreInsertion()->RunInsertion()] {
+    designsClock.Ask([this, tool = vivadoIntf, link = *link,
+                      run = *cfg->Plan().coreInsertion.RunInsertion()] {
         return [this, lines = CompareWithDesign(*tool, link, run)] {
             for (const LogLine &line : lines)
                 emit Log(line.text, line.type, line.msgBox);

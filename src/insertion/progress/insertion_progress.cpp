@@ -60,12 +60,12 @@ void InsertionProgress::SetVivadoIntf(VivadoIntf *link) { options->SetVivadoIntf
 void InsertionProgress::SetCfg(MainAppCfgDB *project)
 {
     cfg = project;
-    options->SetCfg(cfg->CoreInsertion()->RunInsertion()->Implementation());
+    options->SetCfg(cfg->Plan().coreInsertion.RunInsertion()->Implementation());
 }
 
 void InsertionProgress::UpdateRows()
 {
-    const CfgDBFpgaType &fpga = *cfg->CoreInsertion()->LinkSettings()->FpgaType();
+    const CfgDBFpgaType &fpga = *cfg->Plan().coreInsertion.LinkSettings()->FpgaType();
     const Families family = fpga.IsVersal() ? Versal : fpga.IsSeriesSeven() ? Seven : UltraScale;
     const Flows flow = cfg->FlowType() == MainAppCfgDB::Netlist ? Netlist : Rtl;
     const bool withWrapper = flow == Rtl && family == Versal;

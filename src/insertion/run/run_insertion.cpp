@@ -102,7 +102,10 @@ bool RunInsertion::MarkToolFolder()
 
 bool RunInsertion::IsNetlistFlow() const { return cfg->FlowType() == MainAppCfgDB::Netlist; }
 
-bool RunInsertion::IsVersal() const { return cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal(); }
+bool RunInsertion::IsVersal() const
+{
+    return cfg->Plan().coreInsertion.LinkSettings()->FpgaType()->IsVersal();
+}
 
 void RunInsertion::SetVivadoIntf(VivadoIntf *link)
 {
@@ -113,7 +116,7 @@ void RunInsertion::SetVivadoIntf(VivadoIntf *link)
 void RunInsertion::SetCfg(MainAppCfgDB *project)
 {
     cfg = project;
-    options = cfg->CoreInsertion()->RunInsertion();
+    options = cfg->Plan().coreInsertion.RunInsertion();
     progress->SetCfg(cfg);
     UpdateCfg();
 }

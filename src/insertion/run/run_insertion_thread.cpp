@@ -6,6 +6,7 @@
 #include "amdflow/output/ip_export_xil.h"
 #include "config/dbg_cfg_ini.h"
 #include "config/main_app_cfg_db.h"
+#include "config/use_of_former_core.h"
 #include "foundation/results/return_messages.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "insertion/run/run_implementation.h"
@@ -13,7 +14,6 @@
 #include "insertion/wrapper/output_checks.h"
 #include "vendortool/cache/ip_cache.h"
 #include "vendortool/cache/ip_cache_file_info.h"
-#include "vendortool/cores/core_pins.h"
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/ref_clock_sharing.h"
 
@@ -39,9 +39,9 @@ struct RunInsertionThread::Steps {
 
 namespace
 {
-CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreInsertion()->LinkSettings(); }
+CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.Plan().coreInsertion.LinkSettings(); }
 
-CfgDBRunInsertion &OptionsOf(MainAppCfgDB &project) { return *project.CoreInsertion()->RunInsertion(); }
+CfgDBRunInsertion &OptionsOf(MainAppCfgDB &project) { return *project.Plan().coreInsertion.RunInsertion(); }
 
 /// What a run needs, whatever the project says.
 void SetForRun(CfgDBLinkSettings &link)
@@ -172,7 +172,7 @@ void RunInsertionThread::Run()
         if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0 && !cancelled)
             return;
         const int result = BuildAndInsert();
-        const bool inserted = result == 0 && TakeUpCore();
+        const bool inserted = (result == 0 || IsExported()) && TakeUpCore();
         const bool leftWhole = inserted || TakeOut();
         inserting = false;
         LogOutcome(result, !inserted && cancelled, leftWhole);
@@ -221,7 +221,7 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
         cachedNetlist = cache.GetZembrelIpNetlist();
     const bool reuse = !cachedNetlist.isEmpty();
     // The FPGA will report the UUID that was built into the core.
-    CfgDBCoreInsertion &core = *cfg->CoreInsertion();
+    CfgDBCoreInsertion &core = cfg->Plan().coreInsertion;
     core.SetUuid(reuse ? QUuid(QFileInfo(cache.LastHitFolder()).fileName()) : QUuid::createUuid());
     core.SetEcoId(0);
     if (reuse) {
@@ -235,7 +235,7 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
 /// No core goes into a design before its UUID is in the project's file.
 int RunInsertionThread::AnnounceCore()
 {
-    announced = cfg->Sections();
+    announced = cfg->Plan();
     announced->coreInsertion.RunInsertion()->SetOutputFolder(enteredOutputFolder);
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
@@ -273,14 +273,18 @@ int RunInsertionThread::InsertCore(const QString &cachedNetlist)
     return 0;
 }
 
-/// The core is whole in the design, so the project gets it, unless it describes another one by now. False
-/// when the run was cancelled before; later, only the implementation can be.
+bool RunInsertionThread::IsExported() const { return !netlistFlow && steps->exporting.HasCore(); }
+
+/// The core is whole in the design, or its netlist in the output folder. So the project gets it, unless it
+/// describes another one by now. False when the run was cancelled before; later, only the implementation can
+/// be.
 bool RunInsertionThread::TakeUpCore()
 {
     QString changed;
+    bool namesFit = true;
     bool inTime = false;
     RunInGuiThread([&] {
-        inTime = !cancelled;
+        inTime = !cancelled || (IsExported() && !abandoned);
         if (!inTime)
             return;
         inserting = false;
@@ -290,25 +294,26 @@ bool RunInsertionThread::TakeUpCore()
         SetForRun(link);
         link.RefClockSettings()->SetRefClockShared(
             built.LinkSettings()->RefClockSettings()->RefClockShared());
-        if (!core.CaptureUnits()->InsertionCompatible(*built.CaptureUnits()) ||
-            CorePins(*core.CaptureUnits(), project.FlowType())
-                .FirstDifference(CorePins(*built.CaptureUnits(), project.FlowType())))
+        if (!HaveSameNets(*core.CaptureUnits(), *built.CaptureUnits(), netlistFlow))
             changed = tr("The capture units were changed while their core was built.");
         else if (link != *built.LinkSettings())
             changed = tr("The link settings were changed while their core was built.");
 
-        project.ArchiveCore(*announced, project.Plan());
+        namesFit = project.States().IsInserted(*announced, netlistFlow);
         if (changed.isEmpty()) {
             *core.LinkSettings() = link;
             core.SetUuid(built.Uuid());
             core.SetEcoId(0);
-            project.Archives()->KeepLaterUse(project.Plan(), netlistFlow); // since the run began
         }
         saveProject();
     });
     if (!changed.isEmpty())
         Say(changed + ' ' +
                 tr("The project keeps the UUID of its former core; an archive describes the new one."),
+            LogMessage::Warning, false);
+    if (!namesFit)
+        Say(tr("This core came from the cache, and an earlier bitstream has it with other nets. The names of "
+               "its waves are right once the new bitstream is loaded."),
             LogMessage::Warning, false);
     return inTime;
 }

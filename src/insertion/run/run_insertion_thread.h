@@ -43,6 +43,8 @@ private:
     int MakeCore(QString &cachedNetlist);
     int AnnounceCore();
     int InsertCore(const QString &cachedNetlist);
+    /// Then the next bitstream has the core, whatever becomes of the run.
+    bool IsExported() const;
     bool TakeUpCore();
     bool TakeOut();
     /// Left whole is a design that has all of the core, or nothing.

@@ -17,7 +17,7 @@ chCiCaptureCfg::chCiCaptureCfg(CaptureUnits *step)
         step->Select();
         return "Selected capture configuration.";
     });
-    Get("ip_type", [step] { return ipTypeWords.value(step->GetCfg()->CoreInsertion()->IpType()); });
+    Get("ip_type", [step] { return ipTypeWords.value(step->GetCfg()->Plan().coreInsertion.IpType()); });
     Set("ip_type", [step](const QString &word) -> ScriptAnswer {
         if (!ipTypeWords.contains(word))
             return ScriptAnswer::Refusal(QString("IP type \"%1\" is not valid.\n"

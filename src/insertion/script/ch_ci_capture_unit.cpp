@@ -43,7 +43,7 @@ struct Number {
 
     bool Exists(const CaptureUnits &step) const
     {
-        return !onlyWith || *onlyWith == step.GetCfg()->CoreInsertion()->IpType();
+        return !onlyWith || *onlyWith == step.GetCfg()->Plan().coreInsertion.IpType();
     }
 };
 constexpr Number numbers[] = {

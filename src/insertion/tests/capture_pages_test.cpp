@@ -282,7 +282,7 @@ private slots:
     void ABusAcrossTheBoundaryIsSplit()
     {
         Pages pages(Rtl);
-        RemapUpdateCfg remap(pages.project.ProbesDictionary(), pages.Unit().DataGroupByIndex(0));
+        RemapUpdateCfg remap(&pages.project.Plan().probes, pages.Unit().DataGroupByIndex(0));
         remap.SetNewRuvirCfg({{"a[1..0]", 2}, {"b[2..0]", 3}, {"c", 1}});
         remap.Run();
         QCOMPARE(pages.unitForm.SetNrOfDataOnlyProbes(4), 0);
@@ -301,7 +301,7 @@ private slots:
         QCOMPARE(pages.Probes(1), pages.Probes(2)); // the group that moved up keeps its names
         const auto renameNew = [&](int probe, const QString &name) {
             const CfgDBDataGroup &group = *pages.Unit().DataGroupByIndex(2);
-            pages.project.ProbesDictionary()->Rename(group.Ruvir(probe)->Ruvir()->Id(), name);
+            pages.project.Plan().probes.Rename(group.Ruvir(probe)->Ruvir()->Id(), name);
         };
         renameNew(0, "mine");
         QCOMPARE(pages.Probes(1), "cu0_dg2_Trig[0] cu0_dg2_Trig[1] cu0_dg2_Trig[2]");
@@ -357,10 +357,10 @@ private slots:
         InsertionPages pages(core.startsWith("rtl") ? Rtl : Netlist);
         if (core.endsWith("wide"))
             pages.capture.SelectIpType(CfgDBCoreInsertion::ExtendedWidthIp);
-        const CfgDBCoreInsertion before = *pages.project.CoreInsertion();
+        const CfgDBCoreInsertion before = pages.project.Plan().coreInsertion;
         for (const int value : refused)
             QCOMPARE((pages.unitForm.*set)(value), -1);
-        QVERIFY(*pages.project.CoreInsertion() == before);
+        QVERIFY(pages.project.Plan().coreInsertion == before);
         for (const int value : taken) {
             QCOMPARE((pages.unitForm.*set)(value), 0);
             pages.page.UpdateCfg(); // only what the project holds survives this
@@ -702,17 +702,17 @@ private slots:
         QFETCH(QString, moment);
         QFETCH(bool, restore);
         Pages pages(moment == "cut" ? Netlist : Rtl);
-        pages.project.MakeArchive(false);
+        pages.project.States().AddSnapshot(pages.project.Plan());
         pages.tree.AddCaptureUnit("second");
         std::optional<CfgDBCoreInsertion> next;
         const auto replaceProject = [&] {
             if (restore) {
-                pages.project.RestoreArchive(0);
+                pages.project.RestoreArchive(1);
                 pages.page.UpdateCfg();
             } else {
                 pages.CloseProject();
             }
-            next = *pages.project.CoreInsertion();
+            next = pages.project.Plan().coreInsertion;
         };
         if (moment == "name")
             pages.BeginName(pages.tree.topLevelItem(1), "half");
@@ -732,7 +732,7 @@ private slots:
         pages.page.grab();
         if (moment == "cut")
             pages.FromMenu("Paste", {}, -1);
-        QVERIFY(*pages.project.CoreInsertion() == *next);
+        QVERIFY(pages.project.Plan().coreInsertion == *next);
         QCOMPARE(pages.tree.GetAllCaptureUnits(), "\"Capture Unit 1\"");
         QCOMPARE(pages.Unit().NrOfDataGroups() + pages.Unit().SamplingFrequency(), 1u);
     }

@@ -1,6 +1,9 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
+#include "insertion/capture/capture_units.h"
+#include "insertion/capture/ip_tree.h"
+#include "insertion/probes/data_group.h"
 #include "insertion/progress/insertion_progress_impl.h"
 #include "insertion/tests/standins/example_pages.h"
 
@@ -25,6 +28,12 @@ bool RunToItsEnd(ExamplePages &pages)
 {
     pages.log.clear();
     return pages.run.Start() == 0 && Ended(pages);
+}
+
+/// Whether the core with which debugging works has the probe.
+bool IsDebugged(ExamplePages &pages, const QString &probe)
+{
+    return pages.project.States().Core() && pages.project.ProbesDictionary()->Ruvir(probe, 0);
 }
 
 bool Reaches(ExamplePages &pages, const QString &step)
@@ -79,20 +88,25 @@ private slots:
         QCOMPARE(pages.core.RunInsertion()->OutputFolder(), "output");
         QCOMPARE(pages.settings.FpgaType()->Part(), "xc7k325tffg900-2");
 
-        // Another project, with another net, on the design opened anew.
+        // The same core for another net, in the design opened anew.
         const VivadoStandIn again;
         pages.tool.Close();
         QVERIFY(again.Link(pages.tool));
-        ReplaceFile(pages.file,
-                    TextOf(VivadoStandIn::Example("example.vpf")).replace("gen[0]", "gen[1]").toUtf8());
-        pages.Open(pages.file);
+        DataGroup &group = *pages.page->GetCaptureUnits()->GetDataGroup();
+        pages.page->GetCaptureUnits()->GetTree()->SelectDataGroup("Processor");
+        QCOMPARE(group.RuvirRemove("gen[0].u_lane/q[7..0]") + group.RuvirAdd("gen[1].u_lane/q[7..0]"), 0);
+        QCOMPARE(group.RuvirSetSelect("gen[1].u_lane/q[7..0]") + group.RuvirSetTrigger(false), 0);
+        QVERIFY(IsDebugged(pages, "gen[0].u_lane/q[7..0]"));
         pages.run.SetUseCache(true);
         options.SetImplementDesign(false);
         QVERIFY(RunToItsEnd(pages));
         VERIFY_LOGGED(pages, "Reused Zembrel IP " + built.toString());
         VERIFY_LOGGED(pages, "completed successfully. [box]");
         QCOMPARE(pages.Rows(pages.run, "Skipped : used cache"), "12 15 16 17 18 19");
+        VERIFY_LOGGED(pages, "names of its waves are right once the new bitstream is loaded.");
         QVERIFY(pages.core.Uuid() == built && TextOf(pages.file).contains(built.toString()));
+        QVERIFY(IsDebugged(pages, "gen[1].u_lane/q[7..0]"));
+        QCOMPARE(group.GetCfg()->Name(), "Processor"); // a run takes no choice away
         QCOMPARE(pages.Leftovers(), QStringList());
     }
 
@@ -152,16 +166,15 @@ private slots:
         QVERIFY(!built.Uuid().isNull());
         QCOMPARE(built.CaptureUnits()->NrOfCaptureUnits(), units.NrOfCaptureUnits() - 1);
 
-        // The same core again, and once more for other nets.
+        // The same core again, which keeps the names that it is debugged with.
         const QUuid uuid = built.Uuid();
         units.RemoveCaptureUnit(added);
-        for (const char *net : {"first", "second"}) {
-            pages.project.ProbesDictionary()->Rename(0, net);
-            QVERIFY(RunToItsEnd(pages));
-            VERIFY_LOGGED(pages, "Reused Zembrel IP " + uuid.toString());
-            QCOMPARE(pages.core.Uuid(), uuid);
-            QVERIFY(pages.project.Archives()->IsInserted(pages.core));
-        }
+        pages.project.ProbesDictionary()->Rename(0, "debugged");
+        pages.project.Plan().probes.Rename(0, "planned");
+        QVERIFY(RunToItsEnd(pages));
+        VERIFY_LOGGED(pages, "Reused Zembrel IP " + uuid.toString());
+        QVERIFY2(!pages.log.contains("bitstream"), qPrintable(pages.log));
+        QVERIFY(pages.core.Uuid() == uuid && IsDebugged(pages, "debugged"));
     }
 
     void AProjectEditedMeanwhileKeepsWhatFitsTheCore_data()
@@ -170,21 +183,21 @@ private slots:
         QTest::addColumn<Edit>("edit");
         QTest::addColumn<bool>("fits");
         QTest::newRow("other names") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
-            project.ProbesDictionary()->Rename(group.Ruvir(0)->Ruvir()->Id(), "renamed");
+            project.Plan().probes.Rename(group.Ruvir(0)->Ruvir()->Id(), "renamed");
             group.SetName("renamed");
         }) << true;
         QTest::newRow("another net") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
             const int width = group.Ruvir(0)->Ruvir()->Width();
             const bool trigger = group.Ruvir(0)->IsTrigger();
             group.RemoveRuvir(0);
-            group.InsertRuvir(
-                0, RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {"other", width, trigger}));
+            group.InsertRuvir(0,
+                              RemapUpdateCfg::MakeSignal(project.Plan().probes, {"other", width, trigger}));
         }) << false;
         QTest::newRow("another line rate") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &) {
-            project.CoreInsertion()->LinkSettings()->RefClockSettings()->SetLineRate(5'000'000'000);
+            project.Plan().coreInsertion.LinkSettings()->RefClockSettings()->SetLineRate(5'000'000'000);
         }) << false;
         QTest::newRow("another lane") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &) {
-            CfgDBLinkSettingsUpstream &link = *project.CoreInsertion()->LinkSettings()->UpstreamSettigs();
+            CfgDBLinkSettingsUpstream &link = *project.Plan().coreInsertion.LinkSettings()->UpstreamSettigs();
             link.SetTransceiverEnable(3, !link.TransceiverEnable(3));
         }) << false;
     }
@@ -287,7 +300,7 @@ private slots:
         QCOMPARE(pages.core.Uuid(), former);
         QVERIFY(TextOf(pages.file).contains("Implemented=\"0\"")); // the next one's, in case all ends now
         pages.project.Archives()->SetMaxArchives(5);
-        pages.project.MakeArchive(false);
+        pages.project.States().AddSnapshot(pages.project.Plan());
         pages.run.Stop();
         QFile::remove(hold);
         QVERIFY(Ended(pages));
@@ -388,6 +401,35 @@ private slots:
         pages.Open(pages.file);
         QCOMPARE(pages.core.Uuid(), former);
         QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+    }
+
+    void TheProjectKnowsTheCoreInTheOutputFolder_data()
+    {
+        QTest::addColumn<bool>("fails");
+        QTest::addColumn<QString>("line");
+        QTest::newRow("cancelled too late") << false << "Zembrel IP generation completed successfully. [box]";
+        QTest::newRow("failed behind the netlist") << true << "Zembrel IP generation failed.";
+    }
+    void TheProjectKnowsTheCoreInTheOutputFolder()
+    {
+        QFETCH(bool, fails);
+        QFETCH(QString, line);
+        ExamplePages pages(MainAppCfgDB::Rtl);
+        const QDir output(pages.home.filePath("output"));
+        const auto cancel = [&] { // no event is delivered from the announcement of the core until then
+            while (!output.exists("zmi_top_wrapper.edf"))
+                QThread::msleep(1);
+            pages.run.Stop();
+        };
+        if (fails)
+            output.mkdir("zmi_top_wrapper.xdc"); // in the way of the file
+        else
+            connect(pages.page.get(), &CoreInsertion::SaveProjectFile, &pages.run, cancel,
+                    Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+        QVERIFY(RunToItsEnd(pages));
+        VERIFY_LOGGED(pages, line);
+        pages.Open(pages.file);
+        QVERIFY(!pages.core.Uuid().isNull() && pages.project.Archives()->Record(pages.core.Id()));
     }
 
     void CancelCloseAndQuit()

@@ -1,3 +1,4 @@
+#include "eco/page/eco_ui.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/tests/standins/script_user.h"
 #include "foundation/tests/standins/waiting.h"
@@ -19,8 +20,7 @@ struct ScriptedPages : ExamplePages {
     explicit ScriptedPages(MainAppCfgDB::FlowTypes flow = MainAppCfgDB::Netlist) : ExamplePages(flow)
     {
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "example");
-        QObject::connect(page.get(), &CoreInsertion::CfgUpdated,
-                         [this] { project.DesignDebugging()->UpdateCfg(*core.CaptureUnits()); });
+        QObject::connect(page.get(), &CoreInsertion::CfgUpdated, [this] { project.FollowCaptureUnits(); });
     }
     void Reopen()
     {
@@ -237,6 +237,11 @@ private slots:
         pages.unit("do select System");
         pages.group("do select Packets");
         QCOMPARE(pages.group("get probes.all_names"), before);
+
+        pages.unit("do select New");
+        emit pages.Find<EcoUi>("eco_page")->CfgUpdated(); // other nets on some probes
+        QCOMPARE(pages.group("do probes.add second"), "Added probe second.");
+        QCOMPARE(added.DataGroupByIndex(0)->NrOfProbes(), 2);
     }
 
     void AsksTheDesign()

@@ -48,7 +48,7 @@ void GenerateWrapper::EndGeneration()
 void GenerateWrapper::SetCfg(MainAppCfgDB *project)
 {
     cfg = project;
-    options = cfg->CoreInsertion()->RunInsertion();
+    options = cfg->Plan().coreInsertion.RunInsertion();
     if (!job.IsRunning())
         progress->Reset();
 }

@@ -24,7 +24,8 @@ QString Before(Product product)
 std::unique_ptr<MainAppCfgDB> CopyForJob(const MainAppCfgDB &project)
 {
     auto copy = std::make_unique<MainAppCfgDB>(project);
-    CfgDBRunInsertion &options = *copy->CoreInsertion()->RunInsertion();
+    copy->States().LeaveCore();
+    CfgDBRunInsertion &options = *copy->Plan().coreInsertion.RunInsertion();
     options.SetOutputFolder(options.OutputFolderAbsolute());
     return copy;
 }

@@ -9,8 +9,8 @@ class MainAppCfgDB;
 
 // What an insertion run and a wrapper generation begin with.
 
-/// A job works on a copy, so that the project may be edited or closed meanwhile. The copy's output folder is
-/// absolute.
+/// A job builds the plan, whatever is debugged. It works on a copy, so that the project may be edited or
+/// closed meanwhile. The copy's output folder is absolute.
 std::unique_ptr<MainAppCfgDB> CopyForJob(const MainAppCfgDB &project);
 
 /// Only the wording differs.

@@ -51,7 +51,7 @@ static constexpr char readDesign[] = R"(apply {{packagePins transmitPin} {
         foreach pin [get_pins -quiet [list $core/cu*_dg*]] {
             lappend probePins [string range $pin [string length $core/] end]
         }
-        lappend cores [list $core $probePins $ends]
+        lappend cores [list $core $probePins $ends [get_property -quiet ZMI_UUID [get_cells -quiet [list $core]]]]
     }
     list [get_property -quiet PART [current_design]] $cores $used
 }})";
@@ -86,7 +86,8 @@ int OpenDesign::Read(VivadoIntf &link, QString &error)
     cores.clear();
     for (const QString &core : SplitTclList(answer.value(1))) {
         const QStringList facts = SplitTclList(core);
-        cores += {facts.value(0), SplitTclList(facts.value(1)), SplitTclList(facts.value(2))};
+        cores += {facts.value(0), SplitTclList(facts.value(1)), SplitTclList(facts.value(2)),
+                  QUuid(facts.value(3))};
     }
     ports.clear();
     const QStringList used = SplitTclList(answer.value(2));

@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QList>
 #include <QStringList>
+#include <QUuid>
 
 class MainAppCfgDB;
 class VivadoIntf;
@@ -12,6 +13,7 @@ struct DesignCore {
     QString cell;             // "u0_zmi_top"
     QStringList probePins;    // its inputs "cu0_dg1_Trig[3]" and so on, without the cell
     QStringList transmitPins; // the package pin of each lane, or the port where that has no place yet
+    QUuid uuid = {};          // null unless the insertion has put the core there
 };
 
 /// What a project's debug core meets in the design that the vendor tool has open: the design's part, the

@@ -18,6 +18,8 @@ public:
     int Start(const QString &netlist);
     /// For any thread.
     void Cancel(bool cancel) { cancelled = cancel; }
+    /// Whether the output folder has the core, also when something else couldn't be copied.
+    bool HasCore() const { return netlistCopied; }
 
     /// The words of a netlist behind which the core's name stands.
     static QStringList MakeRenameList() { return {"edif", "cell", "design", "cellref"}; }
@@ -30,6 +32,7 @@ protected:
     bool CopyToOutputFolder(const QString &fileName);
 
     MainAppCfgDB *cfg = nullptr;
+    bool netlistCopied = false;
     std::vector<std::unique_ptr<IPMakeFile>> writers; // a vendor's flow adds them
 
 private:

@@ -63,7 +63,8 @@ public:
     /// Has an export that runs end soon.
     void AbortExport() { run->Abort(); }
     /// Whether the user makes choices, or an export isn't over yet.
-    bool InUse() const { return isVisible() || run->IsRunning(); }
+    bool InUse() const { return isVisible() || IsExporting(); }
+    bool IsExporting() const { return run->IsRunning(); }
     /// For the end of the program: also refuses every later one, such as that of a script which still waits
     /// for its capture to be loaded.
     void EndExports();

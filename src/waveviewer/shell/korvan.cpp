@@ -96,6 +96,8 @@ void Korvan::GiveUpWork()
 
 bool Korvan::IsExporting() const { return exportDialog->InUse(); }
 
+bool Korvan::ExportRuns() const { return exportDialog->IsExporting(); }
+
 /// Only for the end of the program: no export begins afterwards.
 void Korvan::AbortExport() { exportDialog->EndExports(); }
 

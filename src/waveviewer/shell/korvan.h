@@ -42,6 +42,8 @@ public:
     void CloseDataBase();
     /// Whether its waves are being exported, or the dialog for that is open.
     bool IsExporting() const;
+    /// The same without the dialog.
+    bool ExportRuns() const;
     /// Whether the GUI thread is in the middle of what the user asked of this viewer, so that a wait for a
     /// load would never end.
     bool HoldsGuiThread() const { return queue->HoldsGuiThread(); }

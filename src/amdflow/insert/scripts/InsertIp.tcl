@@ -18,5 +18,8 @@ set zmi_marks {}
 <FindPlace>
 zmi_create cell $ip_cell -reference ${ip_cell}_wrapper -black_box
 update_design -cells $ip_cell -from_file <netlist>
+# By this an ECO tells the project's cores apart.
+catch {create_property -type string ZMI_UUID cell}
+catch {set_property ZMI_UUID <uuid> [get_cells [list $ip_cell]]}
 puts "Zembrel IP insertion done."
 return $ip_index

@@ -33,6 +33,20 @@ struct DebugProject : MainAppCfgDB {
         if (Write(path) != 0 || Read(path, true, false) != 0)
             qFatal("The project could not be saved and opened.");
     }
+    /// The plan becomes a debug core, which the FPGA gets at once.
+    CoreId InsertCore()
+    {
+        CfgDBCoreInsertion &core = Plan().coreInsertion;
+        core.SetUuid(QUuid::createUuid());
+        States().IsInserted(Plan(), FlowType() == Netlist);
+        LoadCore(core.Id());
+        return core.Id();
+    }
+    void LoadCore(const CoreId &core)
+    {
+        States().IsReported(core);
+        FollowCoreToDebug();
+    }
     void FollowUnits() { DesignDebugging()->UpdateCfg(*CoreInsertion()->CaptureUnits()); }
 
     CfgDBCaptureUnit &Unit(int index) { return *CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index); }

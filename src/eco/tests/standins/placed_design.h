@@ -7,7 +7,8 @@
 
 #include <QDir>
 
-/// A copy of the example project, its design in the stand-in for the vendor tool, and the ECO page on both.
+/// A copy of the example project whose core has been inserted, its design in the stand-in for the vendor
+/// tool, and the ECO page on both.
 struct PlacedDesign {
     explicit PlacedDesign(const QStringList &variant = {"placed.tcl"})
         : tool(QStringList{"design.tcl"} + variant)
@@ -19,15 +20,26 @@ struct PlacedDesign {
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath, Path("example.vpf"));
         if (project.Read(Path("example.vpf"), true, false) != 0 || !tool.Link(link))
             qFatal("The example doesn't open.");
+        InsertCore({core});
         page.SetCfg(&project);
         page.SetVivadoIntf(&link);
         page.resize(1260, 600);
+        QObject::connect(&page, &EcoUi::CfgUpdated, [this] { project.FollowCoreToDebug(); });
     }
 
+    /// Takes the planned one for that in the design.
+    void InsertCore(const CoreId &id)
+    {
+        project.Plan().coreInsertion.SetUuid(id.uuid);
+        project.Plan().coreInsertion.SetEcoId(id.ecoId);
+        project.States().IsInserted(project.Plan(), project.FlowType() == MainAppCfgDB::Netlist);
+        project.FollowCoreToDebug();
+    }
     /// In the project's folder, whose name Tcl would choke on.
     QString Path(const QString &name) const { return folder.filePath("my {project [exit]/" + name); }
     QString Ask(const QString &command) { return ::Ask(link, command); }
 
+    const QUuid core{"{5f0c8a52-3d1e-4b7a-9c60-2e8f417bd903}"};
     QTemporaryDir folder;
     MainAppCfgDB project;
     VivadoStandIn tool;

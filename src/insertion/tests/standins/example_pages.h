@@ -29,8 +29,10 @@ struct ExamplePages {
         QObject::connect(page.get(), &CoreInsertion::Log, [this](const QString &text, quint32, bool box) {
             log += text + (box ? " [box]\n" : "\n");
         });
-        QObject::connect(page.get(), &CoreInsertion::SaveProjectFile,
-                         [this](bool *saved) { *saved = project.Write(file) == 0; });
+        QObject::connect(page.get(), &CoreInsertion::SaveProjectFile, [this](bool *saved) {
+            project.FollowCoreToDebug();
+            *saved = project.Write(file) == 0;
+        });
         page->SetVivadoIntf(&tool);
         Open(VivadoStandIn::Example("example.vpf"));
         project.SetFlowType(flow);
@@ -90,7 +92,7 @@ struct ExamplePages {
     QString file = home.filePath("saved.vpf");
     QString log; // a line that asks for a box ends in "[box]"
     MainAppCfgDB project;
-    CfgDBCoreInsertion &core = *project.CoreInsertion();
+    CfgDBCoreInsertion &core = project.Plan().coreInsertion; // the next one
     CfgDBLinkSettings &settings = *core.LinkSettings();
     VivadoIntf tool{&project};
     std::unique_ptr<CoreInsertion> page = std::make_unique<CoreInsertion>();

@@ -8,15 +8,19 @@
 #include "insertion/probes/data_group.h"
 
 /// The insertion pages on a new project with four lanes of 128 bits, treated as the main window treats them.
+/// A core without any unit is debugged meanwhile.
 struct InsertionPages {
     explicit InsertionPages(MainAppCfgDB::FlowTypes flow)
     {
         QObject::connect(&page, &CoreInsertion::CfgUpdated, [this] {
             ++updates;
-            project.DesignDebugging()->UpdateCfg(Units());
+            project.FollowCaptureUnits();
         });
         QObject::connect(&page, &CoreInsertion::Log, [this](const QString &text) { log += text; });
         project.SetFlowType(flow);
+        project.Plan().coreInsertion.SetUuid(QUuid::createUuid());
+        project.MakeArchive(true);
+        project.FollowCoreToDebug();
         Link().RefClockSettings()->SetLineRate(25'000'000'000);
         ShowProject();
         page.resize(1200, 650);
@@ -27,7 +31,7 @@ struct InsertionPages {
     void ShowProject()
     {
         page.SetCfg(&project);
-        project.DesignDebugging()->UpdateCfg(Units());
+        project.FollowCaptureUnits();
         page.UpdateCfg();
     }
     /// The units are gone before the page hears of it.
@@ -38,8 +42,8 @@ struct InsertionPages {
         ShowProject();
     }
 
-    CfgDBLinkSettings &Link() { return *project.CoreInsertion()->LinkSettings(); }
-    CfgDBCaptureUnits &Units() { return *project.CoreInsertion()->CaptureUnits(); }
+    CfgDBLinkSettings &Link() { return *project.Plan().coreInsertion.LinkSettings(); }
+    CfgDBCaptureUnits &Units() { return *project.Plan().coreInsertion.CaptureUnits(); }
     CfgDBCaptureUnit &Unit(int index = 0) { return *Units().CaptureUnitByIndex(index); }
     /// The names, with "-" before those that are no triggers.
     QString Probes(int group = 0, int unit = 0)
