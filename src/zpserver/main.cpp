@@ -44,6 +44,7 @@ int main(int argc, char *argv[])
 
     Options options;
     options.address = ProbeServer::Address();
+    options.served = RpcServer::Calls();
     if (const QString fault = options.Apply(arguments, false); !fault.isEmpty())
         return Fail(WrongOptions, fault);
     if (options.help) {

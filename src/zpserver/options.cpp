@@ -37,6 +37,8 @@ bool SwitchOnQuirk(Options &options, const QString &)
 template <auto member>
 bool AddCall(Options &options, const QString &call)
 {
+    if (!options.served.contains(call))
+        return false;
     (options.*member).insert(call);
     return true;
 }
@@ -53,10 +55,11 @@ bool ReadNumber(const QString &text, Number &number)
 
 bool Refuse(Options &options, const QString &value)
 {
+    const QString call = value.section(':', 0, 0);
     int times = Options::always;
-    if (value.contains(':') && !ReadNumber(value.section(':', 1), times))
+    if (!options.served.contains(call) || (value.contains(':') && !ReadNumber(value.section(':', 1), times)))
         return false;
-    options.refusals[value.section(':', 0, 0)] = times;
+    options.refusals[call] = times;
     return true;
 }
 
@@ -85,12 +88,14 @@ bool SetLink(Options &options, const QString &value)
     return true;
 }
 
+template <bool stays>
 bool SetCore(Options &options, const QString &value)
 {
     Options::Core core{QUuid::fromString(value.section(':', 0, 0))};
     if (core.uuid.isNull() || (value.contains(':') && !ReadNumber(value.section(':', 1), core.ecoId)))
         return false;
     options.core = core;
+    options.coreStays = stays;
     return options.news.core = true;
 }
 
@@ -120,7 +125,8 @@ constexpr Option runningOptions[] = {
      [](Options &options, const QString &value) { return ReadNumber(value, options.captures.pace); }},
     {"--probe", "on|off", "Attach or detach the USB probe", PlugProbe},
     {"--link", "up|down", "Tell the clients so of the link to the FPGA", SetLink},
-    {"--core", "UUID[:ECO]", "The FPGA holds this core, whatever the project says", SetCore},
+    {"--core", "UUID[:ECO]", "The FPGA holds this core, whatever the project says", SetCore<true>},
+    {"--load", "UUID[:ECO]", "The FPGA gets this core, until a client sends its project", SetCore<false>},
     {"--overflow", "", "Captures end with an overflow", SwitchOnQuirk<&CaptureQuirks::overflow>},
     {"--fall-back", "", "Running captures fall back to idle", SwitchOnQuirk<&CaptureQuirks::fallBack>},
     {"--lose-files", "", "Captures end well, but without their files",
@@ -160,8 +166,10 @@ QString Options::Apply(const QStringList &words, bool running)
         if (!option)
             return QString("Unknown option '%1'.").arg(words[i]);
         const bool hasValue = *option->value;
-        if ((hasValue && ++i == words.size()) || !option->effect(*this, words[i]))
+        if (hasValue && ++i == words.size())
             return QString("%1 needs %2.").arg(option->name, option->value);
+        if (!option->effect(*this, words[i]))
+            return QString("%1 needs %2, not '%3'.").arg(option->name, option->value, words[i]);
     }
     return {};
 }

@@ -24,6 +24,7 @@ struct Options {
     bool trace = false;
 
     // By the names of calls.
+    QSet<QString> served; // no others can be named
     static constexpr int always = -1;
     QHash<QString, int> refusals; // how many are left
     QSet<QString> hanging;
@@ -36,7 +37,8 @@ struct Options {
         QUuid uuid;
         quint32 ecoId = 0;
     };
-    std::optional<Core> core;
+    std::optional<Core> core; // else that of the project
+    bool coreStays = true;    // also when a client sends its project
 
     /// What the clients have yet to be told.
     struct News {

@@ -22,16 +22,23 @@ bool IsServedOn(Port port, Access access)
                                                     : Port::Control);
 }
 
+Routes AllRoutes()
+{
+    Routes all;
+    for (const auto group : {CaptureRoutes, DatabaseRoutes, DirectorRoutes, FileRoutes, HardwareRoutes,
+                             LoginRoutes, ProjectRoutes, SessionRoutes, TransceiverRoutes})
+        std::ranges::copy(group(), std::back_inserter(all));
+    return all;
+}
+
 class RoutedService : public grpc::Service
 {
 public:
     explicit RoutedService(Simulator &simulator) : simulator(simulator)
     {
-        for (const auto group : {CaptureRoutes, DatabaseRoutes, DirectorRoutes, FileRoutes, HardwareRoutes,
-                                 LoginRoutes, ProjectRoutes, SessionRoutes, TransceiverRoutes})
-            for (const Route &route : group())
-                if (!simulator.options.legacy || route.name != std::string_view("MsgStream"))
-                    Add(route);
+        for (const Route &route : AllRoutes())
+            if (!simulator.options.legacy || route.name != std::string_view("MsgStream"))
+                Add(route);
     }
 
 private:
@@ -72,6 +79,14 @@ RpcServer::RpcServer(Simulator &simulator) : service(std::make_unique<RoutedServ
     builder.SetMaxReceiveMessageSize(64 << 20);
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
+}
+
+QSet<QString> RpcServer::Calls()
+{
+    QSet<QString> names;
+    for (const Route &route : AllRoutes())
+        names.insert(route.name);
+    return names;
 }
 
 /// The last reply of a shut-down gets a moment to leave.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSet>
+
 #include <memory>
 #include <string>
 
@@ -16,6 +18,8 @@ class RpcServer
 {
 public:
     explicit RpcServer(Simulator &simulator);
+    /// The names of all that it may serve.
+    static QSet<QString> Calls();
     /// Cancels the calls that still run.
     ~RpcServer();
 

@@ -626,6 +626,8 @@ void ZpServerTest::FailsAsTold()
     QCOMPARE(server->Requests("ConnectUser"), QStringList{"userName: \"ann\""});
     QVERIFY(!server->Requests("SendProjectFile").join(' ').contains("xml"));
 
+    for (const char *option : {"--refuse", "--hang", "--break"})
+        QCOMPARE(QProcess::execute(ZpServerProcess::Program(), {option, "NoSuchCall"}), 2);
     QVERIFY(server->Tell("--break DiskUsage --break DownloadFile --hang SessionCount"));
     QCOMPARE(ann->control("DiskUsage"), "status 14");
     QVERIFY(ann->control("DownloadFile", "fileName: 'HOME/ann/1/101/a.vpf'")
@@ -645,6 +647,17 @@ void ZpServerTest::FailsAsTold()
     const QString news = ann->events->Read();
     VERIFY_HAS(news, "linkUp: true");
     VERIFY_HAS(news, "ecoCompatible: true ecoId: 4 projectEcoid: 3");
+    const auto ecoAfterSending = [&](const QString &option) {
+        const bool sent =
+            server->Tell(QString("%1 %2:5").arg(option, PlainClient::core)) && ann->SendProject();
+        const QString loaded = ann->events->Read();
+        const QString greeting = ann->events->Read();
+        ann->events->Read(); // that this is a simulation
+        static const QRegularExpression id(" ecoId: (\\d)");
+        return sent ? id.match(loaded).captured(1) + id.match(greeting).captured(1) : QString();
+    };
+    QCOMPARE(ecoAfterSending("--load"), "53");
+    QCOMPARE(ecoAfterSending("--core"), "55");
 
     const ZpServerProcess legacy({}, {"--legacy"});
     QCOMPARE(PlainChannel(legacy.getAddress(), 5000)("MsgStream", "ping: 66"), "status 12");

@@ -12,6 +12,10 @@ variable routingErrors 0
 variable timingMet 1
 variable emptyReports 0
 
+# For tools/example: a channel to the console of the simulated probe, whose FPGA gets the debug core of each new
+# implementation and bitstream.
+variable probe {}
+
 proc MarkPlaced {} {
     foreach design [Members design] {
         Store design $design PLACED 1
@@ -118,6 +122,25 @@ design_command write_bitstream {-force} {path} {
     set pins [lsearch -all -inline -regexp [array names db::pin] \
         {^[^/]+/cu\d+_dg\d+_(Trig|Data)\[\d+\]$|/reg_eco_id_reg\[\d+\]/(D|CE)$}]
     WriteFile $path [join [lmap pin [lsort -dictionary $pins] {format "%s %s" $pin [SourceOf $pin]}] \n] $opt(force)
+    LoadFpga
+}
+
+# A little later, as by hand: the program first has to record what it has changed.
+proc LoadFpga {} {
+    variable probe
+    set newest [lindex [lsort -dictionary [array names db::cell */i_rom]] end]
+    if {$probe ne {} && $newest ne {}} {
+        after 2000 [list puts $probe "--load [CoreId $newest]"]
+    }
+}
+
+# The ROM has the UUID behind its first word. The number of the last ECO is on the inputs of a register.
+proc CoreId {rom} {
+    set uuid [regsub {(.{8})(.{4})(.{4})(.{4})} [join [lrange [Stored cell $rom ROM] 1 4] {}] {\1-\2-\3-\4-}]
+    for {set bit 15} {$bit >= 0} {incr bit -1} {
+        append ecoId [expr {[SourceOf [Parent $rom]/i_registers/reg_eco_id_reg\[$bit\]/D] eq "1"}]
+    }
+    return $uuid:[scan $ecoId %b]
 }
 
 design_command write_checkpoint {-force} {path} {

@@ -24,6 +24,9 @@ computed run STATUS {
     set states [Stored run $name STATES]
     if {[llength $states] > 1} {
         Store run $name STATES [lrange $states 1 end]
+        if {[llength $states] == 2 && [string match *Complete* [lindex $states 1]]} {
+            LoadFpga
+        }
     }
     # The open design stands for the run's result.
     if {[IsSet run $name IS_IMPLEMENTATION] && [string match *Complete* [lindex $states 0]]} {

@@ -1,8 +1,8 @@
 # Synthesis by GHDL, which reads the project's VHDL files in the order in which they were added.
 #
 # What GHDL makes stays in the run's folder as <top>.v. The netlist takes only its outline from that: the top's
-# ports, the hierarchy, the reference clock's buffer, and the registers whose signals have the attribute keep or
-# async_reg.
+# ports, the hierarchy, the reference clock's buffer, the contents of ROMs, and the registers whose signals have the
+# attribute keep or async_reg.
 
 proc Synthesise {run} {
     set folder [Property run $run DIRECTORY]
@@ -169,8 +169,11 @@ proc AddInside {cell module entity modules entities} {
         }]
         if {$fitting ne {}} {
             set inner [lindex [lsort $fitting] end]
-            AddInside [AddModule [Child $cell $label] $inner] [dict get $modules [string tolower $used]] \
-                $inner $modules $entities
+            set path [AddModule [Child $cell $label] $inner]
+            AddInside $path [dict get $modules [string tolower $used]] $inner $modules $entities
+            if {[regexp {read_mode is "([^"]+)"} [dict get $entities $inner] -> contents]} {
+                Store cell $path ROM [ReadFile [lsearch -inline [FilesOfType "Memory File"] */$contents]]
+            }
         }
     }
 }

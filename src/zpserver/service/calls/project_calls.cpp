@@ -77,6 +77,8 @@ ZemRes SendProjectFile(Call &call, const NamedUnit &unit, const pb::SendProjectF
         unit.state.captureUnits.clear();
     unit.state.project = {name, QUuid::fromString(Text(request.ipuuid())), request.ecoid()};
     Allocate(call.simulator, unit.state, request.memorysegment());
+    if (!call.simulator.options.coreStays)
+        call.simulator.options.core.reset();
     Greet(call.simulator, unit);
     return {};
 }
