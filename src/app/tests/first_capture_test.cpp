@@ -571,7 +571,6 @@ private slots:
             disconnect(restoring);
             EVENTUALLY(Count(200) == "55");
         }
-        Panel().SetDisableWaveEncoding(false);
 
         // One of another core: the waves come to its record.
         Panel().SetDisableWaveEncoding(false);

@@ -904,8 +904,8 @@ private slots:
         }
         QVERIFY(Status(VolatileKeys::IpValidId));
         QCOMPARE(target()->getLogicalUnit(), 101u); // aimed at the session that is held
-        QVERIFY(program.Log().contains("Successfully restored archive \"first\", with IP uuid " +
-                                       uuid.toString() + " and ECO ID 3."));
+        EVENTUALLY(program.Log().contains("Successfully restored archive \"first\", with IP uuid " +
+                                          uuid.toString() + " and ECO ID 3."));
         QVERIFY(!program.Log().contains("doesn't match"));
     }
 
