@@ -40,18 +40,16 @@ void MainWindow::ConnectProject()
 void MainWindow::ConnectPages()
 {
     CoreInsertion *const coreInsertion = &neighbours.coreInsertion;
+    // When an ECO or a run has ended, debugging gets its core before the file is written.
+    connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::FollowCoreToDebug);
     connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
     connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::UpdateButtonsAndMenus);
     connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
-    // When a run has ended, debugging gets its core before the file is written.
     connect(coreInsertion, &CoreInsertion::SaveProjectFile, this, &MainWindow::FollowCoreToDebug);
     connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
             qOverload<bool *>(&MainWindow::SaveProjectFile));
     connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
     connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
-    // An ECO makes another core, too.
-    connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::FollowCoreToDebug,
-            Qt::QueuedConnection);
     coreInsertion->SetVivadoIntf(&neighbours.vivadoIntf);
     coreInsertion->GetCaptureUnits()->SetNetlistExplorer(&neighbours.netlistExplorer);
 

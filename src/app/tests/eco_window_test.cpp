@@ -35,7 +35,8 @@ private slots:
         FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase());
         const QTemporaryDir folder;
         const QString file = folder.filePath("example.vpf");
-        QFile::copy(VivadoStandIn::Example("example.vpf"), file);
+        ReplaceFile(file, Content(VivadoStandIn::Example("example.vpf"))
+                              .replace("{00000000-", "{5f0c8a52-")); // with a core that was inserted
         VivadoStandIn tool({"design.tcl", "placed.tcl"},
                            "standin::before route_design {puts held; flush stdout; while {![file exists {" +
                                folder.filePath("go").toUtf8() + "}]} {after 10}}");
@@ -91,6 +92,10 @@ private slots:
         QCOMPARE(program.project.CoreInsertion()->EcoId(), finished ? 1 : 0);
         QCOMPARE(QFile::exists(folder.filePath("top.bit")), finished);
         QVERIFY(!window.ProjectFileChanged());
+        if (meanwhile != "close") { // the file has it, too
+            QCOMPARE(window.LoadProjectFile(file, {}), 0);
+            QCOMPARE(program.project.CoreInsertion()->EcoId(), finished ? 1 : 0);
+        }
     }
 };
 

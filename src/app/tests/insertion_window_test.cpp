@@ -85,7 +85,7 @@ private:
     void BeginProject()
     {
         QCOMPARE(program->window->LoadProjectFile(folder.filePath("example.vpf"), {}), 0);
-        program->project.CoreInsertion()->SetUuid(core);
+        program->project.Plan().coreInsertion.SetUuid(core);
         program->project.MakeArchive(true);
         archived = Units();
         ShowPages();
@@ -116,7 +116,7 @@ private:
     {
         QString text;
         QXmlStreamWriter xml(&text);
-        program->project.CoreInsertion()->CaptureUnits()->CfgToDoc(xml);
+        program->project.Plan().coreInsertion.CaptureUnits()->CfgToDoc(xml);
         return text;
     }
 

@@ -135,14 +135,13 @@ ZemRes EcoFlow::WriteCheckpoint()
     return {};
 }
 
-/// Where only the design tells them, and that only until it is changed: this program may end before the
-/// project has the new ones.
+/// The next run needs them: this one may fail or end with the program, when the design has other nets
+/// already, and a probe may get a name of its own before the next.
 ZemRes EcoFlow::KeepProjectNets()
 {
     ZemRes result;
     RunInGuiThread([&] {
-        if (!cfg.Archives()->Record(former) || !KeptNets(cfg, former).isEmpty() ||
-            NamesOnPins(cfg.States().StateOf(former)) == inProject)
+        if (!cfg.Archives()->Record(former) || !KeptNets(cfg, former).isEmpty())
             return;
         KeepNets(cfg, former, inProject);
         if (cfg.Write(OpenProjectFile()) != 0)
@@ -265,8 +264,8 @@ ZemRes EcoFlow::UpdateProjectFile()
             nets += items.GetDataGroup(cu, dg)->GetNetNames();
         KeepNets(cfg, {former.uuid, newId}, nets);
         recorded = true;
-        const QString path = OpenProjectFile();
         emit CfgUpdated();
+        const QString path = OpenProjectFile();
         if (cfg.Write(path) != 0)
             result = SaveFailure(path);
     });

@@ -1,6 +1,8 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "eco/flow/eco_core.h"
 #include "eco/flow/eco_flow_net_reconnect.h"
+#include "eco/flow/kept_nets.h"
+#include "eco/flow/record_probes.h"
 #include "eco/state/net_names.h"
 #include "eco/tests/standins/eco_user.h"
 #include "eco/tests/standins/placed_design.h"
@@ -43,6 +45,8 @@ struct Session : PlacedDesign, EcoUser {
         Apply("disconnect", {0});
         Drop(*Drag({"u_core|tx_last"}), 0);
     }
+    /// As the first run does that changes the design, even if it fails.
+    void KeepNets() { ::KeepNets(project, {core}, NamesOnPins(project.Plan())); }
     CfgDBEcoFlow &Options() { return *project.Plan().coreInsertion.EcoFlow(); }
     QByteArray Files() const
     {
@@ -489,6 +493,7 @@ private slots:
         QFETCH(QString, fault);
         QFETCH(QString, message);
         Session s;
+        s.KeepNets();
         s.Open();
         s.Edit();
         const QList<QStringList> shown = s.Shown();
@@ -522,12 +527,16 @@ private slots:
         const QString inDesign = s.Current();
         QVERIFY2(!inDesign.contains("state"), qPrintable(inDesign + s.errors));
 
+        // A name that is given now is still meant for the former net.
+        s.project.ProbesDictionary()->Rename(s.Probes(0, 0)[0]->Id(), "fsm");
+        s.Open();
         s.Ask("set standin::timingMet 1");
         s.errors.clear();
         QVERIFY(s.Run().contains("Disconnect probes:\nu_core/u_ctrl/state[3..0]\n"));
         QCOMPARE(s.errors, "");
         QCOMPARE(s.WrongPins("u0_zmi_top", 1, shown), QStringList());
         QCOMPARE(s.Current(), inDesign);
+        QVERIFY2(!s.Names(0, 0).contains("fsm"), qPrintable(s.Names(0, 0)));
         QCOMPARE(s.Run(), "No pending ECO tasks.");
     }
 
@@ -758,6 +767,7 @@ private slots:
         QFETCH(QString, command);
         QFETCH(bool, closeLink);
         Session s;
+        s.KeepNets();
         const QByteArray before = Content(s.Path("example.vpf"));
         s.Ask("standin::before {" + command + "} {set standin::hooks {}; puts {held}; flush stdout;" +
               "while {![file exists {" + s.folder.filePath("go") + "}]} {after 10}}");
