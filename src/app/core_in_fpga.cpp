@@ -1,5 +1,7 @@
 #include "app/core_in_fpga.h"
 
+#include "config/use_of_former_core.h"
+
 void CoreInFpga::IsReported(const Report &core)
 {
     if (IdOf(core) != told)
@@ -14,6 +16,18 @@ void CoreInFpga::ProjectIsChosen()
 {
     chosen = CoreOfProject();
     told = {};
+}
+
+/// None for a restored plan with other nets: it still has the id of the core with which it began.
+CoreId CoreInFpga::CoreOfProject() const
+{
+    const PlanAndCores &states = project.States();
+    const CfgDBCoreInsertion &debugged = states.Debugged().coreInsertion;
+    const MainAppCfgArchive *const record = states.Core() ? nullptr : states.Archives().Record(debugged.Id());
+    const bool isThatCore =
+        !record || HaveSameNets(*debugged.CaptureUnits(), *record->CoreInsertion()->CaptureUnits(),
+                                project.FlowType() == MainAppCfgDB::Netlist);
+    return isThatCore ? debugged.Id() : CoreId();
 }
 
 QString CoreInFpga::Mismatch() const

@@ -30,7 +30,8 @@ public:
     void IsReported(const Report &core);
     /// The probe is given the project as it is now, and will report.
     void ProjectIsSent() { sent = CoreOfProject(); }
-    /// The user has opened it, or has restored an archive. The probe isn't asked about that until the next report.
+    /// The user has opened it, or has restored an archive. The probe isn't asked about that until the next
+    /// report.
     void ProjectIsChosen();
 
     // What follows.
@@ -47,7 +48,7 @@ public:
 
 private:
     static CoreId IdOf(const Report &core) { return {QUuid::fromString(core.uuid), core.ecoId}; }
-    CoreId CoreOfProject() const { return project.CoreInsertion()->Id(); }
+    CoreId CoreOfProject() const;
 
     MainAppCfgDB &project;
     std::optional<Report> report; // none while the link is down

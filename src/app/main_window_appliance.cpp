@@ -173,7 +173,9 @@ void MainWindow::ShowNews(const QString &text, LogMessage::Type type)
     auto *box = new QMessageBox(type == ZemLog::Error ? QMessageBox::Critical : QMessageBox::Information,
                                 QGuiApplication::applicationDisplayName(), text, QMessageBox::Ok, this);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    box->open();
+    box->setModal(true);
+    box->show();
+    box->activateWindow(); // for the key that closes it
 }
 
 void MainWindow::WarnOfUnknownEco()

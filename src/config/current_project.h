@@ -6,11 +6,11 @@
 
 /// The project that is open in this process, and its file. Lives in the GUI thread.
 ///
-/// The MainAppCfgDB and its sections stay where they are, but what is listed in them, such as capture units,
-/// data groups and conditions, lasts only until the project is replaced. Whoever keeps pointers to that drops
-/// them at AboutToBeReplaced, and looks it up again at Replaced. No event is delivered in between, so the
-/// listeners may come in any order; what delivers events, such as closing waves, belongs behind the lookup in
-/// Replaced.
+/// The MainAppCfgDB and its plan stay where they are, but what is listed in the plan, such as capture units,
+/// data groups and conditions, and all that debugging works with, lasts only until it is replaced. Whoever
+/// keeps pointers to that drops them at AboutToBeReplaced, and looks it up again at Replaced. No event is
+/// delivered in between, so the listeners may come in any order; what delivers events, such as closing waves,
+/// belongs behind the lookup in Replaced.
 class CurrentProject : public QObject
 {
     Q_OBJECT
@@ -38,7 +38,8 @@ public:
     void Close();
     /// The archive stays in the list. False when it isn't there any more.
     bool RestoreArchive(const MainAppCfgArchive *archive);
-    /// Debugs with the core with which that goes on now, see PlanAndCores. False when that is the present one.
+    /// Debugs with the core with which that goes on now, see PlanAndCores. False when that is the present
+    /// one.
     bool FollowCoreToDebug();
 
 signals:

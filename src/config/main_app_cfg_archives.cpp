@@ -112,13 +112,16 @@ void MainAppCfgArchives::MarkRecord(MainAppCfgArchive &archive)
 
 void MainAppCfgArchives::SetRecord(const ProjectSections &state)
 {
-    auto added = std::make_unique<MainAppCfgArchive>(state);
     const int index = IndexOfRecord(state.coreInsertion.Id());
     MainAppCfgArchive *const record = Archive(index);
-    const bool same = record && record->Sections() == added->Sections();
-    if (record && record->IsRecord() && (same || record->Name().isEmpty())) {
-        record->SetSections(state); // also what makes no difference, such as the capture memory
-    } else if (!same) {
+    const bool same = record && record->Sections() == state;
+    const bool hasMemory = same && record->DesignDebugging()->HasMemoryOf(state.designDebugging);
+    if (record && record->IsRecord() && (hasMemory || record->Name().isEmpty())) {
+        record->SetSections(state);
+        if (same)
+            return;
+    } else {
+        auto added = std::make_unique<MainAppCfgArchive>(state);
         if (record)
             added->SetNets(record->Nets());
         // One whose record had been removed comes back, but isn't the core inserted last.
@@ -127,8 +130,7 @@ void MainAppCfgArchives::SetRecord(const ProjectSections &state)
         MarkRecord(*archives.Insert(record ? index + 1 : end, std::move(added)));
         GrowMaximum(archives.Count());
     }
-    if (!same)
-        TellListener();
+    TellListener();
 }
 
 void MainAppCfgArchives::MoveRecordToEnd(const CoreId &core)

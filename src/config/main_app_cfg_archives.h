@@ -91,7 +91,8 @@ public:
     {
         return IndexOf([&](const MainAppCfgArchive &item) { return &item == archive; });
     }
-    /// The record of this debug core, or -1. Where the engineer has removed it, the last snapshot with the core.
+    /// The record of this debug core, or -1. Where the engineer has removed it, the last snapshot with the
+    /// core.
     int IndexOfRecord(const CoreId &core) const;
     const MainAppCfgArchive *Record(const CoreId &core) const { return Archive(IndexOfRecord(core)); }
     /// Null when no core was inserted, or its record has gone.
@@ -127,8 +128,8 @@ public:
     void RemoveArchive(int index);
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
-    /// Returns whether the file marks the records, as older ones don't. In those, the last archive of an inserted
-    /// core is its record.
+    /// Returns whether the file marks the records, as older ones don't. In those, the last archive of an
+    /// inserted core is its record.
     bool DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:

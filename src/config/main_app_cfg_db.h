@@ -8,8 +8,8 @@
 /// A project: the plan of the next debug core, and the cores that were inserted, with how they are debugged.
 /// PlanAndCores tells who edits which.
 ///
-/// The plan and what belongs to it stay where they are. What is listed in them, such as capture units, data groups
-/// and conditions, is made anew by Reset(), Read() and RestoreArchive(): look it up again afterwards.
+/// The plan and what belongs to it stay where they are. What is listed in them, such as capture units, data
+/// groups and conditions, is made anew by Reset(), Read() and RestoreArchive(): look it up again afterwards.
 class MainAppCfgDB
 {
 public:

@@ -7,6 +7,15 @@ namespace
 {
 const char planElement[] = "Plan";
 const char replacedName[] = "Replaced";
+
+/// No core is built from them, so the engineer may have told them since.
+void TakeSamplingFrequencies(const ProjectSections &built, const ProjectSections &core)
+{
+    const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
+    for (int u = 0; u < units.NrOfCaptureUnits(); ++u)
+        units.CaptureUnitByIndex(u)->SetSamplingFrequency(
+            built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency());
+}
 } // namespace
 
 void PlanAndCores::Reset()
@@ -30,19 +39,34 @@ CoreId PlanAndCores::CoreToDebug() const
     return last ? last->CoreInsertion()->Id() : DebuggedCore();
 }
 
+/// Whether nothing was planned since the debugged core was inserted.
+bool PlanAndCores::PlanIsCore() const
+{
+    return core && plan.coreInsertion == core->coreInsertion && archives.IsInserted(plan.coreInsertion);
+}
+
 void PlanAndCores::IsReported(const CoreId &inFpga)
 {
-    if (!archives.Record(inFpga) && inFpga != DebuggedCore())
+    if (inFpga.IsNull() || (!archives.Record(inFpga) && inFpga != DebuggedCore()))
         return;
     archives.SetCoreInFpga(inFpga);
     restored.reset();
 }
 
+/// Even if the engineer has removed it: the FPGA may have the core again.
+void PlanAndCores::KeepCore()
+{
+    if (!core || coreIsOutdated)
+        return;
+    core->DropUnusedProbes();
+    archives.SetRecord(*core);
+}
+
 void PlanAndCores::FollowCoreToDebug()
 {
     const CoreId next = CoreToDebug();
-    if (core && !std::exchange(coreIsOutdated, false))
-        archives.SetRecord(*core); // even if the engineer has removed it: the FPGA may have the core again
+    KeepCore();
+    coreIsOutdated = false;
     const MainAppCfgArchive *const record = archives.Record(next);
     if (!record)
         core.reset();
@@ -53,17 +77,19 @@ void PlanAndCores::FollowCoreToDebug()
 bool PlanAndCores::IsInserted(const ProjectSections &built, bool netsKnown)
 {
     const CoreId id = built.coreInsertion.Id();
-    StoreCore();
+    KeepCore();
     std::unique_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built);
     const MainAppCfgArchive *const former = archives.Record(id); // of a core from the cache
     const bool known = former && former->IsRecord();
-    const bool sameNets =
-        known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
-                              *built.coreInsertion.CaptureUnits(), netsKnown);
+    const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
+                                                *built.coreInsertion.CaptureUnits(), netsKnown);
     if (sameNets) {
         archives.MoveRecordToEnd(id);
+        TakeSamplingFrequencies(built, former->Sections());
+        TakeSamplingFrequencies(built, StateOf(id));
     } else {
         ProjectSections record = built;
+        record.designDebugging.Reset();
         TakeUseOf(Debugged(), record, netsKnown);
         record.designDebugging.ForgetAllWaves();
         if (!added)
@@ -137,28 +163,27 @@ void PlanAndCores::AddSnapshot(const ProjectSections &state, const QString &name
 void PlanAndCores::StoreCore()
 {
     const MainAppCfgArchive *const record = core ? archives.Record(DebuggedCore()) : nullptr;
-    if (record && record->IsRecord() && !coreIsOutdated)
-        archives.SetRecord(*core);
+    if (record && record->IsRecord())
+        KeepCore();
 }
 
 void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 {
-    if (core && !coreIsOutdated)
-        archives.SetRecord(*core);
+    KeepCore();
     ProjectSections state;
     state.TakeWhole(archive.Sections());
-    const auto isThere = [this](const ProjectSections &wanted) {
-        return archives.IndexOf([&](auto &item) { return item.Sections() == wanted; }) >= 0;
-    };
     plan.DropUnusedProbes();
-    if (!isThere(plan)) {
+    const auto holds = [](const MainAppCfgArchive &item, const ProjectSections &wanted) {
+        return item.Sections() == wanted && item.DesignDebugging()->HasMemoryOf(wanted.designDebugging);
+    };
+    if (!PlanIsCore() && archives.IndexOf([&](auto &item) { return holds(item, plan); }) < 0) {
         archives.GrowMaximum(archives.NrOfArchives() + 1);
         AddSnapshot(plan, replacedName);
     }
     restored = archive.Implemented() ? state.coreInsertion.Id() : CoreId();
     if (archive.Implemented()) {
         MainAppCfgArchive *const record = archives.Archive(archives.IndexOfRecord(*restored));
-        if (record->IsRecord() && record->Name().isEmpty() && !(record->Sections() == state))
+        if (record->IsRecord() && record->Name().isEmpty() && !holds(*record, state))
             archives.Rename(*record, replacedName); // so the restored state follows it
         archives.SetRecord(state);
         (core ? *core : core.emplace()).TakeWhole(state);
@@ -177,8 +202,8 @@ void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
         core->DropUnusedProbes();
         *core->coreInsertion.EcoFlow() = *plan.coreInsertion.EcoFlow(); // the project has but one
     }
-    Debugged().CfgToDoc(xml, projectFolder);
-    if (core)
+    StateOf(DebuggedCore()).CfgToDoc(xml, projectFolder);
+    if (core && !PlanIsCore())
         WriteElement(xml, planElement, [&](auto) { plan.CfgToDoc(xml, projectFolder); });
     archives.CfgToDoc(xml, projectFolder);
 }
@@ -207,16 +232,19 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
     }
     // Older files may lack the settings of a capture unit, and have one state for both, plan and core.
     plan.designDebugging.UpdateCfg(*plan.coreInsertion.CaptureUnits());
+    if (!hasPlan && marksRecords && archives.IsInserted(plan.coreInsertion)) // see PlanIsCore()
+        core.emplace().TakeWhole(plan);
     const bool isOld = !skipArchives && !hasPlan && !marksRecords && !plan.coreInsertion.Id().IsNull();
     if (isOld) {
         const MainAppCfgArchive *const record = archives.Record(plan.coreInsertion.Id());
         core.emplace().TakeWhole(record ? record->Sections() : plan);
         if (record)
             TakeUseOf(plan, *core, netsKnown);
-        StoreCore();
     }
     if (core)
         core->designDebugging.UpdateCfg(*core->coreInsertion.CaptureUnits());
+    if (!marksRecords)
+        StoreCore(); // or that would look like a change later
     if (isOld && archives.Record(archives.CoreInFpga()))
         FollowCoreToDebug();
     else if (CoreToDebug() != DebuggedCore())

@@ -6,13 +6,15 @@
 ///
 /// - The plan is the next debug core. Only the insertion pages edit it, and a run what it sets itself.
 /// - Each core that was inserted has a record among the archives: its capture units and probes as they were
-///   built, and its use, which is names, conditions, capture settings, memory and waves. Only debugging edits it.
+///   built, and its use, which is names, conditions, capture settings, memory and waves. Only debugging edits
+///   it.
 ///
-/// Until the next core is inserted, implemented and loaded, the FPGA has a former one. So debugging works with the
-/// core that the FPGA has reported last, without a report with the one inserted last, and with the plan as long as
-/// there is none.
+/// Until the next core is inserted, implemented and loaded, the FPGA has a former one. So debugging works
+/// with the core that the FPGA has reported last, without a report with the one inserted last, and with the
+/// plan as long as there is none.
 ///
-/// The two meet once: when a core is inserted, its record begins with the use of the one that was debugged last.
+/// The two meet once: when a core is inserted, its record begins with the use of the one that was debugged
+/// last.
 class PlanAndCores
 {
 public:
@@ -40,11 +42,11 @@ public:
     void LeaveCore() { core.reset(); }
 
     // What the insertion pages do to cores.
-    /// The design has this core now. False when it came from the cache, and had other nets before: until the next
-    /// bitstream is loaded, the FPGA may have it with those.
+    /// The design has this core now. False when it came from the cache, and had other nets before: until the
+    /// next bitstream is loaded, the FPGA may have it with those.
     bool IsInserted(const ProjectSections &built, bool netsKnown);
-    /// An engineering change makes another core of this one. Returns whether the plan follows it: one with other
-    /// capture units keeps its own nets.
+    /// An engineering change makes another core of this one. Returns whether the plan follows it: one with
+    /// other capture units keeps its own nets.
     bool HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change, bool netsKnown);
     /// How this core was built and is used. The debugged state when nothing tells.
     const ProjectSections &StateOf(const CoreId &wanted) const;
@@ -56,8 +58,8 @@ public:
     void AddSnapshot(const ProjectSections &state, const QString &name = {});
     /// Before somebody works with the list: the record of the debugged core may lag behind.
     void StoreCore();
-    /// Goes on with an archive: it becomes the plan and, if its core was inserted, that core's record. What gives
-    /// way stays as "Replaced".
+    /// Goes on with an archive: it becomes the plan and, if its core was inserted, that core's record. What
+    /// gives way stays as "Replaced".
     void Restore(const MainAppCfgArchive &archive);
 
     /// The debugged state comes first, as the probe needs it.
@@ -67,10 +69,12 @@ public:
 
 private:
     CoreId CoreToDebug() const;
+    bool PlanIsCore() const;
+    void KeepCore();
 
     ProjectSections plan;
     std::optional<ProjectSections> core; // the debugged one, whose record may lag behind
     bool coreIsOutdated = false;         // it was inserted anew, with other nets
-    std::optional<CoreId> restored;      // by the engineer, and debugged until there is news; null for the plan
+    std::optional<CoreId> restored; // by the engineer, and debugged until there is news; null for the plan
     MainAppCfgArchives archives;
 };

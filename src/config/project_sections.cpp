@@ -35,9 +35,15 @@ void ProjectSections::Relink()
 
 void ProjectSections::DropUnusedProbes()
 {
-    QList<int> used;
-    coreInsertion.CaptureUnits()->AllRuvirIds(used);
-    probes.CleanUp(QSet<int>(used.begin(), used.end()));
+    QSet<int> used;
+    for (int u = 0; u < coreInsertion.CaptureUnits()->NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit &unit = *coreInsertion.CaptureUnits()->CaptureUnitByIndex(u);
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+            for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(g)->AllProbes())
+                used.insert(signal->Ruvir()->Id());
+        }
+    }
+    probes.CleanUp(used);
     Relink();
 }
 

@@ -35,6 +35,18 @@ QList<QStringList> GroupsOf(const CfgDBCaptureUnit &unit, bool netsKnown)
     return groups;
 }
 
+/// A net that was removed and chosen again has another id.
+QList<QStringList> NamesOf(const CfgDBCaptureUnit &unit)
+{
+    QList<QStringList> groups;
+    for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+        groups.emplaceBack();
+        for (const CfgDBCaptureUnitSignal *signal : SignalsOf(*unit.DataGroupByIndex(g)))
+            groups.last() += signal->Ruvir()->Name();
+    }
+    return groups;
+}
+
 /// The former place of each unit or group, or -1: by its name, else of one that was only renamed.
 template <class Content>
 QList<int> FormerPlaces(const QList<std::pair<QString, Content>> &items,
@@ -48,7 +60,8 @@ QList<int> FormerPlaces(const QList<std::pair<QString, Content>> &items,
         int place = placeOf(formerItems, name);
         for (int other = 0; place == formerItems.size() && other < formerItems.size(); ++other) {
             const auto &[otherName, otherContent] = formerItems[other];
-            if (otherContent == content && placeOf(items, otherName) == items.size() && !places.contains(other))
+            if (otherContent == content && placeOf(items, otherName) == items.size() &&
+                !places.contains(other))
                 place = other;
         }
         places += place == formerItems.size() ? -1 : place;
@@ -85,7 +98,7 @@ class ProbeNames
 public:
     ProbeNames(CfgDBProbesDictionary &probes, bool netsKnown) : probes(probes), netsKnown(netsKnown) {}
 
-    /// Returns the group's probes by the ids of the former ones.
+    /// Returns the group's triggers by the ids of the former ones.
     QHash<int, RuvirPtr> TakeOver(const CfgDBDataGroup &former, CfgDBDataGroup &group)
     {
         QHash<QString, std::pair<RuvirPtr, QStringList>> formerProbes; // by their first bits
@@ -106,10 +119,12 @@ public:
                    group.Ruvir(next)->IsTrigger() == signal.IsTrigger();
                  ++next)
                 bits += BitsOf(*group.Ruvir(next), place + int(bits.size()), netsKnown);
-            if (probe && bits == wanted)
-                successors[probe->Id()] = Join(group, first, next, *probe);
-            else if (const RuvirPtr again = netsKnown ? ChosenAgain(former, *signal.Ruvir()) : nullptr)
-                successors[again->Id()] = signal.Ruvir();
+            const bool same = probe && bits == wanted;
+            const RuvirPtr before = same ? probe : netsKnown ? ChosenAgain(former, *signal.Ruvir()) : nullptr;
+            if (same)
+                Join(group, first, next, *probe);
+            if (before && signal.IsTrigger()) // others have no conditions
+                successors[before->Id()] = signal.Ruvir();
             place += group.Ruvir(first)->Ruvir()->Width();
         }
         return successors;
@@ -126,11 +141,10 @@ private:
         return nullptr;
     }
     /// Makes one signal of several, with this name.
-    RuvirPtr Join(CfgDBDataGroup &group, int first, int next, const CfgDBRuvir &former)
+    void Join(CfgDBDataGroup &group, int first, int next, const CfgDBRuvir &former)
     {
-        const RuvirPtr probe = group.Ruvir(first)->Ruvir();
-        if (next == first + 1 && probe->Name() == former.Name())
-            return probe;
+        if (next == first + 1 && group.Ruvir(first)->Ruvir()->Name() == former.Name())
+            return;
         RuvirPtr &named = successorsInDictionary[former.Id()]; // several groups may have it
         if (!named) {
             named = std::make_shared<CfgDBRuvir>(former);
@@ -145,7 +159,6 @@ private:
         signal->SetRuvir(named);
         signal->SetChosenBits(netsKnown ? chosenBits : QStringList());
         group.InsertRuvir(first, std::move(signal));
-        return named;
     }
 
     CfgDBProbesDictionary &probes;
@@ -163,7 +176,6 @@ void TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKn
         !formerPlaces.contains(-1) && units.NrOfCaptureUnits() == formerUnits.NrOfCaptureUnits();
     ProbeNames names(core.probes, netsKnown);
 
-    core.designDebugging.Reset();
     core.designDebugging.UpdateCfg(units);
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
         CfgDBCaptureUnitSettings *const before =
@@ -188,8 +200,7 @@ void TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKn
             CfgDBDataGroupSettings &use = *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g);
             CfgDBDataGroupSettings &formerUse =
                 *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
-            *use.TriggerSettings() = *formerUse.TriggerSettings();
-            use.TriggerSettings()->FollowProbes(successors);
+            use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
             *use.WaveViewer() = *formerUse.WaveViewer();
         }
         settings.MoveOtherUnits(formerPlaces);
@@ -201,8 +212,10 @@ void TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKn
 bool HaveSameNets(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)
 {
     bool same = units.InsertionCompatible(others);
-    for (int u = 0; same && netsKnown && u < units.NrOfCaptureUnits(); ++u)
-        same = GroupsOf(*units.CaptureUnitByIndex(u), true) == GroupsOf(*others.CaptureUnitByIndex(u), true);
+    for (int u = 0; same && netsKnown && u < units.NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u), &other = *others.CaptureUnitByIndex(u);
+        same = GroupsOf(unit, true) == GroupsOf(other, true) || NamesOf(unit) == NamesOf(other);
+    }
     return same;
 }
 

@@ -34,12 +34,11 @@ QString IPInsertXil::FindPlace() const
 QString IPInsertXil::InsertScript(const QString &netlist) const
 {
     const QString path = netlist.isEmpty() ? folder + '/' + runInsertion->IpWrapperName() + ".edf" : netlist;
-    return FilledScript(
-        ":/insertion_scripts/InsertIp.tcl",
-        {{"runFolder", TclWord(folder)},
-         {"FindPlace", FindPlace()},
-         {"netlist", TclWord(path)},
-         {"uuid", cfg->CoreInsertion()->Uuid().toString(QUuid::WithoutBraces)}});
+    return FilledScript(":/insertion_scripts/InsertIp.tcl",
+                        {{"runFolder", TclWord(folder)},
+                         {"FindPlace", FindPlace()},
+                         {"netlist", TclWord(path)},
+                         {"uuid", cfg->CoreInsertion()->Uuid().toString(QUuid::WithoutBraces)}});
 }
 
 QString IPInsertXil::TakeOutScript() const

@@ -50,6 +50,8 @@ private slots:
             {"restored", "A B", restored, "B, other IP"},
             {"reported again", "A B", restored + "found:A", "A, valid"},
             {"its bitstream loaded", "A B", restored + "down found:B", "B, valid, send"},
+            {"an idea for the next core, restored", "A", "is:A sent found:A idea:A", "A, other IP"},
+            {"and the core reported again", "A", "is:A sent found:A idea:A found:A", "A, valid"},
         };
         for (const auto &[name, archives, events, follows] : cases)
             QTest::newRow(name) << archives << events << follows;
@@ -99,8 +101,19 @@ private:
         QVERIFY(project.RestoreArchive(project.GetArchiveIndex(uuid, ecoId)));
         fpga->ProjectIsChosen();
     }
+    void RestoreIdea(const QString &core)
+    {
+        ProjectSections idea = project.Plan();
+        idea.coreInsertion.SetUuid(Core(core).uuid);
+        idea.coreInsertion.CaptureUnits()->AddCaptureUnit(true);
+        project.States().AddSnapshot(idea);
+        QVERIFY(project.RestoreArchive(project.Archives()->NrOfArchives() - 1));
+        fpga->ProjectIsChosen();
+    }
     void Tell(const QString &event, const QString &core)
     {
+        if (event == "idea")
+            RestoreIdea(core);
         if (event == "is" || event == "restored")
             Restore(core);
         if (event == "inserted")

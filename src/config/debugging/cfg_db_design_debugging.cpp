@@ -168,6 +168,10 @@ CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging
     return *this;
 }
 
+static constexpr auto memoryOf = [](const auto &unit) {
+    return unit->CaptureControlSettings()->CaptureMemory();
+};
+
 void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
 {
     *this = other;
@@ -176,6 +180,11 @@ void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
         unit.SetDataGroup(its.DataGroup());
         unit.CaptureControlSettings()->SetCaptureMemory(its.CaptureControlSettings()->CaptureMemory());
     }
+}
+
+bool CfgDBDesignDebugging::HasMemoryOf(const CfgDBDesignDebugging &other) const
+{
+    return std::ranges::equal(settings, other.settings, {}, memoryOf, memoryOf);
 }
 
 /// The place in the list is the capture unit's index in the debug core.

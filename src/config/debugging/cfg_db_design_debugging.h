@@ -70,7 +70,8 @@ public:
     CfgDBAllDataGroupsSettings *AllDataGroupsSettings() { return &allDataGroupsSettings; }
     CfgDBCaptureControlSettings *CaptureControlSettings() { return &captureControlSettings; }
 
-    /// Renumbers the masks that name other units by their places. The list has the former place of each, or -1.
+    /// Renumbers the masks that name other units by their places. The list has the former place of each, or
+    /// -1.
     void MoveOtherUnits(const QList<int> &formerPlaces);
 
     // What belongs to the session, so that no copy takes it along.
@@ -105,6 +106,8 @@ public:
     CfgDBDesignDebugging &operator=(const CfgDBDesignDebugging &other);
     /// Takes memory and chosen groups, too.
     void TakeWhole(const CfgDBDesignDebugging &other);
+    /// Which the comparison leaves out, as a plain assignment does.
+    bool HasMemoryOf(const CfgDBDesignDebugging &other) const;
 
     void Reset() { settings.Clear(); }
 

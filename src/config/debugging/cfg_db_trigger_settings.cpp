@@ -59,11 +59,15 @@ void CfgDBAndOrEquation::Relink(const CfgDBProbesDictionary &dictionary)
     conditions.RemoveIf([&](auto &condition) { return !condition.Relink(dictionary); });
 }
 
-void CfgDBAndOrEquation::FollowProbes(const QHash<int, RuvirPtr> &successors)
+void CfgDBAndOrEquation::TakeOver(const CfgDBAndOrEquation &former, const QHash<int, RuvirPtr> &successors)
 {
-    conditions.RemoveIf([&](auto &condition) { return !successors.contains(condition.Ruvir()->Id()); });
-    for (const auto &condition : conditions)
-        condition->FollowProbe(successors[condition->Ruvir()->Id()]);
+    const QList<RuvirPtr> common = successors.values();
+    conditions.RemoveIf([&](auto &condition) { return common.contains(condition.Ruvir()); });
+    for (const auto &condition : former.conditions) {
+        if (const RuvirPtr successor = successors.value(condition->Ruvir()->Id()))
+            conditions.Add(std::make_unique<CfgDBEquationSignal>(*condition))->FollowProbe(successor);
+    }
+    otherCaptureUnits = former.otherCaptureUnits;
 }
 
 void CfgDBAndOrEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
@@ -123,10 +127,12 @@ void CfgDBTriggerEquation::Relink(const CfgDBProbesDictionary &dictionary)
     orEquation.Relink(dictionary);
 }
 
-void CfgDBTriggerEquation::FollowProbes(const QHash<int, RuvirPtr> &successors)
+void CfgDBTriggerEquation::TakeOver(const CfgDBTriggerEquation &former,
+                                    const QHash<int, RuvirPtr> &successors)
 {
-    andEquation.FollowProbes(successors);
-    orEquation.FollowProbes(successors);
+    andEquation.TakeOver(former.andEquation, successors);
+    orEquation.TakeOver(former.orEquation, successors);
+    outputEquation = former.outputEquation;
 }
 
 void CfgDBTriggerEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
@@ -168,10 +174,11 @@ void CfgDBTriggerSettings::Relink(const CfgDBProbesDictionary &dictionary)
     qualificationEquation.Relink(dictionary);
 }
 
-void CfgDBTriggerSettings::FollowProbes(const QHash<int, RuvirPtr> &successors)
+void CfgDBTriggerSettings::TakeOver(const CfgDBTriggerSettings &former,
+                                    const QHash<int, RuvirPtr> &successors)
 {
-    triggerEquation.FollowProbes(successors);
-    qualificationEquation.FollowProbes(successors);
+    triggerEquation.TakeOver(former.triggerEquation, successors);
+    qualificationEquation.TakeOver(former.qualificationEquation, successors);
 }
 
 void CfgDBTriggerSettings::CfgToDoc(QXmlStreamWriter &xml) const

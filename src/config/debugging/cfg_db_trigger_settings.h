@@ -53,8 +53,9 @@ public:
     void UpdateProbes(const QList<RuvirPtr> &probes);
     /// Refers to the probes of this dictionary and drops the conditions whose probes it lacks.
     void Relink(const CfgDBProbesDictionary &dictionary);
-    /// Refers to other probes, given by the ids of the present ones, and drops the conditions without one.
-    void FollowProbes(const QHash<int, RuvirPtr> &successors);
+    /// Takes the conditions of another core's equation, for the probes that both have: these, by the ids of
+    /// the former ones. Conditions on probes that only this core has stay.
+    void TakeOver(const CfgDBAndOrEquation &former, const QHash<int, RuvirPtr> &successors);
 
     bool operator==(const CfgDBAndOrEquation &other) const = default;
 
@@ -111,7 +112,7 @@ public:
     void UpdateCfg(const CfgDBDataGroup &group);
     void UpdateProbes(const QList<RuvirPtr> &probes);
     void Relink(const CfgDBProbesDictionary &dictionary);
-    void FollowProbes(const QHash<int, RuvirPtr> &successors);
+    void TakeOver(const CfgDBTriggerEquation &former, const QHash<int, RuvirPtr> &successors);
 
     bool operator==(const CfgDBTriggerEquation &other) const = default;
 
@@ -137,7 +138,7 @@ public:
     void UpdateCfg(const CfgDBDataGroup &group);
     void UpdateProbes(const QList<RuvirPtr> &probes);
     void Relink(const CfgDBProbesDictionary &dictionary);
-    void FollowProbes(const QHash<int, RuvirPtr> &successors);
+    void TakeOver(const CfgDBTriggerSettings &former, const QHash<int, RuvirPtr> &successors);
 
     bool operator==(const CfgDBTriggerSettings &other) const = default;
 

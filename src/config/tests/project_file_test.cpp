@@ -316,7 +316,8 @@ private slots:
         QVERIFY(project.RestoreArchive(0)); // has one capture unit with one data group
         QCOMPARE(project.DesignDebugging()->NrOfCaptureUnits(), 1);
         QCOMPARE(firstSettings()->getCaptureTarget()->getDeviceSerialNr(), QString("VT-1042"));
-        QCOMPARE(firstSettings()->CaptureControlSettings()->CaptureMemory(), 0u); // as then: it is shared anew
+        QCOMPARE(firstSettings()->CaptureControlSettings()->CaptureMemory(),
+                 0u); // as then: it is shared anew
         QCOMPARE(firstSettings()->DataGroup(), 0);
         QCOMPARE(units.CaptureUnitByIndex(0)->Index(), 0);
         QCOMPARE(units.CaptureUnitByIndex(0)->IpType(), 0);

@@ -132,13 +132,13 @@ void LinkCfg::AnalyseRefClockSource()
     if (runActive || !vivadoIntf || !vivadoIntf->IsLinked())
         return;
     analysed = *link;
-    designsClock.Ask([this, tool = vivadoIntf, link = *link,
-                      run = *cfg->Plan().coreInsertion.RunInsertion()] {
-        return [this, lines = CompareWithDesign(*tool, link, run)] {
-            for (const LogLine &line : lines)
-                emit Log(line.text, line.type, line.msgBox);
-        };
-    });
+    designsClock.Ask(
+        [this, tool = vivadoIntf, link = *link, run = *cfg->Plan().coreInsertion.RunInsertion()] {
+            return [this, lines = CompareWithDesign(*tool, link, run)] {
+                for (const LogLine &line : lines)
+                    emit Log(line.text, line.type, line.msgBox);
+            };
+        });
 }
 
 void LinkCfg::SetRunActive(bool active)

@@ -53,13 +53,16 @@ bool WavesExport::Run(const std::function<ExportCfg()> &choose)
 {
     const std::shared_ptr<WavesExport> held = shared_from_this();
     ++running;
-    const bool written = WaitForDatabase() && Export(choose);
+    std::function<void()> showResult;
+    const bool written = WaitForDatabase() && Export(choose, showResult);
     if (--running == 0)
         emit Over();
+    if (showResult) // only now: the next debug core needn't wait until somebody clicks
+        showResult();
     return written;
 }
 
-bool WavesExport::Export(const std::function<ExportCfg()> &choose)
+bool WavesExport::Export(const std::function<ExportCfg()> &choose, std::function<void()> &showResult)
 {
     ExportCfg cfg;
     std::unique_ptr<ExportSdf> job;
@@ -69,7 +72,7 @@ bool WavesExport::Export(const std::function<ExportCfg()> &choose)
         if (exportFormats[int(cfg.fileFormat)].waves)
             job = ExportSdf::New(sdfIntf, wavesCfg, cfg);
     }
-    return job ? ExportWaves(*job, cfg) : CopyFiles(cfg);
+    return job ? ExportWaves(*job, cfg, showResult) : CopyFiles(cfg);
 }
 
 /// Shows how far the job is and lets the user abort it. False when somebody closed the viewer meanwhile.
@@ -122,7 +125,7 @@ bool WavesExport::MayWrite(const QString &path)
     return answer == QMessageBox::Yes && !isAbandoned;
 }
 
-bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg)
+bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::function<void()> &showResult)
 {
     if (!job.HasSignals()) {
         ZemMsgBox::information(nullptr, Noted(tr("No waves to export.")));
@@ -146,23 +149,25 @@ bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg)
         return false;
     if (result != 0)
         Noted(job.Problem());
-    if (result == 0) {
-        ZemMsgBox::information(
-            nullptr, {}, Noted(aborted ? tr("Data export aborted.") : tr("Data exported successfully.")));
-    } else if (result == ExportSdf::targetRenamed) {
-        ZemMsgBox::warning(nullptr, tr("Export Warning"),
-                           tr("\nFailed to delete target file %1/%2, target file has been renamed.")
-                               .arg(cfg.outputFolder, cfg.fileName));
-    } else if (result == ExportSdf::unreadable) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"),
-                            tr("Failed to export the database.") + '\n' + job.Problem());
-    } else if (result == -1) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
-    } else {
-        ZemMsgBox::critical(nullptr, tr("Export Error"),
-                            tr("Failed to export the database (Error : 0x%1).")
-                                .arg(quint32(result), 8, 16, QLatin1Char('0')));
-    }
+    showResult = [=, this, problem = job.Problem()] {
+        if (result == 0) {
+            ZemMsgBox::information(
+                nullptr, {}, Noted(aborted ? tr("Data export aborted.") : tr("Data exported successfully.")));
+        } else if (result == ExportSdf::targetRenamed) {
+            ZemMsgBox::warning(nullptr, tr("Export Warning"),
+                               tr("\nFailed to delete target file %1/%2, target file has been renamed.")
+                                   .arg(cfg.outputFolder, cfg.fileName));
+        } else if (result == ExportSdf::unreadable) {
+            ZemMsgBox::critical(nullptr, tr("Export Error"),
+                                tr("Failed to export the database.") + '\n' + problem);
+        } else if (result == -1) {
+            ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
+        } else {
+            ZemMsgBox::critical(nullptr, tr("Export Error"),
+                                tr("Failed to export the database (Error : 0x%1).")
+                                    .arg(quint32(result), 8, 16, QLatin1Char('0')));
+        }
+    };
     return result == 0 && !aborted;
 }
 

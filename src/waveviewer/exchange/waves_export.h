@@ -51,8 +51,8 @@ signals:
 
 private:
     bool WaitForDatabase();
-    bool Export(const std::function<ExportCfg()> &choose);
-    bool ExportWaves(ExportSdf &job, const ExportCfg &cfg);
+    bool Export(const std::function<ExportCfg()> &choose, std::function<void()> &showResult);
+    bool ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::function<void()> &showResult);
     bool CopyFiles(const ExportCfg &cfg);
     bool MayWrite(const QString &path);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);

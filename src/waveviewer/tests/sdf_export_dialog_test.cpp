@@ -266,8 +266,11 @@ void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
     }
     dialog->SetFileName("old");
     const BoxAnswer ok(QMessageBox::Ok);
+    int clicksBefore = -1;
+    connect(dialog.get(), &SdfExportDialog::Over, this, [&] { clicksBefore = ok.count; });
     QVERIFY(dialog->Export({}));
     QCOMPARE(ok.text, "Data exported successfully.");
+    QCOMPARE(clicksBefore, 0); // the next debug core may be waiting for the end of the export
     QVERIFY(Content(folder->filePath("old.vcd")).startsWith("$date"));
 }
 
