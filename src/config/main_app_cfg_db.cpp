@@ -127,10 +127,7 @@ QString MainAppCfgDB::FlowTypeName() const
     return flow == Netlist ? "Netlist" : flow == Rtl ? "RTL" : QString();
 }
 
-void MainAppCfgDB::FollowCaptureUnits()
-{
-    Plan().designDebugging.UpdateCfg(*Plan().coreInsertion.CaptureUnits());
-}
+void MainAppCfgDB::FollowCaptureUnits() { states.PlanIsEdited(flow == Netlist); }
 
 void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
 {

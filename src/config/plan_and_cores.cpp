@@ -8,7 +8,15 @@ namespace
 const char planElement[] = "Plan";
 const char replacedName[] = "Replaced";
 
-/// No core is built from them, so the engineer may have told them since.
+QList<quint64> SamplingFrequencies(const ProjectSections &state)
+{
+    QList<quint64> all;
+    for (int u = 0; u < state.coreInsertion.CaptureUnits()->NrOfCaptureUnits(); ++u)
+        all += state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency();
+    return all;
+}
+
+/// The engineer may have told them since the core was built.
 void TakeSamplingFrequencies(const ProjectSections &built, const ProjectSections &core)
 {
     const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
@@ -72,6 +80,16 @@ void PlanAndCores::FollowCoreToDebug()
         core.reset();
     else
         (core ? *core : core.emplace()).TakeWhole(record->Sections());
+}
+
+void PlanAndCores::PlanIsEdited(bool netsKnown)
+{
+    const CfgDBCaptureUnits &units = *plan.coreInsertion.CaptureUnits();
+    plan.designDebugging.UpdateCfg(units);
+    if (core && plan.coreInsertion.Uuid() == core->coreInsertion.Uuid() &&
+        SamplingFrequencies(plan) != SamplingFrequencies(*core) && // else each edit would compare all nets
+        HaveSameNets(units, *core->coreInsertion.CaptureUnits(), netsKnown))
+        TakeSamplingFrequencies(plan, *core);
 }
 
 bool PlanAndCores::IsInserted(const ProjectSections &built, bool netsKnown)

@@ -42,6 +42,9 @@ public:
     void LeaveCore() { core.reset(); }
 
     // What the insertion pages do to cores.
+    /// The plan has other capture units, or others of their settings. No core is built from a sampling
+    /// frequency: it counts at once, as long as these are still the debugged core's units.
+    void PlanIsEdited(bool netsKnown);
     /// The design has this core now. False when it came from the cache, and had other nets before: until the
     /// next bitstream is loaded, the FPGA may have it with those.
     bool IsInserted(const ProjectSections &built, bool netsKnown);

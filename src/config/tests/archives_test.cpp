@@ -267,6 +267,19 @@ private slots:
         QCOMPARE(Unit(debugged).SamplingFrequency(), Unit(plan).SamplingFrequency());
     }
 
+    void ASamplingFrequencyCountsAtOnce()
+    {
+        Do("insert", "x");
+        const auto tell = [this](quint64 hertz) {
+            Unit(project->Cfg()->Plan()).SetSamplingFrequency(hertz);
+            project->Cfg()->FollowCaptureUnits();
+            return Unit(project->Cfg()->States().Debugged()).SamplingFrequency();
+        };
+        QCOMPARE(tell(100), 100u);
+        Do("plan", "2"); // now it is that of the next core
+        QCOMPARE(tell(200), 100u);
+    }
+
     void TellsBeforeAndAfter()
     {
         project->Cfg()->MakeArchive(true);

@@ -96,6 +96,7 @@ int CaptureUnit::SetSamplingClockFrequency(quint64 hertz)
         return -1;
     unit->SetSamplingFrequency(hertz);
     ShowUnit();
+    emit CfgUpdated();
     return 0;
 }
 
