@@ -20,12 +20,14 @@ public:
             const QWidget *front = QApplication::activeModalWidget();
             if (!front || front->objectName() != "WaitingWindow" || !front->isVisible())
                 return sinceShown.invalidate();
-            if (!sinceShown.isValid())
+            if (!sinceShown.isValid()) {
                 sinceShown.start();
+                seenAt = now;
+            }
             if (sinceShown.elapsed() < 200) // nobody is quicker
                 return;
             if (shownAfter < 0) {
-                shownAfter = now - sinceShown.elapsed();
+                shownAfter = seenAt;
                 for (const QLabel *label : front->findChildren<QLabel *>())
                     text += label->text();
             }
@@ -73,6 +75,7 @@ private:
 
     QTimer timer;
     QElapsedTimer sinceStart, sinceShown;
+    qint64 seenAt = -1; // when the window that stands now was first seen
     qint64 shownAfter = -1;
     QString text;
 

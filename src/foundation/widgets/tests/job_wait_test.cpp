@@ -79,8 +79,7 @@ private slots:
         hurry.stop();
         QCOMPARE(calls, 3);
         QVERIFY(user.WindowWasAlive());
-        // After a second. The two clocks haven't begun in the same moment.
-        QVERIFY2(user.ShownAfter() >= 950 && user.ShownAfter() < 1500,
+        QVERIFY2(user.ShownAfter() >= 1000 && user.ShownAfter() < 1500,
                  qPrintable(QString::number(user.ShownAfter())));
         // Only the click ended it, and at once.
         QVERIFY2(shown >= 200 && shown < 1200, qPrintable(QString::number(shown)));
