@@ -1,9 +1,9 @@
 // The start with the database of a full installation of the vendor's tool.
 
+#include "foundation/files/zip_archive.h"
 #include "fpga/catalogue/fpga_db.h"
 
 #include <benchmark/benchmark.h>
-#include <private/qzipwriter_p.h>
 #include <QTemporaryDir>
 
 namespace
@@ -26,7 +26,7 @@ public:
         }
         pins += "</Fpga>\n";
 
-        QZipWriter archive(folder.filePath("Fpga.db"));
+        ZipFiles files;
         QByteArray index = "<FpgaDb>\n<Family Name=\"kintexuplus\">\n";
         for (int device = 0; device < deviceCount; ++device) {
             for (int package = 0; package < packageCount; ++package) {
@@ -36,11 +36,12 @@ public:
                     index += "<Fpga Device=\"xcku" + QByteArray::number(device) + "p\" Package=\"ffvb" +
                              QByteArray::number(package) + "\" SpeedGrade=\"-" + QByteArray::number(grade) +
                              "\" TileType=\"GTH GTY\" Part=\"" + name + "\"/>\n";
-                    archive.addFile(name + ".xml", pins);
+                    files.emplaceBack(name + ".xml", pins);
                 }
             }
         }
-        archive.addFile("FpgaDb.xml", index + "</Family>\n</FpgaDb>\n");
+        files.emplaceBack("FpgaDb.xml", index + "</Family>\n</FpgaDb>\n");
+        WriteZipArchive(folder.filePath("Fpga.db"), files);
     }
 
     QString Index() const { return folder.filePath("FpgaDb/FpgaDb.xml"); }

@@ -7,8 +7,8 @@ set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/through_cache.sh ${CCACHE})
-    # So a debugger that is started in the project's folder finds the sources of this clone.
-    add_compile_options(-fdebug-prefix-map=${CMAKE_SOURCE_DIR}=.)
+    # So a debugger that is started in the project's folder finds the sources of this clone, and tests name them.
+    add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 endif()
 
 # Stops when a target is compiled with an absolute path, which would keep all its files from other clones.

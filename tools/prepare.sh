@@ -32,14 +32,14 @@ package_names() {
 
 # configure PRESET: once; later the build itself notices what has changed.
 configure() {
-    local folder
-    folder=build/$(case $1 in ci) echo release ;; *) echo "$1" ;; esac)
+    local folder=build/$1
     mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail "You may not write to $PWD/$folder."
-    [ -f "$folder/build.ninja" ] && [ "$(cat "$folder/preset" 2>/dev/null)" = "$1" ] && return
-    # Fresh, since the settings of another preset would stay.
+    # A folder that was copied or renamed together with its build still names the sources of the former one.
+    [ -f "$folder/build.ninja" ] && [ "$(cat "$folder/configured_for" 2>/dev/null)" = "$1 $PWD" ] && return
+    # Fresh, since former settings would stay.
     cmake --fresh --preset "$1" >"$folder/configure.log" 2>&1 ||
         fail "The build can't be configured: $(grep -A 3 -m 1 'CMake Error' "$folder/configure.log" | tr -s '\n ' ' ') (all of it: $folder/configure.log)"
-    echo "$1" >"$folder/preset"
+    echo "$1 $PWD" >"$folder/configured_for"
 }
 
 # build FOLDER TARGET...: quiet unless it fails.

@@ -1,5 +1,6 @@
 // The main window without the local probe server, and two simulated appliances to connect it to.
 
+#include "app/application.h"
 #include "app/main_window.h"
 #include "app/termination_request.h"
 #include "applianceclient/vantel_client.h"
@@ -9,7 +10,6 @@
 #include "fpga/catalogue/fpga_db.h"
 
 #include <cstdio>
-#include <QApplication>
 #include <QMenu>
 #include <QScreen>
 
@@ -36,8 +36,9 @@ int main(int argc, char *argv[])
 {
     const QTemporaryDir settings;
     qputenv("XDG_CONFIG_HOME", settings.filePath("config").toLocal8Bit());
+    qputenv("XDG_CONFIG_DIRS", settings.filePath("config").toLocal8Bit());
     qputenv("XDG_DATA_HOME", settings.filePath("data").toLocal8Bit());
-    QApplication application(argc, argv);
+    Application application(argc, argv);
     const TerminationRequest termination;
     application.setApplicationName(appName);
     SetApplicationLook();

@@ -3,8 +3,8 @@
 #
 #   source export_fpga_db.tcl
 #
-# Then copy the file Fpga.db, which appears in the console's current folder, over the one in the program's
-# Resources folder. Each device is opened once in each of its packages, which takes hours for a full installation.
+# Then copy the file Fpga.db, which appears in the console's current folder, to your settings (docs/setting-up.md).
+# Each device is opened once in each of its packages, which takes hours for a full installation.
 
 namespace eval fpga_db {
     # An archive whose entries are packed by gzip: its output, without header and trailer, is what a zip entry holds.

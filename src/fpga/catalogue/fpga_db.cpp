@@ -1,9 +1,10 @@
 #include "fpga/catalogue/fpga_db.h"
 
+#include "foundation/files/lab_file.h"
 #include "fpga/catalogue/xml_reader.h"
 
 #include <algorithm>
-#include <QCoreApplication>
+#include <QFileInfo>
 
 FpgaDb *FpgaDb::GetInstance()
 {
@@ -39,9 +40,6 @@ const FpgaFamily *FpgaDb::FindFamilyByPartName(const QString &partName, bool pre
     return nullptr;
 }
 
-QString FpgaDbIndexFile()
-{
-    return QCoreApplication::applicationDirPath() + "/../Resources/FpgaDb/FpgaDb.xml";
-}
+QString FpgaDbIndexFile() { return QFileInfo(FpgaDbCompressed()).path() + "/FpgaDb/FpgaDb.xml"; }
 
-QString FpgaDbCompressed() { return QCoreApplication::applicationDirPath() + "/../Resources/Fpga.db"; }
+QString FpgaDbCompressed() { return LabFile("../Resources/Fpga.db"); }

@@ -4,7 +4,6 @@
 #include "fpga/catalogue/fpga_family.h"
 
 #include <algorithm>
-#include <private/qzipreader_p.h>
 #include <QDir>
 #include <QXmlStreamReader>
 
@@ -41,8 +40,10 @@ XmlReader::XmlReader(const QString &indexFile)
     : folder(indexFile.left(indexFile.lastIndexOf(u'/') + 1)), indexName(indexFile.mid(folder.size()))
 {
     QDir above(folder.isEmpty() ? QString(".") : folder);
-    if (above.cdUp() && above.exists("Fpga.db"))
+    if (above.cdUp() && above.exists("Fpga.db")) {
         archivePath = above.filePath("Fpga.db");
+        archive.emplace(archivePath);
+    }
 }
 
 ZemRes XmlReader::Read(std::vector<std::unique_ptr<FpgaFamily>> &families) const
@@ -126,7 +127,7 @@ void XmlReader::Log(ZemRes &failure)
 
 ZemRes XmlReader::ReadBytes(const QString &fileName, QByteArray &bytes) const
 {
-    if (archivePath.isEmpty()) {
+    if (!archive) {
         QFile file(PathOf(fileName));
         if (!file.open(QIODevice::ReadOnly))
             return Failure(NotRead, file.fileName(), file.errorString());
@@ -134,9 +135,7 @@ ZemRes XmlReader::ReadBytes(const QString &fileName, QByteArray &bytes) const
         return {};
     }
 
-    const QZipReader archive(archivePath, QIODevice::ReadOnly);
-    if (archive.exists() && archive.isReadable())
-        bytes = archive.fileData(fileName);
+    bytes = archive->Read(fileName).value_or(QByteArray());
     if (bytes.isEmpty())
         return Failure(NotRead, archivePath, QString("it holds no \"%1\"").arg(fileName));
     return {};

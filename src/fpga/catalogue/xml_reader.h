@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/files/zip_archive.h"
 #include "foundation/results/zem_res.h"
 
 #include <memory>
@@ -32,4 +33,5 @@ private:
     QString folder; // of the index and the pin files; ends in "/" when it isn't empty
     QString indexName;
     QString archivePath; // empty when there is no packed database
+    std::optional<ZipArchive> archive;
 };

@@ -1,11 +1,11 @@
 #include "fpga/transceivers/pll_attributes.h"
 
 #include "config/dbg_cfg_ini.h"
+#include "foundation/files/lab_file.h"
 #include "fpga/transceivers/rx_cdr_settings.h"
 
 #include <cmath>
 #include <mutex>
-#include <QCoreApplication>
 #include <QDateTime>
 
 namespace
@@ -111,15 +111,14 @@ int Clk25Div(double refClockHertz)
 
 bool HasWideLink()
 {
-    static const QString path = QCoreApplication::applicationDirPath() + "/DbgCfg.ini";
     static std::mutex reading;
-    static QDateTime timeRead;
+    static std::pair<QString, QDateTime> fileRead;
     static bool isWide = false;
 
     const std::lock_guard lock(reading);
-    const QDateTime time = QFileInfo(path).lastModified();
-    if (time != timeRead) {
-        timeRead = time;
+    const QString path = LabFile("DbgCfg.ini");
+    if (const std::pair file(path, QFileInfo(path).lastModified()); file != fileRead) {
+        fileRead = file;
         isWide = DbgCfgIni(path).Number(DbgCfgIni::LinkWidth) == 64;
     }
     return isWide;

@@ -34,6 +34,6 @@ struct PllAttributes {
 /// By how much the transceiver divides a reference clock to get about 25 MHz: from 1 to 32.
 int Clk25Div(double refClockHertz);
 
-/// Whether developers have chosen the wide data path in "DbgCfg.ini" beside the program. A change of the file
-/// takes effect at once.
+/// Whether developers have chosen the wide data path in "DbgCfg.ini". A change of the file takes effect at
+/// once.
 bool HasWideLink();

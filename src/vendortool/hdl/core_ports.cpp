@@ -38,11 +38,6 @@ constexpr struct {
 int TrigPortWidth(const CfgDBCaptureUnit &unit) { return std::max(1, unit.NrOfTriggers()); }
 int DataPortWidth(const CfgDBCaptureUnit &unit) { return std::max(0, unit.NrOfDataOnlyProbes()); }
 
-QString ProbePortName(int unit, int group, bool trigger)
-{
-    return QString("cu%1_dg%2_%3").arg(unit).arg(group).arg(trigger ? "Trig" : "Data");
-}
-
 QString GroundedPortName(int unit, int group, bool trigger)
 {
     return "const0_" + ProbePortName(unit, group, trigger);

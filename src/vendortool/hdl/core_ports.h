@@ -1,5 +1,7 @@
 #pragma once
 
+#include "config/captureunits/probe_port_name.h"
+
 #include <QList>
 #include <QString>
 
@@ -20,8 +22,6 @@ struct CorePort {
 /// The widths of the two inputs of each data group. Without data-only probes there is no Data input.
 int TrigPortWidth(const CfgDBCaptureUnit &unit);
 int DataPortWidth(const CfgDBCaptureUnit &unit);
-/// "cu0_dg1_Trig" or "cu0_dg1_Data". Units and groups count from 0.
-QString ProbePortName(int unit, int group, bool trigger);
 /// An ECO names probes that it ties to 0 after their port: "const0_cu0_dg1_Trig". No design has such nets.
 QString GroundedPortName(int unit, int group, bool trigger);
 bool IsOnGroundedPort(const QString &net);

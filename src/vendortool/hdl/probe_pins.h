@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QList>
-#include <QString>
+#include <QStringList>
 
 class CfgDBCaptureUnitSignal;
 class CfgDBDataGroup;
@@ -14,6 +13,11 @@ struct ProbePin {
     bool onTrigger; // on the data group's Trig input, else on its Data input
     int pin;        // the bit of that input
 };
+
+/// Bit 0 of data[7..4] is data[4], that of any other bus is bus[0].
+QStringList BitNames(const QString &probe, int width);
+/// The bus whose bits have these names; else one that is named after the first of them.
+QString BusName(const QStringList &bits);
 
 /// The bits of a data group in the order of their pins. The trigger probes come first. The data-only ones
 /// fill the Trig pins that are left of the unit's NrOfTriggers(), and go on with the Data pins.

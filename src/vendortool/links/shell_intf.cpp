@@ -8,6 +8,7 @@
 #include "vendortool/links/tcl_channel.h"
 
 #include <csignal>
+#include <QCoreApplication>
 #include <QNetworkProxy>
 #include <QProcess>
 #include <QRegularExpression>
@@ -98,9 +99,10 @@ void ShellIntf::SetEdaToolPath(const QString &folder)
         knownVersion.clear();
 }
 
-QString ShellIntf::Executable() const
+QString ShellIntf::ExecutableIn(const QString &folder)
 {
-    return toolFolder.isEmpty() ? QString() : QDir(toolFolder).absoluteFilePath("vivado");
+    const QFileInfo program(QDir(folder), "vivado");
+    return !folder.isEmpty() && program.isFile() ? program.absoluteFilePath() : QString();
 }
 
 int ShellIntf::Fail(int code)
@@ -112,14 +114,15 @@ int ShellIntf::Fail(int code)
 /// In a process group of its own: "vivado" is a script that starts the real tool.
 int ShellIntf::Start(QProcess &process, const QStringList &arguments)
 {
-    if (!QFileInfo(Executable()).isFile())
+    const QString program = ExecutableIn(toolFolder);
+    if (program.isEmpty())
         return LinkCode::noExecutable;
     process.setProcessChannelMode(QProcess::MergedChannels);
     process.setChildProcessModifier([] { setsid(); });
     const std::lock_guard lock(killMutex);
     if (killed)
         return LinkCode::notStarted;
-    process.start(Executable(), arguments);
+    process.start(program, arguments);
     if (!process.waitForStarted(startLimit))
         return LinkCode::notStarted;
     const qint64 group = process.processId();

@@ -25,7 +25,8 @@ public:
     explicit ShellIntf(QObject *parent = nullptr);
     ~ShellIntf() override;
 
-    /// The folder of the executable "vivado".
+    /// The program "vivado" in a folder; empty when the folder has none.
+    static QString ExecutableIn(const QString &folder);
     void SetEdaToolPath(const QString &folder);
     /// Such as "2023.2". Needs no open shell. Logs its failure.
     int VivadoVersion(QString &version);
@@ -51,7 +52,6 @@ signals:
 private:
     struct Session;
 
-    QString Executable() const;
     int Start(QProcess &process, const QStringList &arguments);
     int WriteScript();
     void Accept();

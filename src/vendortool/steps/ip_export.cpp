@@ -56,5 +56,5 @@ bool IPExport::CopyToOutputFolder(const QString &fileName)
     const QString output = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
     QFile source(folder + '/' + fileName);
     return !output.isEmpty() && source.open(QIODevice::ReadOnly) &&
-           ReplaceFile(output + '/' + fileName, source.readAll(), &reason);
+           RenewFile(output + '/' + fileName, source.readAll(), &reason);
 }

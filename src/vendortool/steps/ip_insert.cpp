@@ -3,6 +3,7 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/return_messages.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "vendortool/hdl/core_archive.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/probe_pins.h"
 #include "vendortool/steps/instance_name.h"
@@ -92,6 +93,11 @@ int IPInsert::CheckUpstreamLinkCfg()
     if (!ConsistsOf(upstream.MgtType(), "A-Za-z"))
         return Refuse(MessageCode::UpstreamLinkInvalid,
                       tr("\"%1\" is no transceiver type.").arg(upstream.MgtType()));
+    const AdvancedTransceiverSettingsUpstream &swings = *upstream.AdvancedSettings();
+    if (swings.Enabled() && swings.getInsertVio() && CoreArchive::LocalArchive().isEmpty())
+        EmitLog(
+            tr("This debug core has no Virtual IO for TxDiffCtrl. Its swings stay as they are configured."),
+            LogMessage::Warning);
     return 0;
 }
 
@@ -143,6 +149,10 @@ int IPInsert::CheckUserClockCfg()
             return Refuse(MessageCode::NoUserClock,
                           tr("Time stamps and cross-triggering need the sampling frequency of \"%1\".")
                               .arg(unit.Name()));
+        if (unit.SamplingFrequency() == 0)
+            EmitLog(tr("The sampling frequency of \"%1\" is unknown, so its waves will have no times.")
+                        .arg(unit.Name()),
+                    LogMessage::Warning);
     }
     return 0;
 }

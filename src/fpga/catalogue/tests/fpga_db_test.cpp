@@ -1,10 +1,9 @@
+#include "foundation/files/zip_archive.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/tests/standins/test_files.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/xml_reader.h"
 
-#include <private/qzipwriter_p.h>
-#include <QBuffer>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -134,7 +133,8 @@ private slots:
     {
         const QByteArray otherIndex =
             R"(<D><F Name="artix7"><P Part="packed"/><P Part="xc7k70tfbg676-1"/></F></D>)";
-        WriteArchive({{"FpgaDb.xml", otherIndex}, {"packed.xml", pins}});
+        QVERIFY(
+            WriteZipArchive(folder->filePath("Fpga.db"), {{"FpgaDb.xml", otherIndex}, {"packed.xml", pins}}));
         db->ReadFpgaDb(indexFile);
         QCOMPARE(Names(*db), QStringList("Artix-7"));
         const FpgaFamily *artix = db->FindFamily("Artix-7");
@@ -219,20 +219,11 @@ private slots:
 private:
     QString PinFile(const QString &part) const { return folder->filePath("FpgaDb/" + part + ".xml"); }
 
-    static QByteArray Archive(const QList<std::pair<QString, QByteArray>> &entries)
+    static QByteArray Archive(const ZipFiles &files)
     {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        QZipWriter writer(&buffer);
-        for (const auto &[name, content] : entries)
-            writer.addFile(name, content);
-        writer.close();
-        return buffer.data();
-    }
-
-    void WriteArchive(const QList<std::pair<QString, QByteArray>> &entries)
-    {
-        WriteFile(folder->filePath("Fpga.db"), Archive(entries));
+        const QTemporaryDir folder;
+        WriteZipArchive(folder.filePath("Fpga.db"), files);
+        return Content(folder.filePath("Fpga.db"));
     }
 
     std::unique_ptr<QTemporaryDir> folder;

@@ -1,6 +1,7 @@
 #include "fpga/transceivers/drp_packet.h"
 #include "fpga/transceivers/rx_cdr_settings.h"
 
+#include <QStandardPaths>
 #include <QTest>
 
 namespace
@@ -130,7 +131,9 @@ private slots:
     {
         QFETCH(QByteArray, text);
         static int minute = 0; // a change shows in the time of the file
-        QFile file(QCoreApplication::applicationDirPath() + "/DbgCfg.ini");
+        const QString settings = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
+        QVERIFY(QDir().mkpath(settings + "/ZEMBREL Labs"));
+        QFile file(settings + "/ZEMBREL Labs/DbgCfg.ini");
         QVERIFY(file.open(QIODevice::WriteOnly));
         file.write(text);
         file.flush();
