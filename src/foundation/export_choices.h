@@ -1,11 +1,11 @@
 #pragma once
 
+#include "foundation/complete_table.h"
+
 #include <QStringList>
 
 // What the user chooses when exporting a capture. The numbers, from 0, are those of the lists in the
-// export dialog. Projects and appliances keep them, so a new value goes to the end, before the count. Where
-// something is done for each value, a switch without a default has to name the new one, too.
-#pragma GCC diagnostic error "-Wswitch"
+// export dialog. Projects and appliances keep them, so a new value goes to the end, before the count.
 
 enum class ExportFileFormat { Csv, CsvTransitions, Vcd, RawFiles, SdfCopy, FormatCount };
 
@@ -54,15 +54,6 @@ inline constexpr ExportRadixRow exportRadixes[] = {
     {ExportRadix::SignBit, "Signed (sign bit)", "", "", "signed_sign_bit"},
 };
 
-/// Whether each value has its row, in the order of the enumeration.
-template <class Row, size_t count>
-constexpr bool IsComplete(const Row (&rows)[count], decltype(Row::value) valueCount)
-{
-    for (size_t i = 0; i < count; ++i)
-        if (size_t(rows[i].value) != i)
-            return false;
-    return count == size_t(valueCount);
-}
 static_assert(IsComplete(exportFormats, ExportFileFormat::FormatCount), "An export format lacks its row.");
 static_assert(IsComplete(exportRadixes, ExportRadix::RadixCount), "An export radix lacks its row.");
 

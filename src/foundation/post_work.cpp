@@ -1,5 +1,7 @@
 #include "foundation/post_work.h"
 
+#include "foundation/work_for.h"
+
 #include <mutex>
 #include <QThreadPool>
 
@@ -32,7 +34,7 @@ void PostWork(QObject *receiver, std::function<void()> work)
     const std::lock_guard lock(posting);
     QMetaObject::invokeMethod(
         receiver,
-        [work = std::move(work)] {
+        [work = ForSameCause(std::move(work))] {
             AwaitPosting();
             work();
         },
@@ -47,5 +49,5 @@ void PostWorkToPool(std::function<void()> work)
 void PostWorkToPool(std::function<void()> work, QThreadPool &pool)
 {
     const std::lock_guard lock(posting);
-    pool.start(new PoolWork(std::move(work)));
+    pool.start(new PoolWork(ForSameCause(std::move(work))));
 }

@@ -32,6 +32,8 @@ public:
     virtual VantelClient *getVantelClient() const = 0;
     /// True for a probe behind the local probe server, false for an appliance in the network.
     virtual bool getLocalServer() const = 0;
+    /// Of the appliance that answers calls about files; empty when it isn't known.
+    virtual QString SerialNr() const { return {}; }
     /// Whether any link to the appliance is open.
     virtual bool Connected() const = 0;
     virtual ZemRes Disconnect() = 0;

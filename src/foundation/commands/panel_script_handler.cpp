@@ -4,6 +4,8 @@
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <algorithm>
+#include <cmath>
+#include <QRegularExpression>
 
 ScriptAnswer ScriptAnswer::Refusal(const QString &message, int code)
 {
@@ -48,14 +50,46 @@ void ScriptAnswer::Give(ScriptCmd *cmd, ScriptCmdReply *reply) const
     }
 }
 
-std::optional<bool> ScriptFlag(const QString &word)
+int KnownWord(const QString &word, const QStringList &known)
 {
-    if (word != "true" && word != "false")
-        return {};
-    return word == "true";
+    const auto isWord = [&](const QString &other) { return other.compare(word, Qt::CaseInsensitive) == 0; };
+    const auto found = std::ranges::find_if(known, isWord);
+    return found == known.end() ? -1 : int(found - known.begin());
 }
 
-QStringList ScriptWords(const QString &arguments) { return arguments.split(' ', Qt::SkipEmptyParts); }
+std::optional<bool> ScriptFlag(const QString &word)
+{
+    const int known = KnownWord(word, {"false", "true"});
+    return known < 0 ? std::nullopt : std::optional(known == 1);
+}
+
+std::optional<qint64> ScriptNumber(const QString &word, qint64 least, qint64 most)
+{
+    bool isNumber = false;
+    qint64 number = word.toLongLong(&isNumber, word.startsWith("0x") ? 16 : 10);
+    if (!isNumber) {
+        constexpr double exactUpTo = 9007199254740992; // 2 to the power of 53
+        const double real = word.toDouble(&isNumber);
+        isNumber = isNumber && std::abs(real) <= exactUpTo && real == std::floor(real);
+        number = isNumber ? qint64(real) : 0;
+    }
+    return isNumber && number >= least && number <= most ? std::optional(number) : std::nullopt;
+}
+
+std::optional<int> ScriptInt(const QString &word, int least)
+{
+    const std::optional<qint64> number = ScriptNumber(word, least, std::numeric_limits<int>::max());
+    return number ? std::optional(int(*number)) : std::nullopt;
+}
+
+QStringList ScriptWords(const QString &arguments)
+{
+    static const QRegularExpression word(R"re("([^"]*)"(?= |$)|[^ ]+)re");
+    QStringList words;
+    for (const QRegularExpressionMatch &match : word.globalMatch(arguments))
+        words += match.captured(match.hasCaptured(1) ? 1 : 0);
+    return words;
+}
 
 QString Unquoted(const QString &word)
 {
@@ -76,9 +110,11 @@ ScriptAnswer RequireProject()
 
 ScriptAnswer RequireDebugCore()
 {
-    if (AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpValidId))
+    const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
+    if (status.Value(VolatileKeys::IpValidId))
         return {};
-    return ScriptAnswer::Refusal("Zembrel IP is not connected.");
+    const QString mismatch = status.Value(VolatileKeys::IpMismatch);
+    return ScriptAnswer::Refusal(mismatch.isEmpty() ? "Zembrel IP is not connected." : mismatch);
 }
 
 static bool BeginsWithLevels(const QString &context, const QString &levels)

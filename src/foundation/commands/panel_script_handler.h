@@ -3,6 +3,7 @@
 #include "foundation/commands/script_cmd.h"
 
 #include <functional>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -31,9 +32,16 @@ struct ScriptAnswer {
     QString message;
 };
 
-/// Exactly "true" or "false".
+/// The place of a word among those that a command knows, in whatever letter case; -1 for any other.
+int KnownWord(const QString &word, const QStringList &known);
+/// "true" or "false", in whatever letter case.
 std::optional<bool> ScriptFlag(const QString &word);
-/// The words between blanks.
+/// A whole number within these limits. Tcl may also write it as 0x100, 256.0 or 1e3; 010 is ten.
+std::optional<qint64> ScriptNumber(const QString &word, qint64 least = std::numeric_limits<qint64>::min(),
+                                   qint64 most = std::numeric_limits<qint64>::max());
+/// The same for a setting that is an int.
+std::optional<int> ScriptInt(const QString &word, int least = std::numeric_limits<int>::min());
+/// The words between blanks. The console puts one that has a blank in double quotes.
 QStringList ScriptWords(const QString &arguments);
 /// Without one enclosing pair of double quotes, which the console puts around a word with a blank.
 QString Unquoted(const QString &word);

@@ -20,13 +20,14 @@ inline ScriptAnswer NotTrueOrFalse(const QString &property)
         QString("Command %1 accepts two paramaters: true or false.").arg(property.section('.', -1)));
 }
 
-/// The setter of a property that is on or off. The confirmation gets the word for %1, and the function says
-/// whether the panel has taken the value.
+/// The setter of a property that is on or off. The confirmation gets "true" or "false" for %1, and the
+/// function says whether the panel has taken the value.
 inline auto FlagSetter(const QString &property, const QString &confirmation, std::function<bool(bool)> set)
 {
     return [=](const QString &word) {
         const std::optional<bool> on = ScriptFlag(word);
-        return on ? SetAnswer(set(*on), confirmation.arg(word)) : NotTrueOrFalse(property);
+        return on ? SetAnswer(set(*on), confirmation.arg(ScriptAnswer::Flag(*on).text))
+                  : NotTrueOrFalse(property);
     };
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/hand_over.h"
 #include "foundation/results/zem_res.h"
+#include "foundation/work_for.h"
 
 #include <optional>
 
@@ -25,6 +26,8 @@ public:
 
     int getType() const { return type; }
     ThreadType getThreadType() const { return threadType; }
+    /// Whether a click or a script has led to it.
+    WorkFor::Cause getCause() const { return cause; }
 
     /// Set by the handler that took the command; no other handler sees it then.
     bool getHandled() const { return handled; }
@@ -54,6 +57,7 @@ private:
 
     qint32 type;
     ThreadType threadType;
+    WorkFor::Cause cause = WorkFor::Now();
     bool handled = false;
     bool ignoreOnError = false;
     ZemRes *res = nullptr; // ownRes or the issuer's

@@ -71,6 +71,7 @@ void ZemCmdQueue::Run()
             running = std::move(waiting.front());
             waiting.pop_front();
         }
+        const WorkFor asker(running->getCause());
         handler->Handle(running.get());
         Finish();
     }

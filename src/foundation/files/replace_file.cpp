@@ -25,7 +25,8 @@ bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *re
     return isReplaced;
 }
 
-bool CopyFile(const QString &source, const QString &destination, QString &reason)
+bool CopyFile(const QString &source, const QString &destination, QString &reason,
+              const std::function<bool(qint64)> &mayGoOn)
 {
     QFile from(source);
     QFile to(destination);
@@ -36,8 +37,11 @@ bool CopyFile(const QString &source, const QString &destination, QString &reason
     // QFile::copy() has no reason for a full disk.
     QByteArray block;
     bool isWritten = to.open(QIODevice::WriteOnly);
-    while (isWritten && !(block = from.read(1 << 20)).isEmpty())
+    while (isWritten && !(block = from.read(1 << 20)).isEmpty()) {
         isWritten = to.write(block) == block.size();
+        if (mayGoOn && !mayGoOn(block.size()))
+            return false;
+    }
     isWritten = isWritten && to.flush();
     fsync(to.handle()); // somebody may remove the source now
     if (!isWritten)
@@ -65,6 +69,22 @@ QString KeepCopyOfFile(const QString &fileName)
 {
     const QString name = FreeOldName(fileName);
     return QFile::copy(fileName, name) ? name : QString();
+}
+
+bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason)
+{
+    QFile former(fileName);
+    if (!QFileInfo(former).isFile() || (former.open(QIODevice::ReadOnly) && former.readAll() == content))
+        return true;
+    const bool isKept = former.copy(FreeOldName(fileName));
+    if (!isKept && reason)
+        *reason = former.errorString();
+    return isKept;
+}
+
+bool RenewFile(const QString &fileName, const QByteArray &content, QString *reason)
+{
+    return KeepOtherContent(fileName, content, reason) && ReplaceFile(fileName, content, reason);
 }
 
 bool SetFileAside(const QString &fileName, QString *newName)

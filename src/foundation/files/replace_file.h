@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <QtGlobal>
+
 class QByteArray;
 class QFileDevice;
 class QString;
@@ -12,8 +15,9 @@ QString WriteError(QFileDevice &file);
 bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
 
 /// Copies a local file over another one. When that fails, a part may be there, and the reason is what the
-/// system says.
-bool CopyFile(const QString &source, const QString &destination, QString &reason);
+/// system says. Whoever is told of each piece may end it, without a reason.
+bool CopyFile(const QString &source, const QString &destination, QString &reason,
+              const std::function<bool(qint64 bytes)> &mayGoOn = {});
 
 /// A name beside the file, for what is to take its place. Nobody else writes under it.
 QString TemporaryName(const QString &fileName);
@@ -24,3 +28,8 @@ bool SetFileAside(const QString &fileName, QString *newName = nullptr);
 
 /// Copies a local file to such a name, and gives that; empty when it fails.
 QString KeepCopyOfFile(const QString &fileName);
+
+/// Keeps such a copy of a file that has another content than it will get. False when that fails.
+bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
+/// ReplaceFile() for a file that somebody may have edited: both of these.
+bool RenewFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);

@@ -61,7 +61,7 @@ void ZemLog::AppendHtmlText(const QString &html)
         file->Append(QTextDocumentFragment::fromHtml(html).toPlainText() + '\n');
 }
 
-void ZemLog::LogToFile(bool start, const QString &name, bool keepOldLogs, FileFormat format)
+void ZemLog::LogToFile(bool start, const QString &name, FileFormat format)
 {
     file.reset(); // the last lines are written by now
     const QStringList suffixes = format == Html ? QStringList{"html", "htm"} : QStringList{"log", "txt"};
@@ -75,10 +75,8 @@ void ZemLog::LogToFile(bool start, const QString &name, bool keepOldLogs, FileFo
         return;
 
     QDir().mkpath(QFileInfo(fileName).path());
-    if (keepOldLogs)
+    if (nameChanged && !LogFile::IsInUse(fileName))
         LogFile::KeepAsOldCopy(fileName);
-    else if (nameChanged && !LogFile::IsInUse(fileName))
-        QFile::remove(fileName);
     file = std::make_unique<LogFile>(fileName);
 }
 

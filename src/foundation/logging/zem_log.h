@@ -29,8 +29,8 @@ public:
     virtual void Log(const QString &text, MessageType type, bool msgBox);
 
     /// From now on copies every line into the file, or no longer. The name gets the format's ending when it
-    /// has none. An older file of another name is replaced, or kept as the first of five copies.
-    void LogToFile(bool start, const QString &name, bool keepOldLogs, FileFormat format);
+    /// has none. The file of a former log becomes the first of five older copies.
+    void LogToFile(bool start, const QString &name, FileFormat format);
 
     /// Returns when the lines logged so far are in the file.
     void WaitForFile();

@@ -24,6 +24,7 @@ inline constexpr VolatileKey<bool> RuvirConnected{"Ruvir/Connected"}; // a probe
 inline constexpr VolatileKey<bool> VantelConnected{"Vantel/Connected"};
 inline constexpr VolatileKey<bool> IpConnected{"IP/Connected"}; // the link to the debug core is up
 inline constexpr VolatileKey<bool> IpValidId{"IP/ValidId"}; // the core is the one that the project describes
+inline constexpr VolatileKey<QString> IpMismatch{"IP/Mismatch"}; // why it isn't, in words; empty without a core
 } // namespace VolatileKeys
 
 /// What is open and connected right now, readable from any thread without knowing the object that owns the

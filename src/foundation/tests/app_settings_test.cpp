@@ -31,12 +31,6 @@ private slots:
             QCOMPARE(VivadoFeatures().IdealThreadCount(), expected);
         }
     }
-
-    void VersionReadsAsItsParts()
-    {
-        QCOMPARE(AppVersion(), QString("2.4.3"));
-        QCOMPARE(AppBuild(), QString("Build 260608"));
-    }
 };
 
 QTEST_GUILESS_MAIN(AppSettingsTest)

@@ -69,7 +69,7 @@ private slots:
         QFETCH(QString, fileName);
         const QTemporaryDir folder;
         ZemLog log;
-        log.LogToFile(true, folder.filePath(name), false, format);
+        log.LogToFile(true, folder.filePath(name), format);
         log.Log("<a\tb>", ZemLog::Info, false);
         log.WaitForFile();
         const QByteArray line = Content(folder.filePath(fileName));
@@ -82,20 +82,19 @@ private slots:
     {
         const QTemporaryDir folder;
         const QString name = folder.filePath("run.vpf.log");
-        const auto logOneLine = [&name](ZemLog &log, bool keepOldLogs) {
-            log.LogToFile(true, name, keepOldLogs, ZemLog::PlainText);
+        const auto logOneLine = [&name](ZemLog &log) {
+            log.LogToFile(true, name, ZemLog::PlainText);
             log.Log("line", ZemLog::Info, false);
             log.WaitForFile();
             return Content(name).count('\n');
         };
         ZemLog log;
-        QCOMPARE(logOneLine(log, false), 1);
-        QCOMPARE(logOneLine(log, false), 2);
-        log.LogToFile(false, "", false, ZemLog::Html);
+        QCOMPARE(logOneLine(log), 1);
+        QCOMPARE(logOneLine(log), 2);
+        log.LogToFile(false, "", ZemLog::Html);
         log.Log("lost", ZemLog::Info, false);
-        QCOMPARE(logOneLine(log, false), 1);
-        QCOMPARE(logOneLine(log, true), 1);
-        QCOMPARE(Content(folder.filePath("run_1.vpf.log")).count('\n'), 1);
+        QCOMPARE(logOneLine(log), 1);
+        QCOMPARE(Content(folder.filePath("run_1.vpf.log")).count('\n'), 2);
     }
 
     void ContinuesTheFileOfAnotherLog()
@@ -103,7 +102,7 @@ private slots:
         const QTemporaryDir folder;
         const QString name = folder.filePath("run.log");
         const auto logOneLine = [&name](ZemLog &log) {
-            log.LogToFile(true, name, false, ZemLog::PlainText);
+            log.LogToFile(true, name, ZemLog::PlainText);
             log.Log("line", ZemLog::Info, false);
             log.WaitForFile();
             return Content(name).count('\n');
@@ -113,10 +112,10 @@ private slots:
         {
             ZemLog second;
             QCOMPARE(logOneLine(second), 2);
-            first.LogToFile(false, {}, false, ZemLog::PlainText);
+            first.LogToFile(false, {}, ZemLog::PlainText);
             QCOMPARE(logOneLine(first), 3);
         }
-        first.LogToFile(false, {}, false, ZemLog::PlainText);
+        first.LogToFile(false, {}, ZemLog::PlainText);
         QCOMPARE(logOneLine(first), 1);
     }
 
@@ -127,7 +126,7 @@ private slots:
             return folder.filePath(copy == 0 ? "run.vpf.log" : QString("run_%1.vpf.log").arg(copy));
         };
         ZemLog log;
-        log.LogToFile(true, name(0), false, ZemLog::PlainText);
+        log.LogToFile(true, name(0), ZemLog::PlainText);
         log.Log("x", ZemLog::Info, false);
         log.WaitForFile();
         const qint64 lineSize = Content(name(0)).size();

@@ -34,6 +34,17 @@ private slots:
         QCOMPARE(type, LogMessage::Error);
     }
 
+    /// As when an appliance refuses with the code by which its client tells what failed.
+    void AReasonIsShownWhereTheFailureIs()
+    {
+        ZemRes result;
+        result.AddErr(7, "reason", ZemResErr::Error, false, false);
+        result.AddErr(7, "failure", ZemResErr::Error, false, true);
+        bool showDialog = true;
+        QCOMPARE(result.getErrMsgs(true, nullptr, &showDialog), QString("reason"));
+        QVERIFY(showDialog);
+    }
+
     void KeepsCodeZeroOnlyWithAMessageOfItsOwn()
     {
         ZemRes result;

@@ -2,6 +2,7 @@
 
 #include "foundation/logging/user_feedback.h"
 #include "foundation/widgets/circular_progress_indicator.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
 #include <QApplication>
@@ -179,7 +180,7 @@ bool DoJob(const QString &peer, const std::function<void()> &work)
     std::stop_source stop;
     const HandOver done;
     // Not one of the pool, whose threads may all hang.
-    const std::unique_ptr<QThread> thread(QThread::create([&] {
+    const std::unique_ptr<QThread> thread(QThread::create([&, work = ForSameCause(work)] {
         DoStoppable(stop.get_token(), AskedBy::User, work);
         done.MarkDone();
     }));

@@ -1,6 +1,7 @@
 #include "foundation/widgets/zem_msg_box.h"
 
 #include "foundation/hand_over.h"
+#include "foundation/work_for.h"
 
 #include <atomic>
 #include <optional>
@@ -62,13 +63,13 @@ ZemMsgBox *ZemMsgBox::GetInstance()
 
 bool ZemMsgBox::ShowDialogs(const QString &text)
 {
-    if (showDialogs)
+    if (getShowDialogs())
         return true;
     SendFromGuiThread([text] { emit GetInstance()->MessageChannel(text); });
     return false;
 }
 
-bool ZemMsgBox::getShowDialogs() { return showDialogs; }
+bool ZemMsgBox::getShowDialogs() { return showDialogs || WorkFor::Now() == WorkFor::Click; }
 
 void ZemMsgBox::setShowDialogs(bool show) { showDialogs = show; }
 

@@ -44,6 +44,7 @@ public:
 
     /// Whether a box with this text may be shown; when not, the text goes out on MessageChannel.
     static bool ShowDialogs(const QString &text);
+    /// Whether somebody can be asked: always whoever has clicked or typed (WorkFor), else while boxes are on.
     static bool getShowDialogs();
     static void setShowDialogs(bool show);
 

@@ -89,7 +89,7 @@ void LogViewTest::WritesTheFileToo()
 {
     QTemporaryDir folder;
     ZemLogWidget view;
-    view.LogToFile(true, folder.filePath("run.log"), false, ZemLog::PlainText);
+    view.LogToFile(true, folder.filePath("run.log"), ZemLog::PlainText);
     view.Log("shown and written", ZemLog::Info);
     view.WaitForFile();
     QFile file(folder.filePath("run.log"));
