@@ -1,5 +1,6 @@
 #include "config/current_project.h"
 
+#include "config/waves_of_core.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <QDir>
@@ -17,6 +18,7 @@ int CurrentProject::Open(const QString &path, bool quiet)
     if (result != 0)
         return result;
     UseFile(path);
+    ShowOwnWaves();
     emit Replaced(Replacement::Project);
     return 0;
 }
@@ -54,9 +56,13 @@ bool CurrentProject::RestoreArchive(const MainAppCfgArchive *archive)
 {
     if (cfg.Archives()->IndexOfArchive(archive) < 0)
         return false;
-    emit AboutToBeReplaced(Replacement::Archive);
+    const bool isIdea = cfg.States().Core() && !archive->Implemented();
+    const Replacement by = isIdea ? Replacement::Plan : Replacement::Archive;
+    emit AboutToBeReplaced(by);
     cfg.RestoreArchive(archive);
-    emit Replaced(Replacement::Archive);
+    if (!isIdea)
+        ShowOwnWaves();
+    emit Replaced(by);
     return true;
 }
 
@@ -66,8 +72,18 @@ bool CurrentProject::FollowCoreToDebug()
         return false;
     emit AboutToBeReplaced(Replacement::Core);
     cfg.FollowCoreToDebug();
+    ShowOwnWaves();
     emit Replaced(Replacement::Core);
     return true;
+}
+
+/// Debugging works with another state. That its waves are found is no change that asks for saving.
+void CurrentProject::ShowOwnWaves()
+{
+    const bool wasChanged = cfg.ProjectChanged(MainAppCfgDB::MatchSections);
+    FindWaves(cfg.States());
+    if (!wasChanged)
+        cfg.TakeAsSaved();
 }
 
 /// The folder of the last file stays when no project is open.

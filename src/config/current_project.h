@@ -17,8 +17,9 @@ class CurrentProject : public QObject
 
 public:
     /// By what the project is replaced: another project, or none; an archive of its own that the user has
-    /// restored; or, for debugging alone, another debug core of the project.
-    enum class Replacement { Project, Archive, Core };
+    /// restored; for the insertion pages alone, such an archive whose core was never inserted; or, for
+    /// debugging alone, another debug core of the project.
+    enum class Replacement { Project, Archive, Plan, Core };
 
     /// No project is open.
     CurrentProject();
@@ -51,6 +52,7 @@ signals:
     void ArchivesChanged();
 
 private:
+    void ShowOwnWaves();
     void UseFile(const QString &path);
 
     MainAppCfgDB cfg;

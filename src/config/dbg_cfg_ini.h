@@ -1,8 +1,9 @@
 #pragma once
 
-#include <QCoreApplication>
+#include "foundation/files/lab_file.h"
 
-/// The switches for developers, in a text file that a person puts beside the program: "KeepTempDir = true".
+/// The switches for developers, in a text file that a person puts beside the settings or the program:
+/// "KeepTempDir = true".
 ///
 /// Every question reads the file anew, so that an edit counts without a restart. Ask once for each operation,
 /// not in a loop. Without the file everything is off.
@@ -24,10 +25,7 @@ public:
         VivadoLogPath,        // ... into this folder
     };
 
-    explicit DbgCfgIni(const QString &path = QCoreApplication::applicationDirPath() + "/DbgCfg.ini")
-        : path(path)
-    {
-    }
+    explicit DbgCfgIni(const QString &path = LabFile("DbgCfg.ini")) : path(path) {}
 
     bool IsOn(Key key) const;
     QString Text(Key key) const;

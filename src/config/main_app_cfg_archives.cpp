@@ -1,12 +1,23 @@
 #include "config/main_app_cfg_archives.h"
 
 #include "config/storage/xml_attributes.h"
+#include "foundation/logging/user_feedback.h"
 
 namespace
 {
 const char dateFormat[] = "yyyy.MM.dd";
 const char timeFormat[] = "hh:mm:ss";
 const char recordAttribute[] = "Record";
+
+std::shared_ptr<MainAppCfgArchive> CopyOf(const MainAppCfgArchive &archive, const QString &name,
+                                          bool isRecord)
+{
+    auto copy = std::make_shared<MainAppCfgArchive>(archive);
+    copy->SetSections(archive.Sections()); // whole
+    copy->SetName(name);
+    copy->SetIsRecord(isRecord);
+    return copy;
+}
 } // namespace
 
 void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
@@ -63,9 +74,19 @@ void MainAppCfgArchives::AddArchive(std::unique_ptr<MainAppCfgArchive> archive)
     TellListener();
 }
 
-void MainAppCfgArchives::AddRecord(std::unique_ptr<MainAppCfgArchive> archive)
+std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::MakeRecord(const ProjectSections &core)
 {
-    MarkRecord(*archives.Add(std::move(archive)));
+    auto record = std::make_shared<MainAppCfgArchive>(core);
+    record->SetImplemented(true);
+    record->SetIsRecord(true);
+    return record;
+}
+
+void MainAppCfgArchives::AddRecord(std::shared_ptr<MainAppCfgArchive> archive)
+{
+    archive->SetImplemented(true);
+    archive->SetIsRecord(true);
+    archives.Add(std::move(archive));
     TellListener();
 }
 
@@ -87,49 +108,35 @@ int MainAppCfgArchives::IndexOfRecord(const CoreId &core) const
 const MainAppCfgArchive *MainAppCfgArchives::LastRecord() const
 {
     int index = archives.Count() - 1;
-    while (index >= 0 && !archives.At(index)->IsRecord())
+    while (index >= 0 && !(archives.At(index)->IsRecord() && archives.At(index)->Implemented()))
         --index;
     return Archive(index);
 }
 
-bool MainAppCfgArchives::IsInserted(const CfgDBCoreInsertion &core) const
+std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::RecordToEdit(const CoreId &core)
 {
-    return std::ranges::any_of(archives, [&](const auto &archive) {
-        return archive->Implemented() && *archive->CoreInsertion() == core;
-    });
+    const int index = IndexOfRecord(core);
+    if (index < 0)
+        return nullptr;
+    const std::shared_ptr<MainAppCfgArchive> &found = archives.begin()[index];
+    if (found->IsRecord() && found->Name().isEmpty())
+        return found;
+    const std::shared_ptr<MainAppCfgArchive> next = CopyOf(*found, {}, true);
+    archives.Insert(index + 1, next);
+    TellListener();
+    return next;
 }
 
-/// A core has one.
-void MainAppCfgArchives::MarkRecord(MainAppCfgArchive &archive)
+void MainAppCfgArchives::KeepCopy(const MainAppCfgArchive &record, const QString &name)
 {
-    for (const auto &other : archives) {
-        if (other->CoreInsertion()->Id() == archive.CoreInsertion()->Id())
-            other->SetIsRecord(false);
-    }
-    archive.SetImplemented(true);
-    archive.SetIsRecord(true);
+    archives.Insert(IndexOfArchive(&record), CopyOf(record, name, false));
+    TellListener();
 }
 
-void MainAppCfgArchives::SetRecord(const ProjectSections &state)
+void MainAppCfgArchives::PutBack(std::shared_ptr<MainAppCfgArchive> record)
 {
-    const int index = IndexOfRecord(state.coreInsertion.Id());
-    MainAppCfgArchive *const record = Archive(index);
-    const bool same = record && record->Sections() == state;
-    const bool hasMemory = same && record->DesignDebugging()->HasMemoryOf(state.designDebugging);
-    if (record && record->IsRecord() && (hasMemory || record->Name().isEmpty())) {
-        record->SetSections(state);
-        if (same)
-            return;
-    } else {
-        auto added = std::make_unique<MainAppCfgArchive>(state);
-        if (record)
-            added->SetNets(record->Nets());
-        // One whose record had been removed comes back, but isn't the core inserted last.
-        const MainAppCfgArchive *const last = LastRecord();
-        const int end = last ? IndexOfArchive(last) : archives.Count();
-        MarkRecord(*archives.Insert(record ? index + 1 : end, std::move(added)));
-        GrowMaximum(archives.Count());
-    }
+    const MainAppCfgArchive *const last = LastRecord(); // that of the core inserted last stays so
+    archives.Insert(last ? IndexOfArchive(last) : archives.Count(), std::move(record));
     TellListener();
 }
 
@@ -141,42 +148,42 @@ void MainAppCfgArchives::MoveRecordToEnd(const CoreId &core)
 
 void MainAppCfgArchives::RemoveOldest(const CoreId &debugged)
 {
-    const QSet<const MainAppCfgArchive *> needed = {Archive(archives.Count() - 1), LastRecord(),
-                                                    Record(coreInFpga), Record(debugged)};
-    const int before = archives.Count();
-    for (int oldest = 0; quint32(archives.Count()) > maxArchives && oldest < archives.Count();) {
-        if (needed.contains(Archive(oldest)))
-            ++oldest;
-        else
-            archives.TakeAt(oldest);
+    const QSet<const MainAppCfgArchive *> needed = {LastRecord(), Record(coreInFpga), Record(debugged)};
+    QList<const MainAppCfgArchive *> formerCores;
+    for (const auto &archive : archives) {
+        if (archive->IsRecord() && archive->Name().isEmpty() && !needed.contains(archive.get()))
+            formerCores += archive.get();
     }
-    GrowMaximum(archives.Count());
-    if (archives.Count() != before)
-        TellListener();
-}
-
-void MainAppCfgArchives::GrowMaximum(int count)
-{
-    if (quint32(count) <= maxArchives)
+    if (formerCores.size() <= qsizetype(maxArchives))
         return;
-    const auto *next = std::ranges::lower_bound(maximums, quint32(count));
-    maxArchives = next != std::end(maximums) ? *next : quint32(count);
+    formerCores.resize(formerCores.size() - qsizetype(maxArchives));
+    for (const MainAppCfgArchive *oldest : std::as_const(formerCores)) {
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            QString("The archive dated %1 - %2 with IP uuid %3 was removed: \"Max. archives\" is %4.")
+                .arg(oldest->Date().toString(dateFormat), oldest->Time().toString(timeFormat),
+                     oldest->CoreInsertion()->Uuid().toString(QUuid::WithoutBraces))
+                .arg(maxArchives));
+        archives.TakeAt(IndexOfArchive(oldest));
+    }
+    TellListener();
 }
 
 void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
 {
-    archives.Insert(0, std::make_unique<MainAppCfgArchive>(core));
+    const auto archive = std::make_shared<MainAppCfgArchive>(core);
+    archive->SetIsRecord(true);
+    archives.Insert(0, archive);
     TellListener();
 }
 
-std::unique_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const ProjectSections &core)
+std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const ProjectSections &core)
 {
     const int index = IndexOf([&](const MainAppCfgArchive &archive) {
         return !archive.Implemented() && *archive.CoreInsertion() == core.coreInsertion;
     });
     if (index < 0)
         return nullptr;
-    std::unique_ptr<MainAppCfgArchive> archive = archives.TakeAt(index);
+    std::shared_ptr<MainAppCfgArchive> archive = archives.TakeAt(index);
     TellListener();
     return archive;
 }
@@ -222,8 +229,10 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
         MainAppCfgArchive &archive = *archives.Add(std::make_unique<MainAppCfgArchive>(fresh));
         archive.DocToCfg(child, projectFolder);
         marked |= child.HasAttribute(recordAttribute);
-        if (archive.Implemented() && !child.HasAttribute(recordAttribute))
-            MarkRecord(archive);
+        if (!archive.Implemented() || child.HasAttribute(recordAttribute))
+            continue;
+        Archive(IndexOfRecord(archive.CoreInsertion()->Id()))->SetIsRecord(false);
+        archive.SetIsRecord(true);
     }
     return marked;
 }

@@ -20,7 +20,7 @@ public:
     /// Whether the debug core that it describes is in the design.
     void SetImplemented(bool value) { implemented = value; }
     bool Implemented() const { return implemented; }
-    /// Whether it is that core's record, which debugging goes on to change. See PlanAndCores.
+    /// Whether it came with that core, and isn't a snapshot made by hand. See PlanAndCores.
     void SetIsRecord(bool value) { record = value; }
     bool IsRecord() const { return record; }
     /// What the ECO flow keeps of the nets on the core's pins. May be empty.
@@ -33,6 +33,7 @@ public:
         sections.DropUnusedProbes();
     }
     const ProjectSections &Sections() const { return sections; }
+    ProjectSections &Sections() { return sections; }
     const CfgDBCoreInsertion *CoreInsertion() const { return &sections.coreInsertion; }
     const CfgDBDesignDebugging *DesignDebugging() const { return &sections.designDebugging; }
     const CfgDBSystem *System() const { return &sections.system; }
@@ -53,8 +54,8 @@ private:
     ProjectSections sections;
 };
 
-/// The snapshots of a project, the oldest first, and among them the records of its debug cores. Beyond the
-/// maximum the oldest ones go, but none that is still needed.
+/// The snapshots of a project, the oldest first, and among them the records of its debug cores. Only the
+/// engineer removes one, but for the records of former cores: beyond the maximum the oldest of these go.
 class MainAppCfgArchives
 {
 public:
@@ -79,7 +80,7 @@ public:
         coreInFpga = {};
     }
 
-    /// Counts from the next archive on.
+    /// Counts from the next core on.
     void SetMaxArchives(quint32 count);
     quint32 MaxArchives() const { return maxArchives; }
 
@@ -91,14 +92,12 @@ public:
     {
         return IndexOf([&](const MainAppCfgArchive &item) { return &item == archive; });
     }
-    /// The record of this debug core, or -1. Where the engineer has removed it, the last snapshot with the
-    /// core.
+    /// The last record of this debug core, or -1. Where the engineer has removed it, the last snapshot with
+    /// the core.
     int IndexOfRecord(const CoreId &core) const;
     const MainAppCfgArchive *Record(const CoreId &core) const { return Archive(IndexOfRecord(core)); }
     /// Null when no core was inserted, or its record has gone.
     const MainAppCfgArchive *LastRecord() const;
-    /// Whether an archive says that this debug core is in the design.
-    bool IsInserted(const CfgDBCoreInsertion &core) const;
 
     /// The core of this project that the FPGA has reported last. The file keeps it, since the next one may be
     /// planned without the board.
@@ -106,22 +105,27 @@ public:
     const CoreId &CoreInFpga() const { return coreInFpga; }
 
     void AddArchive(std::unique_ptr<MainAppCfgArchive> archive);
+    /// Of an inserted core, but not in the list.
+    static std::shared_ptr<MainAppCfgArchive> MakeRecord(const ProjectSections &core);
     /// That of the core inserted last.
-    void AddRecord(std::unique_ptr<MainAppCfgArchive> archive);
-    /// Makes this state its core's record. One with a name stays as it is, and the new one follows it.
-    void SetRecord(const ProjectSections &state);
+    void AddRecord(std::shared_ptr<MainAppCfgArchive> archive);
+    /// Where debugging goes on with this core. A snapshot stays as it is, and so does a record with a name:
+    /// then a new one follows it. Null when there is none of the core.
+    std::shared_ptr<MainAppCfgArchive> RecordToEdit(const CoreId &core);
+    /// Puts a snapshot of this record before it.
+    void KeepCopy(const MainAppCfgArchive &record, const QString &name);
+    /// One that the engineer has removed while its core was debugged.
+    void PutBack(std::shared_ptr<MainAppCfgArchive> record);
     /// Puts the core's record behind all others, as that of the core inserted last.
     void MoveRecordToEnd(const CoreId &core);
-    /// But none that was just made, nor the records of this core, of that in the FPGA and of the one inserted
-    /// last: rather than lose one of those, the maximum grows.
+    /// Never one with a name, nor those of this core, of that in the FPGA and of the one inserted last. The
+    /// log tells what goes.
     void RemoveOldest(const CoreId &debugged);
-    /// To what the engineer could choose.
-    void GrowMaximum(int count);
 
     // A debug core on its way into the design. Its archive comes first in the list, so that none goes for it.
     void AnnounceCore(const ProjectSections &core);
     /// Null when its archive has gone.
-    std::unique_ptr<MainAppCfgArchive> WithdrawCore(const ProjectSections &core);
+    std::shared_ptr<MainAppCfgArchive> WithdrawCore(const ProjectSections &core);
 
     void Rename(MainAppCfgArchive &archive, const QString &name);
     /// An index outside the list removes nothing.
@@ -133,11 +137,10 @@ public:
     bool DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:
-    void MarkRecord(MainAppCfgArchive &archive);
     void TellListener();
 
-    OwnedList<MainAppCfgArchive> archives;
-    quint32 maxArchives = 1;
+    OwnedList<MainAppCfgArchive, std::shared_ptr<MainAppCfgArchive>> archives;
+    quint32 maxArchives = 20;
     CoreId coreInFpga;
     bool changed = false;
     NotCopied<std::function<void()>> listener;

@@ -79,7 +79,7 @@ void MainAppCfgDB::Reset()
     knownFiles.clear();
     vendorName.clear();
     platform = Undefined;
-    flow = Netlist;
+    SetFlowType(Netlist);
     states.Reset();
 }
 
@@ -94,6 +94,12 @@ void MainAppCfgDB::AddDefaults()
     }
     Plan().coreInsertion.CaptureUnits()->AddFirstUnit();
     FollowCaptureUnits();
+}
+
+void MainAppCfgDB::SetFlowType(FlowTypes value)
+{
+    flow = value;
+    states.SetNetsKnown(flow == Netlist);
 }
 
 void MainAppCfgDB::SetTargetPlatform(const QString &name)
@@ -127,15 +133,19 @@ QString MainAppCfgDB::FlowTypeName() const
     return flow == Netlist ? "Netlist" : flow == Rtl ? "RTL" : QString();
 }
 
-void MainAppCfgDB::FollowCaptureUnits() { states.PlanIsEdited(flow == Netlist); }
+void MainAppCfgDB::FollowCaptureUnits() { states.PlanIsEdited(); }
 
 void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
 {
     ProjectSections &mine = states.Debugged(), &theirs = edited.states.Debugged();
     theirs.DropUnusedProbes();
-    // The conditions go first, since they compare the old widths with the new ones.
-    mine.designDebugging.UpdateProbes(*theirs.coreInsertion.CaptureUnits());
+    if (states.Core() && flow == Netlist) // the plan's names are nets
+        mine.coreInsertion.CaptureUnits()->KeepNets();
+    // The conditions go first, since they compare the old probes with the new ones.
+    mine.designDebugging.UpdateProbes(*mine.coreInsertion.CaptureUnits(),
+                                      *theirs.coreInsertion.CaptureUnits());
     mine.probes.UpdateToDictionary(theirs.probes);
+    mine.designDebugging.Relink(mine.probes);
     mine.coreInsertion.UpdateProbes(theirs.coreInsertion, mine.probes);
 }
 
@@ -214,8 +224,8 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     Reset();
     vendorName = givenVendor;
     SetTargetPlatform(root.Attribute("TargetPlatform"));
-    flow = FlowTypes(root.Attribute("Flow").toInt());
-    states.DocToCfg(root, QFileInfo(path).absolutePath(), skipArchives, flow == Netlist);
+    SetFlowType(FlowTypes(root.Attribute("Flow").toInt()));
+    states.DocToCfg(root, QFileInfo(path).absolutePath(), skipArchives);
 
     const CfgDBFpgaType &fpga = *Plan().coreInsertion.LinkSettings()->FpgaType();
     if (fpga.Part() != fpga.GivenPart())
@@ -237,9 +247,9 @@ bool MainAppCfgDB::ProjectChanged(int matchCriteria) const
                ((matchCriteria & MatchDesignDebugging) && !(now.designDebugging == saved.designDebugging)) ||
                ((matchCriteria & MatchSystem) && !(now.system == saved.system));
     };
-    const std::optional<ProjectSections> &core = states.Core();
+    const ProjectSections *const core = states.Core();
     return changed(states.Plan(), lastSavedPlan) ||
-           ((matchCriteria & MatchSections) && core.has_value() != lastSavedCore.has_value()) ||
+           ((matchCriteria & MatchSections) && (core != nullptr) != lastSavedCore.has_value()) ||
            (core && lastSavedCore && changed(*core, *lastSavedCore)) ||
            ((matchCriteria & MatchArchives) && states.Archives().IsChanged());
 }

@@ -39,7 +39,7 @@ public:
     static int TargetPlatformCount();
     /// In bits per second. Reads the switches for developers, so ask once for each operation.
     quint64 MaxLineRateForTargetPlatform() const;
-    void SetFlowType(FlowTypes value) { flow = value; }
+    void SetFlowType(FlowTypes value);
     FlowTypes FlowType() const { return flow; }
     QString FlowTypeName() const;
 
@@ -86,7 +86,9 @@ public:
     void TakeAsSaved()
     {
         lastSavedPlan = states.Plan();
-        lastSavedCore = states.Core();
+        lastSavedCore.reset();
+        if (const ProjectSections *const core = states.Core())
+            lastSavedCore = *core;
     }
 
     /// Of what debugging works with. That of an implemented core is its record.

@@ -1,7 +1,9 @@
 #include "config/plan_and_cores.h"
 
+#include "config/nets_of_core.h"
 #include "config/storage/xml_attributes.h"
 #include "config/use_of_former_core.h"
+#include "foundation/logging/user_feedback.h"
 
 namespace
 {
@@ -24,79 +26,99 @@ void TakeSamplingFrequencies(const ProjectSections &built, const ProjectSections
         units.CaptureUnitByIndex(u)->SetSamplingFrequency(
             built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency());
 }
+
+bool HasUse(const ProjectSections &core) { return core.designDebugging.NrOfCaptureUnits() > 0; }
+
+/// Memory included, which a comparison leaves out.
+bool AreEqual(const ProjectSections &state, const ProjectSections &other)
+{
+    return state == other && state.designDebugging.HasMemoryOf(other.designDebugging);
+}
 } // namespace
 
 void PlanAndCores::Reset()
 {
     plan.Reset();
     *plan.coreInsertion.EcoFlow() = {};
-    core.reset();
-    coreIsOutdated = false;
-    restored.reset();
     archives.Reset();
+    core->reset();
+    next = {};
 }
 
-CoreId PlanAndCores::CoreToDebug() const
+/// Null when the project doesn't know the core. The debugged one may have lost its record, and have snapshots
+/// yet.
+const MainAppCfgArchive *PlanAndCores::RecordOf(const CoreId &wanted) const
 {
-    if (restored)
-        return *restored;
-    const CoreId &inFpga = archives.CoreInFpga();
-    if (!inFpga.IsNull() && (archives.Record(inFpga) || inFpga == DebuggedCore()))
-        return inFpga;
-    const MainAppCfgArchive *const last = archives.LastRecord();
-    return last ? last->CoreInsertion()->Id() : DebuggedCore();
-}
-
-/// Whether nothing was planned since the debugged core was inserted.
-bool PlanAndCores::PlanIsCore() const
-{
-    return core && plan.coreInsertion == core->coreInsertion && archives.IsInserted(plan.coreInsertion);
+    const MainAppCfgArchive *const record = archives.Record(wanted);
+    return *core && wanted == DebuggedCore() && !(record && record->IsRecord()) ? core->get() : record;
 }
 
 void PlanAndCores::IsReported(const CoreId &inFpga)
 {
-    if (inFpga.IsNull() || (!archives.Record(inFpga) && inFpga != DebuggedCore()))
+    if (inFpga.IsNull() || !RecordOf(inFpga))
         return;
     archives.SetCoreInFpga(inFpga);
-    restored.reset();
+    next = inFpga;
+}
+
+bool PlanAndCores::HasCoreToFollow() const
+{
+    const MainAppCfgArchive *const record = RecordOf(next);
+    return record && record != core->get();
+}
+
+/// What the engineer has restored is debugged no longer.
+void PlanAndCores::GoOnWithCoreInFpga()
+{
+    const MainAppCfgArchive *const last = archives.LastRecord();
+    if (RecordOf(archives.CoreInFpga()))
+        next = archives.CoreInFpga();
+    else if (last)
+        next = last->CoreInsertion()->Id();
 }
 
 /// Even if the engineer has removed it: the FPGA may have the core again.
-void PlanAndCores::KeepCore()
+void PlanAndCores::PutDebuggedBack()
 {
-    if (!core || coreIsOutdated)
-        return;
-    core->DropUnusedProbes();
-    archives.SetRecord(*core);
+    if (*core && RecordOf(DebuggedCore()) == core->get() && archives.IndexOfArchive(core->get()) < 0)
+        archives.PutBack(*core);
 }
 
 void PlanAndCores::FollowCoreToDebug()
 {
-    const CoreId next = CoreToDebug();
-    KeepCore();
-    coreIsOutdated = false;
-    const MainAppCfgArchive *const record = archives.Record(next);
-    if (!record)
-        core.reset();
-    else
-        (core ? *core : core.emplace()).TakeWhole(record->Sections());
+    if (!HasCoreToFollow())
+        return;
+    const std::shared_ptr<MainAppCfgArchive> record = archives.RecordToEdit(next);
+    if (ProjectSections &state = record->Sections(); !HasUse(state)) {
+        for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
+            emit UserFeedback::GetInstance()->ShowLogMessage(
+                QString("The condition on %1 was left out: its capture unit can't compare sizes any more.")
+                    .arg(probe),
+                LogMessage::Warning);
+        state.designDebugging.ForgetAllWaves();
+    }
+    PutDebuggedBack();
+    *core = record;
+    plan.designDebugging.Reset();
 }
 
-void PlanAndCores::PlanIsEdited(bool netsKnown)
+void PlanAndCores::PlanIsEdited()
 {
     const CfgDBCaptureUnits &units = *plan.coreInsertion.CaptureUnits();
-    plan.designDebugging.UpdateCfg(units);
-    if (core && plan.coreInsertion.Uuid() == core->coreInsertion.Uuid() &&
-        SamplingFrequencies(plan) != SamplingFrequencies(*core) && // else each edit would compare all nets
-        HaveSameNets(units, *core->coreInsertion.CaptureUnits(), netsKnown))
-        TakeSamplingFrequencies(plan, *core);
+    if (!Core())
+        plan.designDebugging.UpdateCfg(units);
+    else if (plan.coreInsertion.Id() == DebuggedCore() &&
+             SamplingFrequencies(plan) !=
+                 SamplingFrequencies(Debugged()) && // else each edit would compare all nets
+             HaveSameNets(units, *Debugged().coreInsertion.CaptureUnits(), netsKnown))
+        TakeSamplingFrequencies(plan, Debugged());
 }
 
-bool PlanAndCores::IsInserted(const ProjectSections &built, bool netsKnown)
+bool PlanAndCores::IsInserted(const ProjectSections &built)
 {
     const CoreId id = built.coreInsertion.Id();
-    KeepCore();
-    std::unique_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built);
+    PutDebuggedBack();
+    std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built);
     const MainAppCfgArchive *const former = archives.Record(id); // of a core from the cache
     const bool known = former && former->IsRecord();
     const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
@@ -104,131 +126,130 @@ bool PlanAndCores::IsInserted(const ProjectSections &built, bool netsKnown)
     if (sameNets) {
         archives.MoveRecordToEnd(id);
         TakeSamplingFrequencies(built, former->Sections());
-        TakeSamplingFrequencies(built, StateOf(id));
     } else {
-        ProjectSections record = built;
-        record.designDebugging.Reset();
-        TakeUseOf(Debugged(), record, netsKnown);
-        record.designDebugging.ForgetAllWaves();
-        if (!added)
-            added = std::make_unique<MainAppCfgArchive>(record);
-        added->SetSections(record);
-        if (known && former->Name().isEmpty())
-            archives.RemoveArchive(archives.IndexOfArchive(former));
-        archives.AddRecord(std::move(added));
-        coreIsOutdated |= id == DebuggedCore();
+        const ProjectSections record = PlanOf(built, netsKnown);
+        if (added)
+            added->SetSections(record);
+        archives.AddRecord(added ? added : MainAppCfgArchives::MakeRecord(record));
     }
-    restored.reset();
+    GoOnWithCoreInFpga();
     archives.RemoveOldest(DebuggedCore());
     return sameNets || !known;
 }
 
-bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change,
-                          bool netsKnown)
+bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change)
 {
-    StoreCore();
-    ProjectSections state;
-    state.TakeWhole(StateOf(former));
+    PutDebuggedBack();
     if (!archives.Record(former))
-        archives.SetRecord(state); // the FPGA has it until the next bitstream is loaded
-    const CfgDBCaptureUnits &units = *state.coreInsertion.CaptureUnits();
-    const CfgDBCaptureUnits &plannedUnits = *plan.coreInsertion.CaptureUnits();
+        archives.AddRecord(MainAppCfgArchives::MakeRecord(StateOf(former)));
+    const ProjectSections &state = StateOf(former);
     const bool planFollows =
-        plan.coreInsertion.Uuid() == former.uuid && HaveSameNets(plannedUnits, units, netsKnown);
-    state.probes.KeepIdsOf(plan.probes);
-    change(state);
-    plan.probes.KeepIdsOf(state.probes);
-    if (planFollows) {
+        plan.coreInsertion.Uuid() == former.uuid &&
+        HaveSameNets(*plan.coreInsertion.CaptureUnits(), *state.coreInsertion.CaptureUnits(), netsKnown);
+    ProjectSections changed = PlanOf(state, netsKnown), named = state;
+    change(changed);
+    change(named);
+    changed.coreInsertion.CaptureUnits()->KeepNets(); // in the RTL flow some pins have one now
+    changed.probes = named.probes;
+    changed.coreInsertion.UpdateProbes(named.coreInsertion, changed.probes);
+    changed.designDebugging.Reset();
+    if (planFollows)
         change(plan);
-        if (netsKnown)
-            TakeChosenBits(plannedUnits, units);
-    } else if (plan.coreInsertion.Uuid() == former.uuid) {
-        plan.coreInsertion.SetEcoId(state.coreInsertion.EcoId());
-    }
-    state.designDebugging.ForgetAllWaves();
-    archives.AddRecord(std::make_unique<MainAppCfgArchive>(state));
-    restored.reset();
-    archives.RemoveOldest(core ? DebuggedCore() : former);
+    archives.AddRecord(MainAppCfgArchives::MakeRecord(changed));
+    GoOnWithCoreInFpga();
+    archives.RemoveOldest(DebuggedCore());
     return planFollows;
 }
 
 const ProjectSections &PlanAndCores::StateOf(const CoreId &wanted) const
 {
-    const bool isDebugged = wanted == DebuggedCore() && !coreIsOutdated;
-    const MainAppCfgArchive *const record = isDebugged ? nullptr : archives.Record(wanted);
+    const MainAppCfgArchive *const record = RecordOf(wanted);
     return record ? record->Sections() : Debugged();
 }
 
 void PlanAndCores::AddArchive(const ProjectSections &state, bool inserted)
 {
-    auto archive = std::make_unique<MainAppCfgArchive>(state);
-    if (inserted)
-        archives.AddRecord(std::move(archive));
-    else
-        archives.AddArchive(std::move(archive));
-    archives.RemoveOldest(DebuggedCore());
+    if (!inserted)
+        return archives.AddArchive(std::make_unique<MainAppCfgArchive>(state));
+    archives.AddRecord(MainAppCfgArchives::MakeRecord(state));
+    GoOnWithCoreInFpga();
 }
 
 void PlanAndCores::AddSnapshot(const ProjectSections &state, const QString &name)
 {
+    const auto isThatCore = [&](const MainAppCfgArchive &archive) {
+        return archive.Implemented() && IsPlanOf(state, archive.Sections(), netsKnown);
+    };
     auto archive = std::make_unique<MainAppCfgArchive>(state);
     archive->SetName(name);
-    archive->SetImplemented(archives.IsInserted(state.coreInsertion));
+    archive->SetImplemented((*core && isThatCore(**core)) || archives.IndexOf(isThatCore) >= 0);
     archives.AddArchive(std::move(archive));
-    archives.RemoveOldest(DebuggedCore());
 }
 
-void PlanAndCores::StoreCore()
+void PlanAndCores::AddSnapshotOfPlan(const QString &name)
 {
-    const MainAppCfgArchive *const record = core ? archives.Record(DebuggedCore()) : nullptr;
-    if (record && record->IsRecord())
-        KeepCore();
+    const MainAppCfgArchive *const own = Core() ? RecordOf(plan.coreInsertion.Id()) : nullptr;
+    if (!Core())
+        return AddSnapshot(plan, name);
+    if (own && HasUse(own->Sections()) && IsPlanOf(plan, own->Sections(), netsKnown))
+        return AddSnapshot(own->Sections(), name);
+    ProjectSections state = plan;
+    TakeUseOf(Debugged(), state, netsKnown);
+    state.designDebugging.ForgetAllWaves();
+    AddSnapshot(state, name);
+}
+
+void PlanAndCores::Rename(MainAppCfgArchive &archive, const QString &name)
+{
+    if (&archive == core->get() && !name.isEmpty())
+        archives.KeepCopy(archive, name);
+    else
+        archives.Rename(archive, name);
 }
 
 void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 {
-    KeepCore();
+    PutDebuggedBack();
     ProjectSections state;
     state.TakeWhole(archive.Sections());
+    const bool isCore = archive.Implemented();
     plan.DropUnusedProbes();
-    const auto holds = [](const MainAppCfgArchive &item, const ProjectSections &wanted) {
-        return item.Sections() == wanted && item.DesignDebugging()->HasMemoryOf(wanted.designDebugging);
+    const auto holdsPlan = [&](const MainAppCfgArchive &item) {
+        return Core() ? IsPlanOf(plan, item.Sections(), netsKnown) : AreEqual(plan, item.Sections());
     };
-    if (!PlanIsCore() && archives.IndexOf([&](auto &item) { return holds(item, plan); }) < 0) {
-        archives.GrowMaximum(archives.NrOfArchives() + 1);
-        AddSnapshot(plan, replacedName);
+    if (archives.IndexOf(holdsPlan) < 0)
+        AddSnapshotOfPlan(replacedName);
+    if (isCore) {
+        next = state.coreInsertion.Id();
+        const std::shared_ptr<MainAppCfgArchive> record = archives.RecordToEdit(next);
+        const auto holdsUse = [&](const MainAppCfgArchive &item) {
+            return &item != record.get() && AreEqual(item.Sections(), record->Sections());
+        };
+        if (HasUse(record->Sections()) && !AreEqual(record->Sections(), state) &&
+            archives.IndexOf(holdsUse) < 0)
+            archives.KeepCopy(*record, replacedName);
+        record->SetSections(state);
+        FollowCoreToDebug();
     }
-    restored = archive.Implemented() ? state.coreInsertion.Id() : CoreId();
-    if (archive.Implemented()) {
-        MainAppCfgArchive *const record = archives.Archive(archives.IndexOfRecord(*restored));
-        if (record->IsRecord() && record->Name().isEmpty() && !holds(*record, state))
-            archives.Rename(*record, replacedName); // so the restored state follows it
-        archives.SetRecord(state);
-        (core ? *core : core.emplace()).TakeWhole(state);
-    } else {
-        core.reset();
-    }
-    coreIsOutdated = false;
-    plan.TakeWhole(state);
+    plan.TakeWhole(Core() ? PlanOf(state, netsKnown) : state);
 }
 
 void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
 {
     plan.DropUnusedProbes();
-    if (core) {
-        StoreCore();
-        core->DropUnusedProbes();
-        *core->coreInsertion.EcoFlow() = *plan.coreInsertion.EcoFlow(); // the project has but one
+    if (Core()) {
+        Debugged().DropUnusedProbes();
+        *Debugged().coreInsertion.EcoFlow() = *plan.coreInsertion.EcoFlow(); // the project has but one
     }
-    StateOf(DebuggedCore()).CfgToDoc(xml, projectFolder);
-    if (core && !PlanIsCore())
+    Debugged().CfgToDoc(xml, projectFolder);
+    if (Core())
         WriteElement(xml, planElement, [&](auto) { plan.CfgToDoc(xml, projectFolder); });
     archives.CfgToDoc(xml, projectFolder);
 }
 
-void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFolder, bool skipArchives,
-                            bool netsKnown)
+void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFolder, bool skipArchives)
 {
+    ProjectSections debugged;
     bool hasPlan = false;
     bool marksRecords = false;
     for (const XmlElement &child : element.Children()) {
@@ -238,7 +259,7 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
             if (skipArchives)
                 continue;
             hasPlan = true;
-            core.emplace().TakeWhole(plan);
+            debugged.TakeWhole(plan);
             const CfgDBEcoFlow options = *plan.coreInsertion.EcoFlow();
             plan.Reset();
             for (const XmlElement &section : child.Children())
@@ -248,30 +269,44 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
             plan.DocToCfg(child, projectFolder);
         }
     }
-    // Older files may lack the settings of a capture unit, and have one state for both, plan and core.
-    plan.designDebugging.UpdateCfg(*plan.coreInsertion.CaptureUnits());
-    if (!hasPlan && marksRecords && archives.IsInserted(plan.coreInsertion)) // see PlanIsCore()
-        core.emplace().TakeWhole(plan);
-    const bool isOld = !skipArchives && !hasPlan && !marksRecords && !plan.coreInsertion.Id().IsNull();
-    if (isOld) {
-        const MainAppCfgArchive *const record = archives.Record(plan.coreInsertion.Id());
-        core.emplace().TakeWhole(record ? record->Sections() : plan);
-        if (record)
-            TakeUseOf(plan, *core, netsKnown);
-    }
-    if (core)
-        core->designDebugging.UpdateCfg(*core->coreInsertion.CaptureUnits());
-    if (!marksRecords)
-        StoreCore(); // or that would look like a change later
-    if (isOld && archives.Record(archives.CoreInFpga()))
-        FollowCoreToDebug();
-    else if (CoreToDebug() != DebuggedCore())
-        restored = DebuggedCore();
-    archives.RemoveOldest(DebuggedCore());
+    plan.designDebugging.UpdateCfg(*plan.coreInsertion.CaptureUnits()); // older files may lack some
+    if (!skipArchives)
+        TakeUpDebugged(hasPlan ? debugged : plan, hasPlan, !hasPlan && !marksRecords);
+}
 
-    // The ids tell a probe that was renamed after an insertion from one that took its place.
-    if (core)
-        plan.probes.KeepIdsOf(core->probes);
+/// Of a file that was just read. Older ones have one state for both, plan and core, and the core's archive
+/// may lag behind that.
+void PlanAndCores::TakeUpDebugged(const ProjectSections &debugged, bool hasPlan, bool isOld)
+{
+    next = debugged.coreInsertion.Id();
+    const MainAppCfgArchive *const record = archives.Record(next);
+    const bool hasRecord =
+        record && record->IsRecord() && (isOld || IsPlanOf(debugged, record->Sections(), netsKnown));
+    const bool isCore = hasPlan || hasRecord || (isOld && !next.IsNull());
+    if (isCore) {
+        *core = hasRecord ? archives.RecordToEdit(next) : MainAppCfgArchives::MakeRecord(debugged);
+        ProjectSections &state = (*core)->Sections();
+        if (hasRecord && isOld)
+            TakeUseOf(debugged, state, netsKnown);
+        else
+            state.TakeWhole(debugged);
+        state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits());
+        if (!hasPlan)
+            plan.TakeWhole(PlanOf(plan, netsKnown));
+        plan.designDebugging.Reset();
+    }
+    const CfgDBCaptureUnits &known = *Debugged().coreInsertion.CaptureUnits();
+    QSet<const CfgDBCaptureUnits *> cores = {&known};
     for (int i = 0; i < archives.NrOfArchives(); ++i)
-        plan.probes.KeepIdsOf(archives.Archive(i)->Sections().probes);
+        cores += archives.Archive(i)->CoreInsertion()->CaptureUnits();
+    for (const CfgDBCaptureUnits *units : std::as_const(cores)) {
+        if (hasPlan && netsKnown)
+            units->FindNets(plan.probes);
+    }
+    cores += plan.coreInsertion.CaptureUnits();
+    for (const CfgDBCaptureUnits *units : std::as_const(cores))
+        ShareIdentities(known, *units, netsKnown);
+    if (!isCore || (isOld && archives.Record(archives.CoreInFpga())))
+        GoOnWithCoreInFpga();
+    FollowCoreToDebug();
 }

@@ -1,95 +1,85 @@
 #include "config/use_of_former_core.h"
 
+#include "config/nets_of_core.h"
+
+#include <numeric>
+
 namespace
 {
-/// The bits that a signal captures, as both cores call them.
-QStringList BitsOf(const CfgDBCaptureUnitSignal &signal, int place, bool netsKnown)
-{
-    QStringList bits = signal.ChosenBits();
-    for (int i = 0; !netsKnown && i < bits.size(); ++i)
-        bits[i] = QString::number(place + i);
-    return bits;
-}
-
-/// In the order of the core's pins.
-QList<CfgDBCaptureUnitSignal *> SignalsOf(const CfgDBDataGroup &group)
-{
-    QList<CfgDBCaptureUnitSignal *> signalList = group.AllProbes();
-    std::ranges::stable_partition(signalList, &CfgDBCaptureUnitSignal::IsTrigger);
-    return signalList;
-}
-
-QStringList BitsOf(const CfgDBDataGroup &group, bool netsKnown)
-{
+/// A capture unit or data group, to be found in another state of the project.
+struct Item {
+    Identity identity;
+    QString name;
     QStringList bits;
-    for (const CfgDBCaptureUnitSignal *signal : SignalsOf(group))
-        bits += BitsOf(*signal, int(bits.size()), netsKnown);
-    return bits;
-}
+};
 
-QList<QStringList> GroupsOf(const CfgDBCaptureUnit &unit, bool netsKnown)
+/// The former place of each item, or -1. Where one of two doesn't tell who it is, their names do, else what
+/// they have in common.
+QList<int> FormerPlaces(const QList<Item> &items, const QList<Item> &formerItems)
 {
-    QList<QStringList> groups;
-    for (int g = 0; g < unit.NrOfDataGroups(); ++g)
-        groups += BitsOf(*unit.DataGroupByIndex(g), netsKnown);
-    return groups;
-}
-
-/// A net that was removed and chosen again has another id.
-QList<QStringList> NamesOf(const CfgDBCaptureUnit &unit)
-{
-    QList<QStringList> groups;
-    for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-        groups.emplaceBack();
-        for (const CfgDBCaptureUnitSignal *signal : SignalsOf(*unit.DataGroupByIndex(g)))
-            groups.last() += signal->Ruvir()->Name();
-    }
-    return groups;
-}
-
-/// The former place of each unit or group, or -1: by its name, else of one that was only renamed.
-template <class Content>
-QList<int> FormerPlaces(const QList<std::pair<QString, Content>> &items,
-                        const QList<std::pair<QString, Content>> &formerItems)
-{
-    const auto placeOf = [](const auto &list, const QString &name) {
-        return int(std::ranges::find(list, name, [](auto &item) { return item.first; }) - list.begin());
+    struct Match {
+        int certainty;
+        qsizetype common;
+        int item;
+        int former;
     };
-    QList<int> places;
-    for (const auto &[name, content] : items) {
-        int place = placeOf(formerItems, name);
-        for (int other = 0; place == formerItems.size() && other < formerItems.size(); ++other) {
-            const auto &[otherName, otherContent] = formerItems[other];
-            if (otherContent == content && placeOf(items, otherName) == items.size() &&
-                !places.contains(other))
-                place = other;
+    QList<Match> matches;
+    for (int i = 0; i < items.size(); ++i) {
+        const QSet<QString> bits(items[i].bits.begin(), items[i].bits.end());
+        for (int f = 0; f < formerItems.size(); ++f) {
+            const Item &item = items[i], &former = formerItems[f];
+            const qsizetype common =
+                std::ranges::count_if(former.bits, [&](const QString &bit) { return bits.contains(bit); });
+            if (item.identity.IsKnown() && former.identity.IsKnown()) {
+                if (item.identity.IsSame(former.identity))
+                    matches += {2, common, i, f};
+            } else if (const bool sameName = item.name == former.name; sameName || common > 0) {
+                matches += {sameName, common, i, f};
+            }
         }
-        places += place == formerItems.size() ? -1 : place;
+    }
+    std::ranges::stable_sort(matches, std::greater(),
+                             [](const Match &match) { return std::pair(match.certainty, match.common); });
+    QList<int> places(items.size(), -1);
+    for (const Match &match : std::as_const(matches)) {
+        if (places[match.item] < 0 && !places.contains(match.former))
+            places[match.item] = match.former;
     }
     return places;
 }
 
-QList<int> FormerUnits(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &formerUnits, bool netsKnown)
+QList<Item> GroupsOf(const CfgDBCaptureUnit &unit, bool netsKnown)
 {
-    const auto list = [netsKnown](const CfgDBCaptureUnits &all) {
-        QList<std::pair<QString, QList<QStringList>>> items;
-        for (int u = 0; u < all.NrOfCaptureUnits(); ++u)
-            items.emplaceBack(all.CaptureUnitByIndex(u)->Name(),
-                              GroupsOf(*all.CaptureUnitByIndex(u), netsKnown));
-        return items;
-    };
-    return FormerPlaces(list(units), list(formerUnits));
+    QList<Item> groups;
+    for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+        const CfgDBDataGroup &group = *unit.DataGroupByIndex(g);
+        groups.append({group.identity, group.Name(), NetBitsOf(group, netsKnown)});
+    }
+    return groups;
 }
 
+QList<Item> UnitsOf(const CfgDBCaptureUnits &units, bool netsKnown)
+{
+    QList<Item> all;
+    for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
+        all.append({unit.identity, unit.Name(), {}});
+        for (const Item &group : GroupsOf(unit, netsKnown))
+            all.last().bits += group.bits;
+    }
+    return all;
+}
+
+/// Without nets a data group is a port of the core.
 QList<int> FormerGroups(const CfgDBCaptureUnit &unit, const CfgDBCaptureUnit &formerUnit, bool netsKnown)
 {
-    const auto list = [netsKnown](const CfgDBCaptureUnit &all) {
-        QList<std::pair<QString, QStringList>> items;
-        for (int g = 0; g < all.NrOfDataGroups(); ++g)
-            items.emplaceBack(all.DataGroupByIndex(g)->Name(), BitsOf(*all.DataGroupByIndex(g), netsKnown));
-        return items;
-    };
-    return FormerPlaces(list(unit), list(formerUnit));
+    if (netsKnown)
+        return FormerPlaces(GroupsOf(unit, true), GroupsOf(formerUnit, true));
+    QList<int> places(unit.NrOfDataGroups());
+    std::iota(places.begin(), places.end(), 0);
+    std::ranges::replace_if(
+        places, [&](int place) { return place >= formerUnit.NrOfDataGroups(); }, -1);
+    return places;
 }
 
 /// Gives the probes of a core the names and buses that a former one has for the same bits.
@@ -101,80 +91,127 @@ public:
     /// Returns the group's triggers by the ids of the former ones.
     QHash<int, RuvirPtr> TakeOver(const CfgDBDataGroup &former, CfgDBDataGroup &group)
     {
-        QHash<QString, std::pair<RuvirPtr, QStringList>> formerProbes; // by their first bits
-        int place = 0;
-        for (const CfgDBCaptureUnitSignal *signal : former.AllProbes()) {
-            const QStringList bits = BitsOf(*signal, place, netsKnown);
-            place += int(bits.size());
-            formerProbes[bits.value(0)] = {signal->Ruvir(), bits};
-        }
+        const QStringList formerBits = NetBitsOf(former, netsKnown), bits = NetBitsOf(group, netsKnown);
+        QHash<QString, Run> formerRuns; // the probes from this bit on
+        for (Run run; run.first < former.NrOfProbes();
+             run = {run.first + 1, run.place + WidthAt(former, run.first)})
+            formerRuns[formerBits.value(run.place)] = run;
+
         QHash<int, RuvirPtr> successors;
-        place = 0;
-        for (int first = 0; first < group.NrOfProbes(); ++first) {
-            const CfgDBCaptureUnitSignal &signal = *group.Ruvir(first);
-            QStringList bits = BitsOf(signal, place, netsKnown);
-            const auto [probe, wanted] = formerProbes.value(bits.value(0));
-            int next = first + 1;
-            for (; probe && bits.size() < wanted.size() && next < group.NrOfProbes() &&
-                   group.Ruvir(next)->IsTrigger() == signal.IsTrigger();
-                 ++next)
-                bits += BitsOf(*group.Ruvir(next), place + int(bits.size()), netsKnown);
-            const bool same = probe && bits == wanted;
-            const RuvirPtr before = same ? probe : netsKnown ? ChosenAgain(former, *signal.Ruvir()) : nullptr;
-            if (same)
-                Join(group, first, next, *probe);
-            if (before && signal.IsTrigger()) // others have no conditions
-                successors[before->Id()] = signal.Ruvir();
-            place += group.Ruvir(first)->Ruvir()->Width();
+        for (Run run; run.first < group.NrOfProbes(); run = {run.first + run.count, run.place + run.width}) {
+            Run before = formerRuns.value(bits.value(run.place), {former.NrOfProbes()});
+            if (!GoOnToCommonBorder(former, before, group, run) ||
+                bits.mid(run.place, run.width) != formerBits.mid(before.place, before.width)) {
+                run.count = 1;
+                run.width = WidthAt(group, run.first);
+                continue;
+            }
+            TakeNames(former, before, group, run);
+            run.count = before.count;
+            for (int i = 0; i < run.count; ++i) {
+                if (group.Ruvir(run.first + i)->IsTrigger()) // others have no conditions
+                    successors[former.Ruvir(before.first + i)->Ruvir()->Id()] =
+                        group.Ruvir(run.first + i)->Ruvir();
+            }
         }
         return successors;
     }
 
 private:
-    /// A net that was removed and chosen again has another id.
-    static RuvirPtr ChosenAgain(const CfgDBDataGroup &former, const CfgDBRuvir &probe)
+    /// Some successive probes of a group, from a bit on.
+    struct Run {
+        int first = 0;
+        int place = 0;
+        int count = 0;
+        int width = 0;
+    };
+
+    static int WidthAt(const CfgDBDataGroup &group, int position)
     {
-        for (const CfgDBCaptureUnitSignal *signal : former.AllProbes()) {
-            if (signal->Ruvir()->Name() == probe.Name() && signal->Ruvir()->Width() == probe.Width())
-                return signal->Ruvir();
-        }
-        return nullptr;
+        return group.Ruvir(position)->Ruvir()->Width();
     }
-    /// Makes one signal of several, with this name.
-    void Join(CfgDBDataGroup &group, int first, int next, const CfgDBRuvir &former)
+    /// Takes one more probe. False when there is none that is there for the same.
+    static bool GoOn(const CfgDBDataGroup &group, Run &run)
     {
-        if (next == first + 1 && group.Ruvir(first)->Ruvir()->Name() == former.Name())
+        const int next = run.first + run.count;
+        if (next >= group.NrOfProbes() ||
+            group.Ruvir(next)->IsTrigger() != group.Ruvir(run.first)->IsTrigger())
+            return false;
+        run.width += WidthAt(group, next);
+        ++run.count;
+        return true;
+    }
+    /// Each of the two may have made buses of its own, or cut some.
+    static bool GoOnToCommonBorder(const CfgDBDataGroup &former, Run &before, const CfgDBDataGroup &group,
+                                   Run &run)
+    {
+        bool found = GoOn(group, run) && GoOn(former, before);
+        while (found && run.width != before.width)
+            found = run.width < before.width ? GoOn(group, run) : GoOn(former, before);
+        return found;
+    }
+    void TakeNames(const CfgDBDataGroup &former, const Run &before, CfgDBDataGroup &group, const Run &run)
+    {
+        const auto name = [](const CfgDBDataGroup &of, int position) {
+            return of.Ruvir(position)->Ruvir()->Name();
+        };
+        bool same = run.count == before.count;
+        for (int i = 0; same && i < run.count; ++i)
+            same = name(group, run.first + i) == name(former, before.first + i);
+        if (same)
             return;
-        RuvirPtr &named = successorsInDictionary[former.Id()]; // several groups may have it
-        if (!named) {
-            named = std::make_shared<CfgDBRuvir>(former);
-            probes.AddRuvir(named);
+        if (netsKnown) // else they are the core's pins
+            group.KeepNets();
+        const CfgDBCaptureUnitSignal purpose = *group.Ruvir(run.first);
+        for (int i = 0; i < run.count; ++i)
+            group.RemoveRuvir(run.first);
+        for (int i = 0; i < before.count; ++i) {
+            const CfgDBRuvir &wanted = *former.Ruvir(before.first + i)->Ruvir();
+            RuvirPtr &named = successorsInDictionary[wanted.Id()]; // several groups may have it
+            if (!named) {
+                named = std::make_shared<CfgDBRuvir>(wanted);
+                probes.AddRuvir(named);
+            }
+            auto signal = std::make_unique<CfgDBCaptureUnitSignal>(purpose);
+            signal->SetRuvir(named);
+            group.InsertRuvir(run.first + i, std::move(signal));
         }
-        QStringList chosenBits;
-        for (int i = first; i < next; ++i)
-            chosenBits += group.Ruvir(i)->ChosenBits();
-        while (next > first + 1)
-            group.RemoveRuvir(--next);
-        std::unique_ptr<CfgDBCaptureUnitSignal> signal = group.SignalListTakeAt(first);
-        signal->SetRuvir(named);
-        signal->SetChosenBits(netsKnown ? chosenBits : QStringList());
-        group.InsertRuvir(first, std::move(signal));
     }
 
     CfgDBProbesDictionary &probes;
     bool netsKnown;
     QHash<int, RuvirPtr> successorsInDictionary;
 };
+
+/// The core's hardware tests each bit by itself then. Returns what is left out.
+QStringList DropComparisons(CfgDBTriggerSettings &settings)
+{
+    QStringList dropped;
+    for (CfgDBTriggerEquation *const equation :
+         {settings.TriggerEquation(), settings.QualificationEquation()}) {
+        for (CfgDBAndOrEquation *const part : {equation->AndEquation(), equation->OrEquation()}) {
+            const QList<CfgDBEquationSignal *> conditions = part->EquationSignals();
+            for (int i = int(conditions.size()) - 1; i >= 0; --i) {
+                if (!conditions[i]->ComparesSizes())
+                    continue;
+                dropped += conditions[i]->Ruvir()->Name();
+                part->RemoveSignal(i);
+            }
+        }
+    }
+    return dropped;
+}
 } // namespace
 
-void TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKnown)
+QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKnown)
 {
     const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
     const CfgDBCaptureUnits &formerUnits = *former.coreInsertion.CaptureUnits();
-    const QList<int> formerPlaces = FormerUnits(units, formerUnits, netsKnown);
+    const QList<int> formerPlaces = FormerPlaces(UnitsOf(units, netsKnown), UnitsOf(formerUnits, netsKnown));
     const bool sameUnits =
         !formerPlaces.contains(-1) && units.NrOfCaptureUnits() == formerUnits.NrOfCaptureUnits();
     ProbeNames names(core.probes, netsKnown);
+    QStringList leftOut;
 
     core.designDebugging.UpdateCfg(units);
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
@@ -201,36 +238,36 @@ void TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKn
             CfgDBDataGroupSettings &formerUse =
                 *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
             use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
+            if (unit.TriggerUnitType() != CfgDBCaptureUnit::WithComparisons)
+                leftOut += DropComparisons(*use.TriggerSettings());
             *use.WaveViewer() = *formerUse.WaveViewer();
         }
         settings.MoveOtherUnits(formerPlaces);
     }
     core.DropUnusedProbes();
     core.designDebugging.UpdateCfg(units);
+    return leftOut;
 }
 
-bool HaveSameNets(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)
+void ShareIdentities(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)
 {
-    bool same = units.InsertionCompatible(others);
-    for (int u = 0; same && netsKnown && u < units.NrOfCaptureUnits(); ++u) {
-        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u), &other = *others.CaptureUnitByIndex(u);
-        same = GroupsOf(unit, true) == GroupsOf(other, true) || NamesOf(unit) == NamesOf(other);
-    }
-    return same;
-}
-
-void TakeChosenBits(const CfgDBCaptureUnits &from, const CfgDBCaptureUnits &units)
-{
-    for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
-        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
-        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-            QStringList bits = BitsOf(*from.CaptureUnitByIndex(u)->DataGroupByIndex(g), true);
-            for (CfgDBCaptureUnitSignal *const signal : SignalsOf(*unit.DataGroupByIndex(g))) {
-                const QStringList own = bits.mid(0, signal->Ruvir()->Width());
-                bits.remove(0, own.size());
-                if (signal->ChosenBits() != own)
-                    signal->SetChosenBits(own);
-            }
+    const auto share = [](Identity &identity, Identity &other) {
+        if (!other.IsKnown())
+            other = identity.IsKnown() ? identity : Identity();
+        if (!identity.IsKnown())
+            identity = other;
+    };
+    const QList<int> places = FormerPlaces(UnitsOf(others, netsKnown), UnitsOf(units, netsKnown));
+    for (int u = 0; u < places.size(); ++u) {
+        CfgDBCaptureUnit *const unit = units.CaptureUnitByIndex(places[u]);
+        CfgDBCaptureUnit &other = *others.CaptureUnitByIndex(u);
+        if (!unit)
+            continue;
+        share(unit->identity, other.identity);
+        const QList<int> groups = FormerGroups(other, *unit, netsKnown);
+        for (int g = 0; g < groups.size(); ++g) {
+            if (groups[g] >= 0)
+                share(unit->DataGroupByIndex(groups[g])->identity, other.DataGroupByIndex(g)->identity);
         }
     }
 }

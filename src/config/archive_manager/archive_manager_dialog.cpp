@@ -12,6 +12,7 @@
 #include <QPushButton>
 #include <QStyledItemDelegate>
 #include <QTreeWidget>
+#include <QWheelEvent>
 
 namespace
 {
@@ -59,6 +60,16 @@ QIcon InsertedIcon(bool inserted)
     return icon;
 }
 
+/// A turn of the wheel in passing mustn't cost archives.
+class BoxWithoutWheel : public QComboBox
+{
+public:
+    using QComboBox::QComboBox;
+
+protected:
+    void wheelEvent(QWheelEvent *event) override { event->ignore(); }
+};
+
 QString DateText(const MainAppCfgArchive &archive)
 {
     return archive.Date().toString("yyyy.MM.dd") + " - " + archive.Time().toString("hh:mm:ss");
@@ -69,7 +80,6 @@ QString DateText(const MainAppCfgArchive &archive)
 ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *parent, bool planIsShown)
     : QDialog(parent), project(project), planIsShown(planIsShown)
 {
-    project.Cfg()->States().StoreCore();
     setObjectName("ArchiveManagerDialog");
     setWindowTitle(tr("Project Archive Manager"));
     setWindowIcon(QIcon(":/images/ZembrelRuvir-PC-Icon.png"));
@@ -106,7 +116,7 @@ ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *par
     tree->addAction(editName);
     tree->setContextMenuPolicy(Qt::ActionsContextMenu);
 
-    maxArchives = new QComboBox(this);
+    maxArchives = new BoxWithoutWheel(this);
     maxArchives->setObjectName("maxArchives_comboBox");
     for (const quint32 maximum : MainAppCfgArchives::maximums)
         maxArchives->addItem(QString::number(maximum));
@@ -165,8 +175,8 @@ ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *par
     });
     connect(tree, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item, int column) {
         if (column == Name)
-            this->project.Cfg()->Archives()->Rename(*archives[tree->indexOfTopLevelItem(item)],
-                                                    item->text(Name));
+            this->project.Cfg()->States().Rename(*archives[tree->indexOfTopLevelItem(item)],
+                                                 item->text(Name));
     });
     SetMode(ManageArchives);
 }
@@ -243,7 +253,10 @@ void ArchiveManagerDialog::UpdateActions()
 void ArchiveManagerDialog::ArchiveCurrent()
 {
     PlanAndCores &states = project.Cfg()->States();
-    states.AddSnapshot(planIsShown ? states.Plan() : states.Debugged());
+    if (planIsShown)
+        states.AddSnapshotOfPlan();
+    else
+        states.AddSnapshot(states.Debugged());
     tree->editItem(tree->topLevelItem(int(archives.size()) - 1), Name);
 }
 

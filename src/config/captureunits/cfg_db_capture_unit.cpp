@@ -185,6 +185,7 @@ void CfgDBCaptureUnit::CfgToDoc(QXmlStreamWriter &xml) const
 {
     WriteElement(xml, "CaptureUnit", [&](auto attribute) {
         attribute("Name", core.name);
+        attribute("Id", identity.Text(), LeaveOutWhenZero);
         WriteElement(xml, "Triggering", [&](auto attribute) { VisitTriggering(attribute, *this); });
         WriteElement(xml, "Data", [&](auto attribute) {
             attribute("NrOfDataGroups", NrOfDataGroups());
@@ -201,6 +202,7 @@ void CfgDBCaptureUnit::CfgToDoc(QXmlStreamWriter &xml) const
 void CfgDBCaptureUnit::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
     SetName(element.Attribute("Name"));
+    identity = Identity(element.Attribute("Id"));
     for (const XmlElement &child : element.Children()) {
         if (child.Name() == "Triggering") {
             VisitTriggering(AttributeReader(child), *this);

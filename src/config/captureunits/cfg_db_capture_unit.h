@@ -20,6 +20,7 @@ public:
     /// An empty name makes it "Capture Unit 1", after the id.
     void SetName(const QString &value);
     const QString &Name() const { return core.name; }
+    Identity identity;
 
     // Triggering.
     void SetNrOfTriggerUnits(int value) { core.nrOfTriggerUnits = value; }

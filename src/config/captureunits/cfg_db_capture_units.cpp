@@ -53,6 +53,22 @@ void CfgDBCaptureUnits::AllRuvirIds(QList<int> &ids) const
         unit->AllRuvirIds(ids);
 }
 
+void CfgDBCaptureUnits::KeepNets() const
+{
+    for (const auto &unit : units) {
+        for (int group = 0; group < unit->NrOfDataGroups(); ++group)
+            unit->DataGroupByIndex(group)->KeepNets();
+    }
+}
+
+void CfgDBCaptureUnits::FindNets(const CfgDBProbesDictionary &planned) const
+{
+    for (const auto &unit : units) {
+        for (int group = 0; group < unit->NrOfDataGroups() && !unit->identity.IsKnown(); ++group)
+            unit->DataGroupByIndex(group)->FindNets(planned);
+    }
+}
+
 void CfgDBCaptureUnits::UpdateProbes(const CfgDBCaptureUnits &other, const CfgDBProbesDictionary &dictionary)
 {
     for (int i = 0; i < std::min(NrOfCaptureUnits(), other.NrOfCaptureUnits()); ++i)

@@ -38,6 +38,8 @@ public:
     /// Fills the list with the ids of all probes that the units use.
     void AllRuvirIds(QList<int> &ids) const;
     // See CfgDBDataGroup.
+    void KeepNets() const;
+    void FindNets(const CfgDBProbesDictionary &planned) const;
     void UpdateProbes(const CfgDBCaptureUnits &other, const CfgDBProbesDictionary &dictionary);
     void Relink(const CfgDBProbesDictionary &dictionary);
 

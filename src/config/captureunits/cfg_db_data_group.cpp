@@ -6,19 +6,6 @@ void CfgDBCaptureUnitSignal::VisitAttributes(auto attribute, auto &signal)
 {
     attribute("Data", signal.data);
     attribute("Trigger", signal.trigger);
-    // Only behind buses that were joined or split, in the netlist flow. Other readers may pass over it.
-    attribute("ChosenBits", signal.chosenBits, Optional);
-}
-
-QStringList CfgDBCaptureUnitSignal::ChosenBits() const
-{
-    QStringList bits = chosenBits.split(' ', Qt::SkipEmptyParts);
-    if (bits.size() == Ruvir()->Width())
-        return bits;
-    bits.clear();
-    for (int bit = 0; bit < Ruvir()->Width(); ++bit)
-        bits += QString::number(Ruvir()->Id()) + ':' + QString::number(bit);
-    return bits;
 }
 
 void CfgDBDataGroup::SetId(int value)
@@ -106,6 +93,48 @@ void CfgDBDataGroup::Record(const CfgDBCaptureUnitSignal &signal, int sign)
     triggerWidth += signal.IsTrigger() ? width : 0;
 }
 
+/// In a file of before a bus that was made later has the bits "id:bit" of probes in the plan.
+static void AddChosenProbes(const QString &bits, QList<CfgDBRuvir> &probes)
+{
+    for (const QString &bit : bits.split(' ')) {
+        const int id = bit.section(':', 0, 0).toInt();
+        if (probes.isEmpty() || probes.last().Id() != id)
+            probes.emplaceBack().SetId(id);
+        probes.last().SetWidth(probes.last().Width() + 1);
+    }
+}
+
+int CfgDBDataGroup::Width() const
+{
+    int width = 0;
+    for (const auto &signal : signalList)
+        width += signal->Ruvir()->Width();
+    return width;
+}
+
+void CfgDBDataGroup::KeepNets()
+{
+    if (!Nets().isEmpty())
+        return;
+    QList<CfgDBRuvir> chosen;
+    for (const auto &signal : signalList)
+        chosen += *signal->Ruvir();
+    nets = chosen;
+}
+
+void CfgDBDataGroup::FindNets(const CfgDBProbesDictionary &planned)
+{
+    KeepNets();
+    QList<CfgDBRuvir> found = nets;
+    for (CfgDBRuvir &net : found) {
+        const RuvirPtr probe = planned.Ruvir(net.Id());
+        if (probe && probe->Width() == net.Width())
+            net.SetName(probe->Name());
+    }
+    const bool isComplete = std::ranges::none_of(found, [](auto &net) { return net.Name().isEmpty(); });
+    nets = isComplete && found != Nets() ? found : QList<CfgDBRuvir>();
+}
+
 void CfgDBDataGroup::UpdateProbes(const CfgDBDataGroup &other, const CfgDBProbesDictionary &dictionary)
 {
     signalList = other.signalList;
@@ -130,10 +159,17 @@ void CfgDBDataGroup::CfgToDoc(QXmlStreamWriter &xml) const
 {
     WriteElement(xml, "DataGroup", [&](auto attribute) {
         attribute("Name", name);
+        attribute("Id", identity.Text(), LeaveOutWhenZero);
         for (const auto &signal : signalList) {
             WriteElement(xml, "Ruvir", [&](auto attribute) {
                 attribute("RuvirId", signal->Ruvir()->Id());
                 signal->VisitAttributes(attribute, *signal);
+            });
+        }
+        for (const CfgDBRuvir &net : Nets()) { // other readers may pass over them
+            WriteElement(xml, "Net", [&](auto attribute) {
+                attribute("Name", net.Name());
+                attribute("Width", net.Width());
             });
         }
     });
@@ -142,7 +178,14 @@ void CfgDBDataGroup::CfgToDoc(QXmlStreamWriter &xml) const
 void CfgDBDataGroup::DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary)
 {
     SetName(element.Attribute("Name"));
+    identity = Identity(element.Attribute("Id"));
+    QList<CfgDBRuvir> chosen, chosenById;
     for (const XmlElement &child : element.Children()) {
+        if (child.Name() == "Net") {
+            CfgDBRuvir &net = chosen.emplaceBack();
+            net.SetName(child.Attribute("Name"));
+            net.SetWidth(std::max(1, child.Attribute("Width").toInt()));
+        }
         const RuvirPtr probe = dictionary.Ruvir(child.Attribute("RuvirId").toInt());
         if (!probe || !child.Name().contains("Ruvir"))
             continue;
@@ -150,5 +193,18 @@ void CfgDBDataGroup::DocToCfg(const XmlElement &element, const CfgDBProbesDictio
         signal->SetRuvir(probe);
         ReadAttributes(child, *signal);
         AddRuvir(std::move(signal));
+        if (const QString bits = child.Attribute("ChosenBits"); !bits.isEmpty())
+            AddChosenProbes(bits, chosenById);
+        else
+            chosenById += *probe;
     }
+    const bool namesAllNets =
+        std::ranges::none_of(chosenById, [](auto &net) { return net.Name().isEmpty(); });
+    if (!namesAllNets)
+        chosen = chosenById;
+    qint64 width = 0;
+    for (const CfgDBRuvir &net : std::as_const(chosen))
+        width += net.Width();
+    if (width == Width()) // else the file is damaged
+        nets = chosen;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/captureunits/cfg_db_probes_dictionary.h"
+#include "config/storage/identity.h"
 #include "config/storage/owned_list.h"
 
 /// A probe's place in a data group, and what it is there for.
@@ -19,11 +20,6 @@ public:
     bool IsTrigger() const { return trigger; }
     bool IsDataOnly() const { return data && !trigger; }
 
-    /// Where its bits come from, each as "id:bit" of the probe that was once chosen. Names and buses that are
-    /// made of them later don't change that.
-    QStringList ChosenBits() const;
-    void SetChosenBits(const QStringList &bits) { chosenBits = bits.join(' '); }
-
     bool operator==(const CfgDBCaptureUnitSignal &other) const = default;
 
     static void VisitAttributes(auto attribute, auto &signal);
@@ -32,7 +28,6 @@ private:
     ProbeLink probe;
     bool data = true;
     bool trigger = true;
-    QString chosenBits; // empty for the probe's own
 };
 
 /// Some of a capture unit's probes, in the order of their bits. A capture takes one data group.
@@ -49,6 +44,7 @@ public:
     /// An empty name makes it "Data Group 1", after the id.
     void SetName(const QString &value);
     const QString &Name() const { return name; }
+    Identity identity;
 
     int NrOfProbes() const { return signalList.Count(); }
     /// Null for a position outside the group.
@@ -66,6 +62,17 @@ public:
     CfgDBCaptureUnitSignal *InsertRuvir(int position, std::unique_ptr<CfgDBCaptureUnitSignal> signal);
     std::unique_ptr<CfgDBCaptureUnitSignal> SignalListTakeAt(int position);
     void RemoveRuvir(int position) { SignalListTakeAt(position); }
+
+    /// Before the probes of a debug core get other names or buses: none of that changes what they were chosen
+    /// as.
+    void KeepNets();
+    void ForgetNets() { nets = {}; }
+    /// For a file of before, which tells the nets only by their ids in the plan.
+    void FindNets(const CfgDBProbesDictionary &planned);
+    /// Empty while the probes themselves tell it.
+    const QList<CfgDBRuvir> &Nets() const { return nets; }
+    /// Of all signals together.
+    int Width() const;
 
     /// The summed widths of the data signals and of the trigger signals, as recorded.
     int NrOfDataProbes() const { return dataWidth; }
@@ -91,6 +98,7 @@ private:
     NotCompared<int> id = -1; // a project file numbers the groups anew
     QString name;
     OwnedList<CfgDBCaptureUnitSignal> signalList;
+    NotCompared<QList<CfgDBRuvir>> nets;
     int dataWidth = 0;
     int triggerWidth = 0;
 };

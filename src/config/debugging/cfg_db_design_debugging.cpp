@@ -21,6 +21,29 @@ void Follow(OwnedList<Settings> &settings, int count, auto idAt, auto exists)
         settings.At(i)->SetId(idAt(i));
 }
 
+/// What became of the probes of a data group whose bits were grouped and named anew, by their former ids. A
+/// bus that was made again, with the same name and bits, is the same.
+QHash<int, RuvirPtr> Successors(const CfgDBDataGroup &former, const CfgDBDataGroup &edited)
+{
+    QHash<int, RuvirPtr> byId;
+    QHash<std::pair<int, QString>, RuvirPtr> byBits; // the first one, and the name
+    int bit = 0;
+    for (const CfgDBCaptureUnitSignal *signal : edited.AllProbes()) {
+        byId[signal->Ruvir()->Id()] = byBits[{bit, signal->Ruvir()->Name()}] = signal->Ruvir();
+        bit += signal->Ruvir()->Width();
+    }
+    QHash<int, RuvirPtr> successors;
+    bit = 0;
+    for (const CfgDBCaptureUnitSignal *signal : former.AllProbes()) {
+        const CfgDBRuvir &probe = *signal->Ruvir();
+        const RuvirPtr same = byId.value(probe.Id(), byBits.value({bit, probe.Name()}));
+        if (same && same->Width() == probe.Width())
+            successors[probe.Id()] = same;
+        bit += probe.Width();
+    }
+    return successors;
+}
+
 /// The AND and OR equations of all triggers and qualifications.
 QList<CfgDBAndOrEquation *> EquationsOf(CfgDBCaptureUnitSettings &settings)
 {
@@ -71,14 +94,11 @@ void CfgDBAllDataGroupsSettings::UpdateCfg(const CfgDBCaptureUnit &unit)
         entries.At(i)->TriggerSettings()->UpdateCfg(*unit.DataGroupByIndex(i));
 }
 
-void CfgDBAllDataGroupsSettings::UpdateProbes(const CfgDBCaptureUnit &unit)
+void CfgDBAllDataGroupsSettings::UpdateProbes(const CfgDBCaptureUnit &former, const CfgDBCaptureUnit &edited)
 {
-    for (int i = 0; i < std::min(entries.Count(), unit.NrOfDataGroups()); ++i) {
-        QList<RuvirPtr> probes;
-        for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(i)->AllProbes())
-            probes.append(signal->Ruvir());
-        entries.At(i)->TriggerSettings()->UpdateProbes(probes);
-    }
+    for (int i = 0; i < std::min(entries.Count(), edited.NrOfDataGroups()); ++i)
+        entries.At(i)->TriggerSettings()->UpdateProbes(
+            Successors(*former.DataGroupByIndex(i), *edited.DataGroupByIndex(i)));
 }
 
 void CfgDBAllDataGroupsSettings::Relink(const CfgDBProbesDictionary &dictionary)
@@ -233,10 +253,11 @@ void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
     }
 }
 
-void CfgDBDesignDebugging::UpdateProbes(const CfgDBCaptureUnits &units)
+void CfgDBDesignDebugging::UpdateProbes(const CfgDBCaptureUnits &former, const CfgDBCaptureUnits &edited)
 {
-    for (int i = 0; i < std::min(settings.Count(), units.NrOfCaptureUnits()); ++i)
-        settings.At(i)->AllDataGroupsSettings()->UpdateProbes(*units.CaptureUnitByIndex(i));
+    for (int i = 0; i < std::min(settings.Count(), edited.NrOfCaptureUnits()); ++i)
+        settings.At(i)->AllDataGroupsSettings()->UpdateProbes(*former.CaptureUnitByIndex(i),
+                                                              *edited.CaptureUnitByIndex(i));
 }
 
 void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
@@ -245,7 +266,7 @@ void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
         unit->AllDataGroupsSettings()->Relink(dictionary);
 }
 
-static QList<CfgDBWaveViewer *> WaveViewersOf(const OwnedList<CfgDBCaptureUnitSettings> &settings)
+QList<CfgDBWaveViewer *> CfgDBDesignDebugging::WaveViewers() const
 {
     QList<CfgDBWaveViewer *> all;
     for (const auto &unit : settings) {
@@ -256,21 +277,9 @@ static QList<CfgDBWaveViewer *> WaveViewersOf(const OwnedList<CfgDBCaptureUnitSe
     return all;
 }
 
-bool CfgDBDesignDebugging::ForgetWaves(const QString &sdfFile) const
-{
-    bool found = false;
-    for (CfgDBWaveViewer *waves : WaveViewersOf(settings)) {
-        if (waves->SdfFile() == sdfFile) {
-            waves->Reset();
-            found = true;
-        }
-    }
-    return found;
-}
-
 void CfgDBDesignDebugging::ForgetAllWaves() const
 {
-    for (CfgDBWaveViewer *waves : WaveViewersOf(settings))
+    for (CfgDBWaveViewer *waves : WaveViewers())
         waves->Reset();
 }
 

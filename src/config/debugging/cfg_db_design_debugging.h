@@ -43,7 +43,7 @@ public:
 
     // See CfgDBDesignDebugging.
     void UpdateCfg(const CfgDBCaptureUnit &unit);
-    void UpdateProbes(const CfgDBCaptureUnit &unit);
+    void UpdateProbes(const CfgDBCaptureUnit &former, const CfgDBCaptureUnit &edited);
     void Relink(const CfgDBProbesDictionary &dictionary);
 
     bool operator==(const CfgDBAllDataGroupsSettings &other) const = default;
@@ -121,13 +121,14 @@ public:
     /// Follows the capture units and data groups after they were edited. New ones get an entry at the end,
     /// the entries of removed ones go, and so do the conditions whose probe has left its data group.
     void UpdateCfg(const CfgDBCaptureUnits &units);
-    /// Drops the conditions whose probe has left its data group in these capture units, or changed its width.
-    void UpdateProbes(const CfgDBCaptureUnits &units);
+    /// Follows the probes after the bits of these capture units were grouped and named anew. Drops the
+    /// conditions whose probe has gone.
+    void UpdateProbes(const CfgDBCaptureUnits &former, const CfgDBCaptureUnits &edited);
     /// Refers to the probes of this dictionary and drops the conditions whose probes it lacks.
     void Relink(const CfgDBProbesDictionary &dictionary);
 
-    /// Takes this signal database from all who name it. False when there were none.
-    bool ForgetWaves(const QString &sdfFile) const;
+    /// Of all data groups.
+    QList<CfgDBWaveViewer *> WaveViewers() const;
     void ForgetAllWaves() const;
 
     bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }

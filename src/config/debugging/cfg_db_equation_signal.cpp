@@ -3,12 +3,6 @@
 #include "config/storage/xml_attributes.h"
 #include "foundation/text/unit_conv.h"
 
-const QStringList &CfgDBEquationSignal::OperationSymbols()
-{
-    static const QStringList symbols = {"==", "!=", " >", " <", ">=", "<=", "[...]", "![...]"};
-    return symbols;
-}
-
 void CfgDBEquationSignal::SetRuvir(const RuvirPtr &value)
 {
     probe.SetRuvir(value);
@@ -18,9 +12,8 @@ void CfgDBEquationSignal::SetRuvir(const RuvirPtr &value)
     }
 }
 
-QString CfgDBEquationSignal::ValueToBinary(const QString &value, const QString &radix) const
+QString CfgDBEquationSignal::ValueToBinary(const QString &value, const QString &radix, int width)
 {
-    const int width = Ruvir()->Width();
     if (radix == "bin" || width == 1) // a single bit has the same characters in every radix
         return value;
 
@@ -36,6 +29,14 @@ QString CfgDBEquationSignal::ValueToBinary(const QString &value, const QString &
             return {};
     }
     return bits;
+}
+
+/// Files of before may have a first hexadecimal digit that is too large. Its lower bits are what was sent.
+static void DropSurplusBits(QString &value, const QString &radix, int width)
+{
+    const QString bits = radix == "hex" ? CfgDBEquationSignal::ValueToBinary(value, radix, width) : QString();
+    if (!bits.isEmpty())
+        UnitConv().BinToHex(bits, value, width);
 }
 
 void CfgDBEquationSignal::VisitAttributes(auto attribute, auto &condition)
@@ -62,6 +63,15 @@ void CfgDBEquationSignal::DocToCfg(const XmlElement &element, const CfgDBProbesD
     if (!Ruvir())
         return;
     VisitAttributes(AttributeReader(element), *this);
+    if (size_t(operation) >= std::size(triggerOperations)) // a later program knows more
+        operation = TriggerOperation::Equal;
     if (Ruvir()->Width() == 1)
         value1Radix = value2Radix = "bin";
+    DropSurplusBits(value1, value1Radix, Ruvir()->Width());
+    DropSurplusBits(value2, value2Radix, Ruvir()->Width());
+    // A second value that was never given follows the radix of the first. Files of before have "hex" there.
+    if (value2Radix == "hex" && value1Radix != "hex" && value2.count('X') == value2.size()) {
+        value2Radix = value1Radix;
+        value2 = QString(value1Radix == "bin" ? Ruvir()->Width() : 1, 'X');
+    }
 }

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "capturetypes/trigger_operation.h"
 #include "config/captureunits/cfg_db_probes_dictionary.h"
 #include "config/storage/copy_rules.h"
-
-#include <QStringList>
 
 /// A condition of an equation: compares a probe with one or two values.
 ///
@@ -12,19 +11,6 @@
 class CfgDBEquationSignal
 {
 public:
-    enum Operations {
-        Equal,
-        NotEqual,
-        Greater, // the first one that compares sizes
-        Less,
-        GreaterOrEqual,
-        LessOrEqual,
-        InRange, // from value 1 to value 2
-        OutOfRange,
-    };
-    /// The symbols of the operations, by their codes.
-    static const QStringList &OperationSymbols();
-
     /// Also sets both values to "don't care".
     void SetRuvir(const RuvirPtr &value);
     const RuvirPtr &Ruvir() const { return probe.Ruvir(); }
@@ -35,9 +21,10 @@ public:
     /// A disabled condition stays in the equation and takes no part.
     void SetEnable(bool value) { enable = value; }
     bool Enable() const { return enable; }
-    void SetOperation(int value) { operation = value; }
-    int Operation() const { return operation; }
-    bool ComparesSizes() const { return operation >= Greater && operation <= OutOfRange; }
+    void SetOperation(TriggerOperation value) { operation = value; }
+    TriggerOperation Operation() const { return operation; }
+    bool ComparesSizes() const { return RowOf(operation).ComparesSizes(); }
+    bool IsRange() const { return RowOf(operation).IsRange(); }
     /// The operations that the editor offers, one bit for each.
     void SetAllowedOperation(int mask) { *allowedOperation = mask; }
     int AllowedOperation() const { return *allowedOperation; }
@@ -52,9 +39,9 @@ public:
     const QString &Value2Radix() const { return value2Radix; }
 
     /// The values with one character for each bit of the probe. Empty for one that can't be converted.
-    QString Value1Binary() const { return ValueToBinary(value1, value1Radix); }
-    QString Value2Binary() const { return ValueToBinary(value2, value2Radix); }
-    QString ValueToBinary(const QString &value, const QString &radix) const;
+    QString Value1Binary() const { return ValueToBinary(value1, value1Radix, Ruvir()->Width()); }
+    QString Value2Binary() const { return ValueToBinary(value2, value2Radix, Ruvir()->Width()); }
+    static QString ValueToBinary(const QString &value, const QString &radix, int width);
 
     bool operator==(const CfgDBEquationSignal &other) const = default;
 
@@ -67,7 +54,7 @@ private:
 
     ProbeLink probe;
     bool enable = true;
-    int operation = Equal;
+    TriggerOperation operation = TriggerOperation::Equal;
     NotCopied<int> allowedOperation;
     QString value1;
     QString value1Radix = "hex";

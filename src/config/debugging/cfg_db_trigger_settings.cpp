@@ -44,14 +44,11 @@ void CfgDBAndOrEquation::UpdateCfg(const CfgDBDataGroup &group)
     conditions.RemoveIf([&](auto &condition) { return !group.ContainsRuvir(*condition.Ruvir()); });
 }
 
-void CfgDBAndOrEquation::UpdateProbes(const QList<RuvirPtr> &probes)
+void CfgDBAndOrEquation::UpdateProbes(const QHash<int, RuvirPtr> &successors)
 {
-    QHash<int, int> widths;
-    for (const RuvirPtr &probe : probes)
-        widths[probe->Id()] = probe->Width();
-    conditions.RemoveIf([&](auto &condition) {
-        return widths.value(condition.Ruvir()->Id(), -1) != condition.Ruvir()->Width();
-    });
+    conditions.RemoveIf([&](auto &condition) { return !successors.contains(condition.Ruvir()->Id()); });
+    for (const auto &condition : conditions)
+        condition->FollowProbe(successors[condition->Ruvir()->Id()]);
 }
 
 void CfgDBAndOrEquation::Relink(const CfgDBProbesDictionary &dictionary)
@@ -115,10 +112,10 @@ void CfgDBTriggerEquation::UpdateCfg(const CfgDBDataGroup &group)
     orEquation.UpdateCfg(group);
 }
 
-void CfgDBTriggerEquation::UpdateProbes(const QList<RuvirPtr> &probes)
+void CfgDBTriggerEquation::UpdateProbes(const QHash<int, RuvirPtr> &successors)
 {
-    andEquation.UpdateProbes(probes);
-    orEquation.UpdateProbes(probes);
+    andEquation.UpdateProbes(successors);
+    orEquation.UpdateProbes(successors);
 }
 
 void CfgDBTriggerEquation::Relink(const CfgDBProbesDictionary &dictionary)
@@ -162,10 +159,10 @@ void CfgDBTriggerSettings::UpdateCfg(const CfgDBDataGroup &group)
     qualificationEquation.UpdateCfg(group);
 }
 
-void CfgDBTriggerSettings::UpdateProbes(const QList<RuvirPtr> &probes)
+void CfgDBTriggerSettings::UpdateProbes(const QHash<int, RuvirPtr> &successors)
 {
-    triggerEquation.UpdateProbes(probes);
-    qualificationEquation.UpdateProbes(probes);
+    triggerEquation.UpdateProbes(successors);
+    qualificationEquation.UpdateProbes(successors);
 }
 
 void CfgDBTriggerSettings::Relink(const CfgDBProbesDictionary &dictionary)

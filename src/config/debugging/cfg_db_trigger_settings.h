@@ -49,8 +49,8 @@ public:
 
     /// Drops the conditions whose probe isn't in the data group any more.
     void UpdateCfg(const CfgDBDataGroup &group);
-    /// Drops the conditions whose probe is missing among these or has another width now.
-    void UpdateProbes(const QList<RuvirPtr> &probes);
+    /// Moves the conditions to these probes, by the ids of the former ones, and drops the others.
+    void UpdateProbes(const QHash<int, RuvirPtr> &successors);
     /// Refers to the probes of this dictionary and drops the conditions whose probes it lacks.
     void Relink(const CfgDBProbesDictionary &dictionary);
     /// Takes the conditions of another core's equation, for the probes that both have: these, by the ids of
@@ -110,7 +110,7 @@ public:
 
     // See CfgDBAndOrEquation.
     void UpdateCfg(const CfgDBDataGroup &group);
-    void UpdateProbes(const QList<RuvirPtr> &probes);
+    void UpdateProbes(const QHash<int, RuvirPtr> &successors);
     void Relink(const CfgDBProbesDictionary &dictionary);
     void TakeOver(const CfgDBTriggerEquation &former, const QHash<int, RuvirPtr> &successors);
 
@@ -136,7 +136,7 @@ public:
 
     // See CfgDBAndOrEquation.
     void UpdateCfg(const CfgDBDataGroup &group);
-    void UpdateProbes(const QList<RuvirPtr> &probes);
+    void UpdateProbes(const QHash<int, RuvirPtr> &successors);
     void Relink(const CfgDBProbesDictionary &dictionary);
     void TakeOver(const CfgDBTriggerSettings &former, const QHash<int, RuvirPtr> &successors);
 

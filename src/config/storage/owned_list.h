@@ -8,7 +8,8 @@
 #include <vector>
 
 /// A list that owns its items. An item's address stays as long as it is in the list; a copy makes new ones.
-template <class T>
+/// With shared pointers whoever works with an item keeps it when it leaves the list.
+template <class T, class Pointer = std::unique_ptr<T>>
 class OwnedList
 {
 public:
@@ -44,14 +45,14 @@ public:
         return found == items.end() ? -1 : int(found - items.begin());
     }
 
-    T *Add(std::unique_ptr<T> item = std::make_unique<T>()) { return Insert(Count(), std::move(item)); }
-    T *Insert(int index, std::unique_ptr<T> item)
+    T *Add(Pointer item = std::make_unique<T>()) { return Insert(Count(), std::move(item)); }
+    T *Insert(int index, Pointer item)
     {
         return items.insert(items.begin() + index, std::move(item))->get();
     }
-    std::unique_ptr<T> TakeAt(int index)
+    Pointer TakeAt(int index)
     {
-        std::unique_ptr<T> item = std::move(items.at(index));
+        Pointer item = std::move(items.at(index));
         items.erase(items.begin() + index);
         return item;
     }
@@ -62,7 +63,7 @@ public:
     void Clear() { items.clear(); }
 
 private:
-    std::vector<std::unique_ptr<T>> items;
+    std::vector<Pointer> items;
 };
 
 /// Gives its items the ids 1, 2, 3, ... No id comes back before the list has been empty.

@@ -1,11 +1,15 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/current_project.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/tests/standins/test_files.h"
 
+#include <QRegularExpression>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 
 using Edit = std::function<void(ProjectSections &)>;
+using Edits = std::function<void(ProjectSections &plan, ProjectSections &core)>;
 
 /// Who edits what in a project, and what the other one sees. See PlanAndCores.
 class ArchivesTest : public QObject
@@ -30,31 +34,34 @@ private slots:
             QTest::newRow(name) << steps << plan << debugged << archives;
         };
         row("no core yet", "use 5, plan 2", "-2.5", "-2.5", "");
-        row("the first core", "use 5, insert x, use 6, plan 2", "x2.5", "x1.6", "x1.6+");
+        row("the first core", "use 5, insert x, use 6, plan 2", "x2", "x1.6", "x1.6+");
         row("the next core", "insert x, use 5, plan 2, insert y, use 6", "y2", "y2.6", "x1.5+ y2.6+");
         row("the FPGA has the former one", "insert x, fpga x, use 5, plan 2, insert y, use 6", "y2", "x1.6",
-            "x1.6+ y2.5+");
-        row("and gets the new one", "insert x, fpga x, use 5, insert y, fpga y, use 6, fpga x", "y1", "x1.5",
+            "x1.6+ y2+");
+        row("and gets the new one", "insert x, fpga x, insert y, use 5, fpga y, use 6, fpga x", "y1", "x1.5",
             "x1.5+ y1.6+");
+        row("after an ECO too", "insert x, fpga x, eco x, use 5, fpga x1, use 6", "x1", "x1.6",
+            "x1.5+ x1.6+");
         row("a core of another project", "insert x, fpga x, insert y, fpga z, use 5", "y1", "x1.5",
             "x1.5+ y1+");
         row("after a restart", "insert x, fpga x, insert y, plan 3, use 5, reopen, use 6", "y3", "x1.6",
             "x1.6+ y1+");
-        row("a restart with nothing planned", "insert x, use 5, reopen, plan 2, use 6", "x2.5", "x1.6",
+        row("a restart with nothing planned", "insert x, use 5, reopen, plan 2, use 6", "x2", "x1.6",
             "x1.6+");
         row("a restart with a restored idea", "insert x, plan 2, archive plan, restore x2, reopen, use 5",
-            "x2.5", "x2.5", "x1+ x2");
+            "x2", "x1.5", "x1.5+ x2");
 
         row("a snapshot stays", "insert x, use 5, archive, use 6", "x1", "x1.6", "x1.6+ x1.5+");
-        row("so does a record with a name", "insert x, use 5, name good, use 6", "x1", "x1.6",
-            "good:x1.5+ x1.6+");
-        row("unless nothing changes", "insert x, use 5, name good, insert y", "y1", "y1.5",
-            "good:x1.5+ y1.5+");
-        row("a plan is archived", "insert x, plan 2, archive plan, plan 3, use 5", "x3", "x1.5", "x1.5+ x2");
+        row("so does what has a name", "insert x, use 5, name good, use 6", "x1", "x1.6", "good:x1.5+ x1.6+");
+        row("a snapshot of the plan is whole", "insert x, use 5, plan 2, archive plan, use 6", "x2", "x1.6",
+            "x1.6+ x2.5");
+        row("also of one that was inserted",
+            "insert x, use 5, insert y, fpga y, use 6, restore x1.5+, fpga y, archive plan", "x1", "y1.6",
+            "x1.5+ y1.6+ x1.5+");
 
-        row("the core in the design is restored", "insert x, use 5, plan 2, restore x1.5+", "x1.5", "x1.5",
-            "x1.5+ Replaced:x2");
-        row("a former state is restored", "insert x, use 5, archive, use 6, restore x1.5+, use 7", "x1.5",
+        row("the core in the design is restored", "insert x, use 5, plan 2, restore x1.5+", "x1", "x1.5",
+            "x1.5+ Replaced:x2.5");
+        row("a former state is restored", "insert x, use 5, archive, use 6, restore x1.5+, use 7", "x1",
             "x1.7", "Replaced:x1.6+ x1.7+ x1.5+");
         row("a former core is restored", "insert x, insert y, fpga y, use 5, restore x1+, use 6", "x1",
             "x1.6", "x1.6+ y1.5+");
@@ -62,25 +69,32 @@ private slots:
             "x1.6+ y1+");
         row("or another one is inserted", "insert x, insert y, restore x1+, plan 2, insert z", "z2", "z2",
             "x1+ y1+ z2+");
-        row("no core in the FPGA", "insert x, plan 2, archive plan, plan 3, restore x2, fpga, use 5", "x2.5",
-            "x2.5", "x1+ x2 Replaced:x3");
-        row("an idea is restored", "insert x, plan 2, archive plan, plan 3, restore x2, use 5", "x2.5",
-            "x2.5", "x1+ x2 Replaced:x3");
+        row("an idea is restored", "insert x, plan 2, archive plan, plan 3, restore x2, use 5", "x2", "x1.5",
+            "x1.5+ x2 Replaced:x3");
+        row("before there is a core", "use 5, plan 2, archive plan, plan 3, restore -2.5, use 6", "-2.6",
+            "-2.6", "-2.5 Replaced:-3.5");
 
         row("from the cache", "insert x, use 5, insert y, insert x", "x1", "x1.5", "y1.5+ x1.5+");
         row("from the cache, with other nets", "insert x, use 5, plan 2, insert x, use 6", "x2", "x2.6",
-            "x2.6+");
+            "x1.5+ x2.6+");
         row("record removed", "insert x, use 5, remove, plan 2", "x2", "x1.5", "");
         row("record removed, and another core", "insert x, use 5, remove, insert y, use 6", "y1", "y1.6",
             "x1.5+ y1.6+");
         row("record removed, and back in the FPGA", "insert x, use 5, remove, insert y, fpga y, fpga x", "y1",
             "x1.5", "x1.5+ y1.5+");
+        row("record removed, but no snapshot",
+            "insert x, use 5, archive, use 6, remove, insert y, fpga y, fpga x", "y1", "x1.6",
+            "x1.5+ x1.6+ y1.6+");
+        row("record removed, and its snapshot restored",
+            "insert x, use 5, archive, use 6, remove, restore x1.5+", "x1", "x1.5",
+            "x1.5+ Replaced:x1.6+ x1.5+");
         row("waves", "insert x, capture, insert y, insert x", "x1", "x1w", "y1+ x1w+");
         row("waves whose record was removed", "insert x, capture, remove, insert x", "x1", "x1w", "x1w+");
-        row("names are edited meanwhile", "insert x, plan 2, editor, insert x, reopen, use 5", "x2", "x2.5",
-            "x2.5+");
+        row("names are edited meanwhile", "insert x, use 5, plan 2, editor, insert x, reopen", "x2", "x2.5",
+            "x1.5+ x2.5+");
         row("announced", "insert x, announce y, use 5", "x1", "x1.5", "y1 x1.5+");
-        row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1", "x1+ new:y1+");
+        row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1",
+            "x1+ new:y1+ y1+");
         row("taken out again", "insert x, announce y, withdraw y", "x1", "x1", "x1+");
     }
     void EachEditHasOneOwner()
@@ -94,103 +108,168 @@ private slots:
         QTEST(List(), "archives");
     }
 
-    void TheMaximumCostsNoCoreThatIsNeeded_data()
+    void OnlyFormerCoresGoForTheMaximum_data()
     {
         QTest::addColumn<QString>("steps");
         QTest::addColumn<QString>("archives");
-        QTest::addColumn<uint>("maximum");
-        const auto row = [](const char *name, const char *steps, const char *archives, uint maximum) {
-            QTest::newRow(name) << steps << archives << maximum;
+        const auto row = [](const char *name, const char *steps, const char *archives) {
+            QTest::newRow(name) << steps << archives;
         };
-        row("the next core", "insert x, fpga x, insert y", "x1+ y1+", 5);
-        row("never loaded", "max 5, insert a, insert b, insert c, insert d, insert e, insert f",
-            "b1+ c1+ d1+ e1+ f1+", 5);
-        row("not loaded yet", "insert a, fpga a, insert b, insert c, insert d, insert e, insert f, insert g",
-            "a1+ d1+ e1+ f1+ g1+", 5);
-        row("many snapshots",
-            "max 5, insert a, fpga a, insert b, archive, archive, archive, archive, archive",
-            "a1+ b1+ a1+ a1+ a1+", 5);
-        row("the maximum is lowered", "max 5, insert a, fpga a, insert b, max 1, archive", "a1+ b1+ a1+", 5);
-        row("none are wanted", "max 0, insert a, archive", "a1+ a1+", 5);
-        row("debugged by choice", "max 1, insert a, insert b, fpga b, restore a1+, max 1, insert c",
-            "a1+ b1+ c1+", 5);
-        row("announced, and the program gone", "insert x, announce y, reopen", "x1+", 1);
+        row("of a new project", "insert a, insert b, insert c", "a1+ b1+ c1+");
+        row("former cores", "max 1, insert a, insert b, insert c, insert d, insert e", "c1+ d1+ e1+");
+        row("but not that in the FPGA", "max 1, insert a, fpga a, insert b, insert c, insert d",
+            "a1+ c1+ d1+");
+        row("nor what has a name", "max 0, insert a, name good, insert b, insert c, insert d",
+            "good:a1+ c1+ d1+");
+        row("nor a snapshot", "max 0, insert a, archive, archive plan, insert b, insert c, insert d",
+            "a1+ a1+ c1+ d1+");
+        row("not before the next insertion", "insert a, insert b, insert c, insert d, max 0, archive, reopen",
+            "a1+ b1+ c1+ d1+ d1+");
+        row("announced, and the program gone", "max 0, insert a, announce b, reopen, insert c", "a1+ c1+");
     }
-    void TheMaximumCostsNoCoreThatIsNeeded()
+    void OnlyFormerCoresGoForTheMaximum()
     {
         QFETCH(QString, steps);
-        for (const QString &step : steps.split(", "))
+        QCOMPARE(Archives().MaxArchives(), 20u);
+        QSignalSpy log(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        qsizetype gone = 0;
+        for (const QString &step : steps.split(", ")) {
+            const int before = Archives().NrOfArchives();
             Do(step.section(' ', 0, 0), step.section(' ', 1));
+            gone += std::max(0, before + step.startsWith("insert") - Archives().NrOfArchives());
+        }
         QTEST(List(), "archives");
-        QTEST(Archives().MaxArchives(), "maximum");
+        QCOMPARE(std::ranges::count_if(
+                     log, [](auto &line) { return line[0].toString().contains("Max. archives"); }),
+                 gone);
     }
 
     void ACoreBeginsWithTheUseOfTheFormerOne_data()
     {
-        QTest::addColumn<Edit>("edit");
-        QTest::addColumn<bool>("plans");     // else debugs
+        QTest::addColumn<Edits>("edit");
         QTest::addColumn<QString>("former"); // probes, then those with a condition
         QTest::addColumn<QString>("next");
-        const auto row = [](const char *name, bool plans, const char *former, const char *next,
-                            const Edit &edit) {
-            QTest::newRow(name) << edit << plans << QString(former) << QString(next);
+        QTest::addColumn<bool>("keepsMemory"); // with other units it is shared out anew
+        const auto row = [](const char *name, const char *former, const char *next, const Edits &edit,
+                            bool keepsMemory = true) {
+            QTest::newRow(name) << edit << QString(former) << QString(next) << keepsMemory;
+        };
+        const auto replace = [](ProjectSections &plan) {
+            Group(plan, 0).RemoveRuvir(0);
+            plan.DropUnusedProbes();
+            AddProbe(plan, 0, "a");
         };
         const char before[] = "a b c, a c";
-        row("unchanged", false, before, before, [](ProjectSections &) {});
-        row("other conditions", false, "a b c, b c", "a b c, b c", [](ProjectSections &p) {
-            Conditions(p, 0).RemoveAllSignals();
-            Trigger(p, 0, 1);
+        row("unchanged", before, before, [](auto &, auto &) {});
+        row("other conditions", "a b c, b c", "a b c, b c", [](auto &, auto &core) {
+            Conditions(core, 0).RemoveAllSignals();
+            Trigger(core, 0, 1);
         });
-        row("a name", false, "first b c, c first", "first b c, c first",
-            [](ProjectSections &p) { p.probes.Rename(Group(p, 0).Ruvir(0)->Ruvir()->Id(), "first"); });
-        row("a bus", false, "ab c, ab c", "ab c, ab c", [](ProjectSections &p) {
-            CfgDBDataGroup &group = Group(p, 0);
-            const QStringList bits = group.Ruvir(0)->ChosenBits() + group.Ruvir(1)->ChosenBits();
-            group.RemoveRuvir(0);
-            group.RemoveRuvir(0);
-            AddProbe(p, 0, "ab", 2);
-            group.Ruvir(0)->SetChosenBits(bits);
-            Trigger(p, 0, 0);
+        row("a name", "first b c, c first", "first b c, c first",
+            [](auto &, auto &core) { Rename(core, "first"); });
+        row("a bus", "ab c, ab c", "ab c, ab c", [](auto &, auto &core) {
+            Group(core, 0).RemoveRuvir(0);
+            Group(core, 0).RemoveRuvir(0);
+            AddProbe(core, 0, "ab", 2);
+            Trigger(core, 0, 0);
         });
-        row("more probes", true, before, "a b z c, a c", [](ProjectSections &p) { AddProbe(p, 0, "z"); });
-        row("fewer probes", true, before, "b c, c", [](ProjectSections &p) { Group(p, 0).RemoveRuvir(0); });
-        row("no trigger any more", true, before, "a b c, c",
-            [](ProjectSections &p) { Group(p, 0).Ruvir(0)->SetIsTrigger(false); });
-        row("chosen again", true, before, "b a c, a c", [](ProjectSections &p) {
-            Group(p, 0).RemoveRuvir(0);
-            p.DropUnusedProbes();
-            AddProbe(p, 0, "a");
+        row("more probes", before, "a b z c, a c", [](auto &plan, auto &) { AddProbe(plan, 0, "z"); });
+        row("fewer probes", before, "b c, c", [](auto &plan, auto &) { Group(plan, 0).RemoveRuvir(0); });
+        row("no trigger any more", before, "a b c, c",
+            [](auto &plan, auto &) { Group(plan, 0).Ruvir(0)->SetIsTrigger(false); });
+        row("chosen again", before, "b a c, a c", [=](auto &plan, auto &) { replace(plan); });
+        row("named, and chosen again", "first b c, c first", "b first c, c first",
+            [=](auto &plan, auto &core) {
+                Rename(core, "first");
+                replace(plan);
+            });
+        row("a renamed group with another probe", before, "a b z c, a c", [](auto &plan, auto &) {
+            Group(plan, 0).SetName("other");
+            AddProbe(plan, 0, "z");
         });
-        row("more units", true, before, before,
-            [](ProjectSections &p) { p.coreInsertion.CaptureUnits()->AddCaptureUnit(true); });
-        row("another first unit", true, before, "c, c", [](ProjectSections &p) {
-            CfgDBCaptureUnits &units = *p.coreInsertion.CaptureUnits();
-            units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
-            units.AddCaptureUnit(true);
+        row("a group's name for another one", before, before, [](auto &plan, auto &) {
+            plan.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->AddDataGroup()->SetName(
+                Group(plan, 0).Name());
+            Group(plan, 0).SetName("other");
         });
-        row("renamed units and groups", true, before, before, [](ProjectSections &p) {
-            p.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->SetName("other");
-            Group(p, 1).SetName("other");
+        row("a renamed unit with another probe", before, "a b z c, a c", [](auto &plan, auto &) {
+            Unit(plan).SetName("other");
+            AddProbe(plan, 0, "z");
         });
+        row(
+            "more units", before, before,
+            [](auto &plan, auto &) { plan.coreInsertion.CaptureUnits()->AddCaptureUnit(true); }, false);
+        row(
+            "another first unit", before, "c, c",
+            [](auto &plan, auto &) {
+                CfgDBCaptureUnits &units = *plan.coreInsertion.CaptureUnits();
+                units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
+                units.AddCaptureUnit(true);
+            },
+            false);
     }
     void ACoreBeginsWithTheUseOfTheFormerOne()
     {
-        QFETCH(Edit, edit);
-        QFETCH(bool, plans);
+        QFETCH(Edits, edit);
         PrepareThreeProbes();
-        Archives().SetMaxArchives(5);
         Do("insert", "x");
-        Do("reopen", {}); // which numbers the units anew
-        edit(plans ? project->Cfg()->Plan() : project->Cfg()->States().Debugged());
-        Capture(project->Cfg()->States().Debugged()).SetCaptureMemory(1 << 20);
+        Do("reopen", {});
+        ProjectSections &core = project->Cfg()->States().Debugged();
+        core.coreInsertion.CaptureUnits()->KeepNets();
+        edit(project->Cfg()->Plan(), core);
+        Capture(core).SetCaptureMemory(1 << 20);
         Do("reopen", {});
         Do("insert", "y");
-        // With other units the probe's memory is shared out anew.
-        QCOMPARE(Capture(project->Cfg()->States().Debugged()).CaptureMemory() != 0,
-                 !QByteArray(QTest::currentDataTag()).endsWith("unit") &&
-                     !QByteArray(QTest::currentDataTag()).endsWith("more units"));
+        const ProjectSections &next = project->Cfg()->States().Debugged();
+        QTEST(Capture(next).CaptureMemory() != 0, "keepsMemory");
         QTEST(ProbesAndConditions(project->Cfg()->States().StateOf({Core('x')})), "former");
-        QTEST(ProbesAndConditions(project->Cfg()->States().Debugged()), "next");
+        QTEST(ProbesAndConditions(next), "next");
+        QVERIFY(project->RestoreArchive(Archives().Record({Core('x')})));
+        QVERIFY(
+            ProbesAndConditions(project->Cfg()->Plan()).startsWith("a b c,")); // the nets, to insert it again
+    }
+
+    /// In the RTL flow the engineer names the core's pins. Each port counts its own.
+    void PinsKeepTheirNames()
+    {
+        MainAppCfgDB &cfg = *project->Cfg();
+        cfg.SetFlowType(MainAppCfgDB::Rtl);
+        const auto setPins = [&](int triggers, int others) {
+            QList<RemapUpdateCfg::RuvirInfo> pins(triggers, {"pin", 1, true});
+            pins.resize(triggers + others, {"pin", 1, false});
+            RemapUpdateCfg group(&cfg.Plan().probes, &Group(cfg.Plan(), 0));
+            group.SetNewRuvirCfg(pins);
+            group.Run();
+        };
+        setPins(2, 2);
+        Do("insert", "x");
+        ProjectSections &core = cfg.States().Debugged();
+        for (const auto &[position, name] : {std::pair(1, "start"), {3, "data"}})
+            core.probes.Rename(Group(core, 0).Ruvir(position)->Ruvir()->Id(), name);
+        setPins(3, 2);
+        Do("insert", "y");
+        QCOMPARE(ProbesAndConditions(cfg.States().Debugged()), "pin start cu0_dg0_Trig[2] pin data, ");
+        QVERIFY(
+            project->RestoreArchive(Archives().Record({Core('x')}))); // an old name isn't for the next core
+        QCOMPARE(ProbesAndConditions(cfg.Plan()),
+                 "cu0_dg0_Trig[0] cu0_dg0_Trig[1] cu0_dg0_Data[0] cu0_dg0_Data[1], ");
+    }
+
+    void TellsOfConditionsThatTheNextCoreCantTest()
+    {
+        ProjectSections &plan = project->Cfg()->Plan();
+        AddProbe(plan, 0, "a", 8);
+        Unit(plan).SetTriggerUnitType(CfgDBCaptureUnit::WithComparisons);
+        Do("insert", "x");
+        Trigger(project->Cfg()->States().Debugged(), 0, 0);
+        Conditions(project->Cfg()->States().Debugged(), 0)
+            .EquationSignals()[0]
+            ->SetOperation(TriggerOperation::Greater);
+        Unit(plan).SetTriggerUnitType(CfgDBCaptureUnit::LevelsAndEdges);
+        QSignalSpy log(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        Do("insert", "y");
+        QCOMPARE(ProbesAndConditions(project->Cfg()->States().Debugged()), "a, ");
+        QCOMPARE(log.size(), 1);
     }
 
     void AFileOfBeforeLosesNothing_data()
@@ -214,24 +293,50 @@ private slots:
         Capture(cfg.Plan()).SetCaptureMemory(1 << 20);
         Capture(cfg.Plan()).SetTriggerDelay(4);
         Do("insert", "x");
-        if (edit) {
-            edit(cfg.Plan());
-            cfg.FollowCaptureUnits();
-            cfg.States().LeaveCore();
+        MainAppCfgDB before;
+        if (edit) { // with one state for both, plan and core
+            before.Plan().TakeWhole(cfg.States().Debugged());
+            edit(before.Plan());
+            before.FollowCaptureUnits();
+            before.Archives()->AddArchive(std::make_unique<MainAppCfgArchive>(cfg.States().Debugged()));
+            before.Archives()->Archive(0)->SetImplemented(true);
         }
-        QByteArray text = cfg.GetByteArray().replace(" Record=\"1\"", "");
+        QByteArray text = QString::fromUtf8(edit ? before.GetByteArray() : cfg.GetByteArray())
+                              .remove(QRegularExpression(" Record=\"\\d\"| Id=\"[0-9a-f]{9,}\""))
+                              .toUtf8();
         text.replace(text.indexOf("TriggerDelay=\"4\""), 16, "TriggerDelay=\"5\""); // its archive lags behind
-        QFile file(folder.filePath("before.vpf"));
-        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(text) == text.size());
-        file.close();
+        WriteFile(folder.filePath("before.vpf"), text);
 
-        QCOMPARE(project->Open(file.fileName(), true), 0);
+        QCOMPARE(project->Open(folder.filePath("before.vpf"), true), 0);
         const ProjectSections &core = cfg.States().Debugged();
         QCOMPARE(ProbesAndConditions(core), "a b c, a c");
         QCOMPARE(Capture(core).TriggerDelay(), 5u);
         QCOMPARE(Capture(core).CaptureMemory(), 1u << 20);
         cfg.GetByteArray(); // as the probe gets it
         QVERIFY(!cfg.ProjectChanged(MainAppCfgDB::MatchAll));
+    }
+
+    /// By the ids that the probes have in the plan.
+    void AFileOfBeforeTellsItsNets()
+    {
+        PrepareThreeProbes();
+        Do("insert", "x");
+        ProjectSections &core = project->Cfg()->States().Debugged();
+        AddProbe(core, 0, "ab", 2);
+        const int bus = Group(core, 0).Ruvir(2)->Ruvir()->Id();
+        Group(core, 0).RemoveRuvir(0);
+        Group(core, 0).RemoveRuvir(0);
+        core.probes.Rename(Group(core, 1).Ruvir(0)->Ruvir()->Id(), "last");
+        Trigger(core, 0, 0);
+        QString text = QString::fromUtf8(project->Cfg()->GetByteArray());
+        text.remove(QRegularExpression(" Id=\"[0-9a-f]{9,}\""));
+        text.replace(QString("<Ruvir RuvirId=\"%1\"").arg(bus),
+                     QString("<Ruvir RuvirId=\"%1\" ChosenBits=\"0:0 1:0\"").arg(bus));
+        WriteFile(folder.filePath("before.vpf"), text.toUtf8());
+
+        QCOMPARE(project->Open(folder.filePath("before.vpf"), true), 0);
+        Do("insert", "y");
+        QCOMPARE(ProbesAndConditions(project->Cfg()->States().Debugged()), "ab last, ab last");
     }
 
     void TheCacheGivesACoreBack_data()
@@ -259,7 +364,7 @@ private slots:
         Do("insert", "x");
         Do("capture", {});
         edit(plan);
-        QTEST(project->Cfg()->States().IsInserted(plan, true), "sameNets");
+        QTEST(project->Cfg()->States().IsInserted(plan), "sameNets");
         project->FollowCoreToDebug();
         const ProjectSections &debugged = project->Cfg()->States().Debugged();
         QTEST(!Waves(debugged).SdfFile().isEmpty(), "sameNets");
@@ -321,6 +426,10 @@ private:
                     ->TriggerEquation()
                     ->AndEquation();
     }
+    static void Rename(ProjectSections &core, const QString &name)
+    {
+        core.probes.Rename(Group(core, 0).Ruvir(0)->Ruvir()->Id(), name);
+    }
     static void Trigger(const ProjectSections &state, int unit, int probe)
     {
         Conditions(state, unit)
@@ -364,19 +473,21 @@ private:
         } else if (step == "editor") {
             namesAreEdited = true;
         } else if (step == "insert") {
-            states.IsInserted(built, true);
+            states.IsInserted(built);
             cfg.Plan().coreInsertion.SetUuid(built.coreInsertion.Uuid());
+        } else if (step == "eco") {
+            states.HadEco(built.coreInsertion.Id(),
+                          [](ProjectSections &core) { core.coreInsertion.SetEcoId(1); });
         } else if (step == "announce") {
             Archives().AnnounceCore(built);
         } else if (step == "withdraw") {
             Archives().WithdrawCore(built);
         } else if (step == "fpga") {
-            states.IsReported(built.coreInsertion.Id());
+            states.IsReported({built.coreInsertion.Uuid(), quint16(what.mid(1).toInt())});
         } else if (step == "name") {
-            states.StoreCore();
-            Archives().Rename(*Archives().Archive(0), what);
+            states.Rename(*Archives().Archive(0), what);
         } else if (step == "archive") {
-            states.AddSnapshot(what == "plan" ? states.Plan() : states.Debugged());
+            what == "plan" ? states.AddSnapshotOfPlan() : states.AddSnapshot(states.Debugged());
         } else if (step == "remove") {
             Archives().RemoveArchive(what.toInt());
         } else if (step == "max") {
@@ -418,9 +529,12 @@ private:
     /// The core, what is planned and what debugging has set up, with a "w" for waves: "x2.5".
     static QString Text(const ProjectSections &state)
     {
+        const QString text =
+            Letter(state.coreInsertion.Uuid()) + QString::number(Unit(state).FifoDepth() / 1024);
+        if (state.designDebugging.NrOfCaptureUnits() == 0)
+            return text;
         const quint32 delay = Capture(state).TriggerDelay();
-        return Letter(state.coreInsertion.Uuid()) + QString::number(Unit(state).FifoDepth() / 1024) +
-               (delay == 0 ? QString() : '.' + QString::number(delay)) +
+        return text + (delay == 0 ? QString() : '.' + QString::number(delay)) +
                (Waves(state).SdfFile().isEmpty() ? "" : "w");
     }
     /// With a plus for a core that was inserted.
@@ -431,7 +545,6 @@ private:
     }
     QString List()
     {
-        project->Cfg()->States().StoreCore(); // as the archive manager does
         QStringList texts;
         for (int i = 0; i < Archives().NrOfArchives(); ++i)
             texts += Text(*Archives().Archive(i));

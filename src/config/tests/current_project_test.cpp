@@ -1,7 +1,9 @@
+#include "config/captures_for_copy.h"
 #include "config/current_project.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/test_files.h"
+#include "foundation/work_stop.h"
 
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -42,6 +44,26 @@ private slots:
                                     "Capture Unit 1 "}));
         QCOMPARE(current->FilePath(), "");
         QCOMPARE(Status(VolatileKeys::ProjectFolder), folder->path());
+    }
+
+    void ACopyThatIsGivenUpLeavesNothing()
+    {
+        WriteFile(Path("first/first_cu0_dg0.rawd"), QByteArray(3 << 20, 'x'));
+        {
+            CapturesForCopy captures(Path("first.vpf"), Path("copy.vpf"));
+            std::stop_source stop;
+            int calls = 0;
+            DoStoppable(stop.get_token(), AskedBy::User, [&] {
+                captures.Copy([&](int percent) {
+                    QCOMPARE(percent, 33);
+                    QVERIFY(QFile::exists(Path("copy")));
+                    ++calls;
+                    stop.request_stop();
+                });
+            });
+            QCOMPARE(calls, 1);
+        }
+        QVERIFY(!QFile::exists(Path("copy")));
     }
 
     void StaysWhenTheNextOneFails()

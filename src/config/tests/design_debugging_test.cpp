@@ -55,9 +55,7 @@ private slots:
         QFETCH(int, width);
         QFETCH(QString, radix);
         QFETCH(QString, value);
-        CfgDBEquationSignal condition;
-        condition.SetRuvir(MakeProbe(width));
-        QTEST(condition.ValueToBinary(value, radix), "bits");
+        QTEST(CfgDBEquationSignal::ValueToBinary(value, radix, width), "bits");
     }
 
     void StartsWithoutAValue()
@@ -77,10 +75,10 @@ private slots:
         for (int operation : {0, 1}) {
             CfgDBEquationSignal &condition = *equation.AddSignal(std::make_unique<CfgDBEquationSignal>());
             condition.SetRuvir(MakeProbe(operation + 1));
-            condition.SetOperation(operation);
+            condition.SetOperation(TriggerOperation(operation));
         }
         QVERIFY(!equation.UsingRangeOperator());
-        equation.Signal(*MakeProbe(2))->SetOperation(CfgDBEquationSignal::OperationSymbols().indexOf(" >"));
+        equation.Signal(*MakeProbe(2))->SetOperation(TriggerOperation::Greater);
         equation.Signal(*MakeProbe(2))->SetEnable(false);
         QVERIFY(equation.UsingRangeOperator());
         QCOMPARE(equation.NrOfEnabledSignals(), 1);
@@ -185,6 +183,18 @@ private slots:
         QCOMPARE(equation.EquationSignals()[0]->Ruvir(), probes.Ruvir(0));
         QCOMPARE(equation.EquationSignals()[0]->Value1Radix(), QString("bin"));
         QVERIFY(!equation.EquationSignals()[0]->Enable());
+
+        probes.DocToCfg(Parse("<P><Ruvir Id=\"7\" Name=\"seven\" Width=\"7\"/></P>"));
+        CfgDBEquationSignal tooMuch;
+        tooMuch.DocToCfg(Parse("<Signal RuvirId=\"7\" Operation=\"8\" Value1=\"83\" Value1Radix=\"hex\"/>"),
+                         probes);
+        QCOMPARE(tooMuch.Operation(), TriggerOperation::Equal);
+        QCOMPARE(tooMuch.Value1(), "03"); // as it was sent
+        CfgDBEquationSignal decimal;
+        decimal.DocToCfg(Parse("<Signal RuvirId=\"7\" Value1=\"10\" Value1Radix=\"dec\" Value2=\"XX\" "
+                               "Value2Radix=\"hex\"/>"),
+                         probes);
+        QCOMPARE(decimal.Value2() + ' ' + decimal.Value2Radix(), "X dec");
     }
 
     void FillsInMissingCaptureSettings()

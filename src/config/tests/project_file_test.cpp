@@ -275,9 +275,11 @@ private slots:
 
     void RestoresTheSettingsButNotTheSession()
     {
-        MainAppCfgDB project;
-        QCOMPARE(project.Read(projects + "zp_a_netlist.vpf", true, false), 0u);
-        project.States().LeaveCore(); // this is about the plan alone
+        MainAppCfgDB whole;
+        QCOMPARE(whole.Read(projects + "zp_a_netlist.vpf", true, false), 0u);
+        MainAppCfgDB project; // this is about the plan alone
+        QCOMPARE(project.Read(projects + "zp_a_netlist.vpf", true, true), 0u);
+        *project.Archives() = *whole.Archives();
         project.Archives()->Archive(0)->SetImplemented(false);
         project.TakeAsSaved();
         project.MakeArchive(false);
@@ -340,28 +342,16 @@ private slots:
         QCOMPARE(project.CoreInsertion()->Uuid(), archived);
     }
 
-    void KeepsTheNewestArchives()
+    void KeepsAllArchives()
     {
         MainAppCfgDB project;
         for (int i = 0; i < 3; ++i)
             project.MakeArchive(i == 2);
-        QCOMPARE(project.Archives()->NrOfArchives(), 1);
-        QVERIFY(project.Archives()->Archive(0)->Implemented());
-        project.Archives()->SetMaxArchives(3);
-        for (const char *name : {"a", "b"}) {
-            project.MakeArchive(false);
-            project.Archives()->Archive(project.Archives()->NrOfArchives() - 1)->SetName(name);
-        }
-        QCOMPARE(project.Archives()->NrOfArchives(), 3);
-        project.Archives()->SetMaxArchives(~0u); // what "-1" in a file stands for
+        project.Archives()->SetMaxArchives(1);
         QCOMPARE(project.Write(path), 0u);
         QCOMPARE(project.Read(path, true, false), 0u);
         QCOMPARE(project.Archives()->NrOfArchives(), 3);
-        project.Archives()->SetMaxArchives(1); // counts when the file is read
-        QCOMPARE(project.Write(path), 0u);
-        QCOMPARE(project.Read(path, true, false), 0u);
-        QCOMPARE(project.Archives()->NrOfArchives(), 2); // with the record of the inserted core
-        QCOMPARE(project.Archives()->Archive(1)->Name(), QString("b"));
+        QVERIFY(project.Archives()->Archive(2)->Implemented());
         QCOMPARE(project.Read(path, true, true), 0u);
         QCOMPARE(project.Archives()->NrOfArchives(), 0);
     }

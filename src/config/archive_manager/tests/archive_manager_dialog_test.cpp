@@ -11,6 +11,7 @@
 #include <QSignalSpy>
 #include <QTest>
 #include <QTreeWidget>
+#include <QWheelEvent>
 
 class ArchiveManagerDialogTest : public QObject
 {
@@ -46,12 +47,16 @@ private slots:
         QVERIFY(dialog->isVisible());
     }
 
-    void DropsTheOldestArchive()
+    void TheMaximumCostsNothingMadeByHand()
     {
-        dialog->findChild<QComboBox *>("maxArchives_comboBox")->setCurrentText("1");
-        QCOMPARE(tree->topLevelItemCount(), 3);
+        auto *maximum = dialog->findChild<QComboBox *>("maxArchives_comboBox");
+        QWheelEvent turn({}, {}, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(maximum, &turn);
+        QCOMPARE(project->Archives()->MaxArchives(), 5u);
+        maximum->setCurrentText("1");
+        QCOMPARE(project->Archives()->MaxArchives(), 1u);
         Click("archiveCurrent_pushButton");
-        QCOMPARE(tree->topLevelItemCount(), 1);
+        QCOMPARE(tree->topLevelItemCount(), 4);
         QVERIFY(Editor());
     }
 
@@ -70,8 +75,8 @@ private slots:
 
     void FollowsTheList()
     {
-        const auto changeList = [this] { // as an insertion run does
-            project->Archives()->SetMaxArchives(project->Archives()->NrOfArchives());
+        const auto changeList = [this] {
+            project->Archives()->RemoveArchive(0);
             project->MakeArchive(true);
             project->Archives()->SetMaxArchives(10);
         };

@@ -1,0 +1,95 @@
+#include "config/captures_for_copy.h"
+
+#include "config/waves_of_core.h"
+#include "foundation/files/replace_file.h"
+#include "foundation/work_stop.h"
+
+#include <QDir>
+
+/// What this file of a project is called in another one.
+static QString InProject(const QString &file, const QString &from, const QString &to)
+{
+    for (const bool hasFolder : {true, false}) {
+        const auto begin = [hasFolder](const QFileInfo &project) {
+            const QString name = '/' + project.completeBaseName();
+            return project.path() + (hasFolder ? name : QString()) + name + "_cu";
+        };
+        if (const QString own = begin(QFileInfo(from)); file.startsWith(own))
+            return begin(QFileInfo(to)) + file.sliced(own.size());
+    }
+    return file;
+}
+
+CapturesForCopy::CapturesForCopy(const QString &project, const QString &copy) : project(project), copy(copy)
+{
+}
+
+CapturesForCopy::~CapturesForCopy()
+{
+    if (staged.isEmpty())
+        return;
+    for (const Staged &file : std::as_const(staged))
+        QFile::remove(file.name);
+    const QFileInfo file(copy);
+    file.dir().rmdir(file.completeBaseName()); // when it is empty
+}
+
+/// A capture that ends meanwhile replaces files.
+QStringList CapturesForCopy::Missing() const
+{
+    QStringList files = CaptureFiles(project);
+    files.removeIf([this](const QString &file) {
+        return staged.contains(file) && staged[file].modified == QFileInfo(file).lastModified();
+    });
+    return files;
+}
+
+QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
+{
+    const std::stop_token stop = WorkStop();
+    for (QStringList missing; !(missing = Missing()).isEmpty();) {
+        qint64 size = 0;
+        for (const QString &file : std::as_const(missing))
+            size += QFileInfo(file).size();
+        qint64 done = 0;
+        for (const QString &file : std::as_const(missing)) {
+            const QString place = InProject(file, project, copy);
+            QDir().mkpath(QFileInfo(place).path());
+            if (staged.contains(file))
+                QFile::remove(staged[file].name);
+            staged[file] = {QFileInfo(file).lastModified(), TemporaryName(place)};
+            QString reason;
+            const bool copied = CopyFile(file, staged[file].name, reason, [&](qint64 bytes) {
+                done += bytes;
+                showProgress(int(100 * done / std::max(size, done)));
+                return !stop.stop_requested();
+            });
+            if (!copied && QFile::exists(file))
+                return place + ": " + reason;
+        }
+    }
+    return {};
+}
+
+void CapturesForCopy::Rename(const PlanAndCores &states, const QString &from, const QString &to)
+{
+    for (const ProjectSections *state : AllStates(states)) {
+        for (CfgDBWaveViewer *const waves : state->designDebugging.WaveViewers()) {
+            const bool isOpen = waves->OpenSdfFile();
+            waves->SetSdfFile(InProject(waves->SdfFile(), from, to), waves->IsRemoteFile());
+            waves->SetOpenSdfFile(isOpen);
+        }
+    }
+}
+
+void CapturesForCopy::PutInPlace(bool keepOthers)
+{
+    for (const QString &other : CaptureFiles(copy)) {
+        if (keepOthers)
+            SetFileAside(other);
+        else
+            QFile::remove(other);
+    }
+    for (const auto &[file, copied] : std::exchange(staged, {}).asKeyValueRange())
+        QFile::rename(copied.name, InProject(file, project, copy));
+}

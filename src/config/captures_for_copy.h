@@ -1,0 +1,35 @@
+#pragma once
+
+#include "config/plan_and_cores.h"
+
+/// The captures of a project on their way into a copy of it, which is about to be saved.
+class CapturesForCopy
+{
+public:
+    CapturesForCopy(const QString &project, const QString &copy);
+    /// Removes what hasn't come to its place.
+    ~CapturesForCopy();
+    Q_DISABLE_COPY_MOVE(CapturesForCopy)
+
+    /// For a thread of its own. Ends early when its work is given up. Gives what went wrong.
+    QString Copy(const std::function<void(int percent)> &showProgress);
+    /// From now on these states name the files of the copy.
+    void Rename(const PlanAndCores &states) const { Rename(states, project, copy); }
+    void RenameBack(const PlanAndCores &states) const { Rename(states, copy, project); }
+    /// The copy's file is there. Captures that another project had under these names go, or get ".old" behind
+    /// their names.
+    void PutInPlace(bool keepOthers);
+
+private:
+    struct Staged {
+        QDateTime modified; // the original
+        QString name;
+    };
+
+    static void Rename(const PlanAndCores &states, const QString &from, const QString &to);
+    QStringList Missing() const;
+
+    const QString project;
+    const QString copy;
+    QMap<QString, Staged> staged; // by the original
+};

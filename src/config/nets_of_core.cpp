@@ -1,0 +1,130 @@
+#include "config/nets_of_core.h"
+
+#include "config/captureunits/probe_port_name.h"
+#include "config/captureunits/remap_update_cfg.h"
+
+#include <QRegularExpression>
+
+namespace
+{
+/// Single bits, each port's counted by itself.
+QList<CfgDBRuvir> PinsOf(const CfgDBDataGroup &group, int unitIndex, int groupIndex)
+{
+    QList<CfgDBRuvir> pins;
+    int next[2] = {};
+    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
+        for (int bit = 0; bit < signal->Ruvir()->Width(); ++bit) {
+            CfgDBRuvir &pin = pins.emplaceBack();
+            pin.SetName(QString("%1[%2]")
+                            .arg(ProbePortName(unitIndex, groupIndex, signal->IsTrigger()))
+                            .arg(next[signal->IsTrigger()]++));
+            pin.SetWidth(1);
+        }
+    }
+    return pins;
+}
+
+/// In the order of the core's pins: the triggers come first.
+QStringList NetsOnPins(const CfgDBDataGroup &group, bool netsKnown)
+{
+    const QStringList bits = NetBitsOf(group, netsKnown);
+    QStringList pins;
+    for (const bool triggers : {true, false}) {
+        int place = 0;
+        for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
+            if (signal->IsTrigger() == triggers)
+                pins += bits.mid(place, signal->Ruvir()->Width());
+            place += signal->Ruvir()->Width();
+        }
+    }
+    return pins;
+}
+
+/// In place of the present signals. Each is there for what its bits were there for.
+void ChooseNets(CfgDBDataGroup &group, const QList<CfgDBRuvir> &nets, auto makeSignal)
+{
+    const auto isSame = [](const CfgDBCaptureUnitSignal *signal, const CfgDBRuvir &net) {
+        return signal->Ruvir()->Name() == net.Name() && signal->Ruvir()->Width() == net.Width();
+    };
+    if (std::ranges::equal(group.AllProbes(), nets, isSame))
+        return;
+    QList<std::pair<bool, bool>> purposes; // of each bit
+    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes())
+        purposes.insert(purposes.end(), signal->Ruvir()->Width(), {signal->IsData(), signal->IsTrigger()});
+    while (group.NrOfProbes() > 0)
+        group.RemoveRuvir(group.NrOfProbes() - 1);
+    int place = 0;
+    for (const CfgDBRuvir &net : nets) {
+        const auto [isData, isTrigger] = purposes[place];
+        auto signal = makeSignal({net.Name(), net.Width(), isTrigger});
+        signal->SetIsData(isData);
+        group.AddRuvir(std::move(signal));
+        place += net.Width();
+    }
+}
+} // namespace
+
+QStringList NetBitsOf(const CfgDBDataGroup &group, bool netsKnown)
+{
+    // The place of unit and group may be another one in the next core.
+    static const QRegularExpression place("^cu\\d+_dg\\d+_");
+    QList<CfgDBRuvir> nets = group.Nets();
+    if (nets.isEmpty() && !netsKnown)
+        nets = PinsOf(group, 0, 0);
+    if (nets.isEmpty()) {
+        for (const CfgDBCaptureUnitSignal *signal : group.AllProbes())
+            nets += *signal->Ruvir();
+    }
+    QStringList bits;
+    for (const CfgDBRuvir &net : std::as_const(nets)) {
+        const QString name = netsKnown ? net.Name() : QString(net.Name()).remove(place);
+        for (int bit = 0; bit < net.Width(); ++bit)
+            bits += name + ':' + QString::number(bit);
+    }
+    return bits;
+}
+
+bool HaveSameNets(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)
+{
+    bool same = units.InsertionCompatible(others);
+    for (int u = 0; same && netsKnown && u < units.NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u), &other = *others.CaptureUnitByIndex(u);
+        for (int g = 0; same && g < unit.NrOfDataGroups(); ++g)
+            same =
+                NetsOnPins(*unit.DataGroupByIndex(g), true) == NetsOnPins(*other.DataGroupByIndex(g), true);
+    }
+    return same;
+}
+
+bool IsPlanOf(const ProjectSections &plan, const ProjectSections &core, bool netsKnown)
+{
+    if (plan.coreInsertion.Id() != core.coreInsertion.Id() ||
+        !HaveSameNets(*plan.coreInsertion.CaptureUnits(), *core.coreInsertion.CaptureUnits(), netsKnown))
+        return false;
+    CfgDBCoreInsertion sameProbes = core.coreInsertion;
+    sameProbes.UpdateProbes(plan.coreInsertion, plan.probes);
+    return plan.coreInsertion == sameProbes;
+}
+
+ProjectSections PlanOf(const ProjectSections &core, bool netsKnown)
+{
+    ProjectSections plan = core;
+    plan.designDebugging.Reset();
+    const auto makeSignal = [&](const RemapUpdateCfg::RuvirInfo &net) {
+        return netsKnown ? RemapUpdateCfg::MakeSignal(plan.probes, net)
+                         : RemapUpdateCfg::MakeOwnSignal(plan.probes, net);
+    };
+    for (int u = 0; u < plan.coreInsertion.CaptureUnits()->NrOfCaptureUnits(); ++u) {
+        CfgDBCaptureUnit &unit = *plan.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u);
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+            CfgDBDataGroup &group = *unit.DataGroupByIndex(g);
+            if (!group.Nets().isEmpty())
+                ChooseNets(group, group.Nets(), makeSignal);
+            else if (!netsKnown)
+                ChooseNets(group, PinsOf(group, u, g), makeSignal);
+            group.ForgetNets();
+        }
+    }
+    plan.DropUnusedProbes();
+    return plan;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "config/plan_and_cores.h"
+
+// Which core has captured the waves that the open project has on the disk.
+//
+// The last capture of a data group has the usual file names, whichever core has captured it. Before another
+// core captures there, these files get the id of their own core into their names. They also tell that core
+// themselves: so a core finds its waves when the project was closed without saving.
+
+/// What the files of a capture are called on the appliance, without their extensions.
+inline QString CaptureBaseName(int captureUnit, int dataGroup)
+{
+    return QString("cu%1_dg%2").arg(captureUnit).arg(dataGroup);
+}
+
+/// Whenever debugging comes to another state: it shows the last captures of its own core, and what the
+/// engineer has opened in their place.
+void FindWaves(PlanAndCores &states);
+
+// A capture of this core comes into the project.
+/// What has the usual names but belongs to another core makes room. Gives the new name of each database.
+QHash<QString, QString> MakeRoomForWaves(const PlanAndCores &states, const CoreId &core, int captureUnit,
+                                         int dataGroup);
+/// The description is the .rawi file of a capture, or the reference to one on an appliance.
+void NoteCore(const QString &description, const CoreId &core);
+/// The capture has this name now. What the core had captured before goes, but for the viewer's layout.
+void DropFormerWaves(const QString &file, const CoreId &core, int captureUnit, int dataGroup);
+
+/// All that the captures of a project have on this disk.
+QStringList CaptureFiles(const QString &project);
+/// Plan, archives and what is debugged.
+QList<const ProjectSections *> AllStates(const PlanAndCores &states);
