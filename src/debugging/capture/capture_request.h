@@ -45,9 +45,3 @@ inline QString ReasonOf(const ZemRes &result)
     texts.removeDuplicates();
     return texts.join('\n');
 }
-
-/// What the files of a capture are called, without their extensions.
-inline QString CaptureBaseName(int captureUnitIndex, int dataGroupIndex)
-{
-    return QString("cu%1_dg%2").arg(captureUnitIndex).arg(dataGroupIndex);
-}

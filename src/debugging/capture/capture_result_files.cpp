@@ -1,7 +1,7 @@
 #include "debugging/capture/capture_result_files.h"
 
 #include "capturetypes/zem_err_codes.h"
-#include "debugging/capture/capture_request.h"
+#include "config/waves_of_core.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
@@ -88,9 +88,9 @@ QString MoveAll(QList<Move> moves)
 
 } // namespace
 
-CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
-                                       VantelIntf *vantelIntf, bool localServer, Log log)
-    : projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
+CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, const CoreId &core, int captureUnitIndex,
+                                       int dataGroupIndex, VantelIntf *vantelIntf, bool localServer, Log log)
+    : core(core), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
       projectName(ProjectStatus(VolatileKeys::ProjectName)),
       serverPath(outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"),
       nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
@@ -112,10 +112,13 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
     const QString referencePath = projectFolder + '/' + nameInProject + ".rsdf";
     RsdfFile reference;
     reference.setFilePath(serverPath);
+    if (appliance)
+        reference.setCapture(RemoteCapture::Find(serverPath, *appliance));
     if (QString reason; reference.WriteFile(referencePath, &reason) != 0) {
         log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
         return {};
     }
+    NoteCore(referencePath, core);
 
     const std::optional<QString> moved = appliance ? std::nullopt : MoveSdfFileToLocalFolder();
     if (!moved)
@@ -155,6 +158,7 @@ std::optional<QString> CaptureResultFiles::MoveSdfFileToLocalFolder() const
 {
     const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
     const QString destination = LocalFolder() + '/' + nameInProject;
+    NoteCore(source + ".rawi", core);
     QList<Move> moves;
     for (const char *extension : {".rawd", ".rawi", ".sdf"})
         moves.append({source + extension, destination + extension});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/insertion/cfg_db_core_insertion.h"
 #include "foundation/logging/log_message_type.h"
 
 #include <functional>
@@ -24,8 +25,8 @@ public:
 
     /// The output folder is as the server names it. Beside the local probe server a script may have logged in
     /// to an appliance: a folder that the local one doesn't have is taken to be there.
-    CaptureResultFiles(const QString &outputFolder, int captureUnitIndex, int dataGroupIndex,
-                       VantelIntf *vantelIntf, bool localServer, Log log);
+    CaptureResultFiles(const QString &outputFolder, const CoreId &core, int captureUnitIndex,
+                       int dataGroupIndex, VantelIntf *vantelIntf, bool localServer, Log log);
 
     /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
     /// aborted capture has left no database is no error.
@@ -37,6 +38,7 @@ private:
     QString LocalFolder() const;
     std::optional<QString> MoveSdfFileToLocalFolder() const;
 
+    const CoreId core;
     const QString projectFolder;
     const QString projectName;
     const QString serverPath;

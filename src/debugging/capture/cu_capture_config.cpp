@@ -3,6 +3,7 @@
 #include "capturetypes/capture_config_vantel.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/storage/xml_attributes.h"
+#include "config/waves_of_core.h"
 #include "debugging/capture/capture_request.h"
 #include "debugging/capture/sent_condition.h"
 #include "foundation/vantel_intf.h"
@@ -33,7 +34,7 @@ void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBA
                 attribute("width", condition.probe->Width());
                 attribute("offset", condition.offset);
                 attribute("enable", true);
-                attribute("operation", condition.operation);
+                attribute("operation", int(condition.operation));
                 attribute("value1", condition.value1);
                 attribute("value2", condition.value2);
             });

@@ -4,39 +4,15 @@
 
 #include <QRegularExpression>
 
-using Condition = CfgDBEquationSignal;
-
-namespace
-{
-
-/// Each operation is one of four, or the opposite of one.
-struct Form {
-    int basic = Condition::Equal;
-    bool opposite = false;
-};
-
-Form FormOf(int operation)
-{
-    static const QList<Form> forms = {{Condition::Equal},
-                                      {Condition::Equal, true},
-                                      {Condition::LessOrEqual, true},
-                                      {Condition::GreaterOrEqual, true},
-                                      {Condition::GreaterOrEqual},
-                                      {Condition::LessOrEqual},
-                                      {Condition::InRange},
-                                      {Condition::InRange, true}};
-    return forms.value(operation);
-}
+using enum TriggerOperation;
 
 /// None for a value with letters.
-std::optional<quint64> NumberOf(const QString &bits)
+static std::optional<quint64> NumberOf(const QString &bits)
 {
     if (bits.isEmpty() || bits.count('0') + bits.count('1') != bits.size())
         return {};
     return bits.toULongLong(nullptr, 2);
 }
-
-} // namespace
 
 SentCondition::SentCondition(const CfgDBEquationSignal &condition)
     : probe(condition.Ruvir().get()), operation(condition.Operation()), value1(condition.Value1Binary()),
@@ -54,12 +30,12 @@ void SentCondition::DropSign(quint64 first, quint64 second)
 {
     const quint64 sign = quint64(1) << (probe->Width() - 1);
     const quint64 highest = sign | (sign - 1);
-    const auto [basic, opposite] = FormOf(operation);
+    const TriggerOperationRow &row = RowOf(operation);
 
     // It holds from low to high, or for all others. With the sign turned round, the lowest value is 0.
-    bool others = opposite;
-    quint64 low = basic == Condition::LessOrEqual ? 0 : first ^ sign;
-    quint64 high = basic == Condition::GreaterOrEqual ? highest : second ^ sign;
+    bool others = row.opposite;
+    quint64 low = row.check == TriggerCheck::AtMost ? 0 : first ^ sign;
+    quint64 high = row.check == TriggerCheck::AtLeast ? highest : second ^ sign;
     bool none = low > high;
 
     // For the probe the negative values follow the positive ones. What goes round its end is all but a range.
@@ -71,18 +47,18 @@ void SentCondition::DropSign(quint64 first, quint64 second)
         std::tie(low, high) = std::pair(high + 1, low - 1);
     }
 
-    const auto set = [&](int newOperation, quint64 newValue1) {
+    const auto set = [&](TriggerOperation newOperation, quint64 newValue1) {
         operation = newOperation;
         value1 = QString::number(newValue1, 2).rightJustified(probe->Width(), '0');
     };
     if (none) {
-        set(others ? Condition::GreaterOrEqual : Condition::Less, 0);
+        set(others ? GreaterOrEqual : Less, 0);
     } else if (low == 0) {
-        set(others ? Condition::GreaterOrEqual : Condition::LessOrEqual, others ? high + 1 : high);
+        set(others ? GreaterOrEqual : LessOrEqual, others ? high + 1 : high);
     } else if (high == highest) {
-        set(others ? Condition::LessOrEqual : Condition::GreaterOrEqual, others ? low - 1 : low);
+        set(others ? LessOrEqual : GreaterOrEqual, others ? low - 1 : low);
     } else {
-        set(others ? Condition::OutOfRange : Condition::InRange, high);
+        set(others ? OutOfRange : InRange, high);
         value2 = std::exchange(value1, {});
         set(operation, low);
     }
@@ -94,19 +70,20 @@ bool SentCondition::CanBe(bool result) const
     static const QRegularExpression letters("[^01]");
     const QString first = QString(value1).replace(letters, "0");
     const QString second = QString(value2).replace(letters, "0");
-    const auto [basic, opposite] = FormOf(operation);
-    if (result != opposite)
-        return basic != Condition::InRange || first <= second;
-    switch (basic) {
-    case Condition::Equal:
+    const TriggerOperationRow &row = RowOf(operation);
+    if (result != row.opposite)
+        return !row.IsRange() || first <= second;
+    switch (row.check) {
+    case TriggerCheck::Fits:
         return value1.count('X') < value1.size();
-    case Condition::GreaterOrEqual:
+    case TriggerCheck::AtLeast:
         return first.contains('1');
-    case Condition::LessOrEqual:
+    case TriggerCheck::AtMost:
         return first.contains('0');
-    default:
-        return first.contains('1') || second.contains('0');
+    case TriggerCheck::InRange:
+        break;
     }
+    return first.contains('1') || second.contains('0');
 }
 
 QList<SentCondition> SentConditions(const CfgDBAndOrEquation &equation, const CfgDBDataGroup &group)
@@ -133,7 +110,7 @@ QString ClashingRanges(CfgDBTriggerEquation &equation, const CfgDBDataGroup &gro
             if (!condition.IsRange())
                 continue;
             names += condition.probe->Name();
-            asTyped = asTyped && part->Signal(*condition.probe)->Operation() >= Condition::InRange;
+            asTyped = asTyped && part->Signal(*condition.probe)->IsRange();
         }
     }
     return names.size() > 1 && !asTyped ? names.join(", ") : QString();

@@ -9,13 +9,13 @@
 struct SentCondition {
     explicit SentCondition(const CfgDBEquationSignal &condition);
 
-    bool IsRange() const { return operation >= CfgDBEquationSignal::InRange; }
+    bool IsRange() const { return RowOf(operation).IsRange(); }
     /// Whether the probe can have a value for which this is the result.
     bool CanBe(bool result) const;
 
     const CfgDBRuvir *probe;
     int offset = 0; // among the inputs of the trigger, which the data-only probes are not
-    int operation;
+    TriggerOperation operation;
     QString value1; // a character for each bit
     QString value2;
 

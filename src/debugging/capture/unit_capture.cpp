@@ -1,6 +1,7 @@
 #include "debugging/capture/unit_capture.h"
 
 #include "config/main_app_cfg_db.h"
+#include "config/waves_of_core.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
 
 #include <QScopedValueRollback>
@@ -180,37 +181,29 @@ void UnitCapture::End(const CaptureProgress &done)
     emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
 }
 
+/// Others that had the usual file names are found under new ones afterwards.
 void UnitCapture::FetchWaves(const CaptureProgress &done)
 {
+    const ProjectSections *const state = ItsState();
+    const CoreId core = state ? state->coreInsertion.Id() : ItsCore();
+    const QHash<QString, QString> moved = MakeRoomForWaves(project->States(), core, place, capture.dataGroup);
+    for (FormerWaves &former : formerWaves)
+        former.sdfFile = moved.value(former.sdfFile, former.sdfFile);
     const CaptureResultFiles files(
-        done.getOutputFolder(), place, capture.dataGroup, capture.appliance, project->LocalServer(),
+        done.getOutputFolder(), core, place, capture.dataGroup, capture.appliance, project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
-    if (project && database) {
-        RecordWaves(*database);
+    if (!project)
+        return;
+    if (database) {
+        DropFormerWaves(database->path, core, place, capture.dataGroup);
+        if (CfgDBWaveViewer *const waves = ItsWaves()) {
+            waves->SetSdfFile(database->path, database->remote);
+            waves->SetOpenSdfFile(true);
+            if (ItsState() != &project->States().Debugged())
+                project->Archives()->SetChanged(true);
+        }
         ForgetFormerWaves();
     }
-}
-
-/// All cores of a project capture into the same files, so the states of the others lose theirs.
-void UnitCapture::RecordWaves(const CaptureResultFiles::Database &files)
-{
-    const ProjectSections *const own = ItsState();
-    PlanAndCores &states = project->States();
-    for (const ProjectSections *state : {&states.Plan(), &states.Debugged()}) {
-        if (state != own)
-            state->designDebugging.ForgetWaves(files.path);
-    }
-    MainAppCfgArchives &archives = states.Archives();
-    for (int i = 0; i < archives.NrOfArchives(); ++i) {
-        const ProjectSections &state = archives.Archive(i)->Sections();
-        if (state.coreInsertion.Id() != ItsCore() && state.designDebugging.ForgetWaves(files.path))
-            archives.SetChanged(true);
-    }
-    if (CfgDBWaveViewer *const waves = ItsWaves()) {
-        waves->SetSdfFile(files.path, files.remote);
-        waves->SetOpenSdfFile(true);
-        if (own != &states.Debugged())
-            archives.SetChanged(true);
-    }
+    FindWaves(project->States());
 }

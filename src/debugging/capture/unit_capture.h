@@ -107,7 +107,6 @@ private:
     void Show(const CaptureProgress &progress);
     void End(const CaptureProgress &done);
     void FetchWaves(const CaptureProgress &done);
-    void RecordWaves(const CaptureResultFiles::Database &files);
 
     const int place; // of the unit in the debug core
     MainAppCfgDB *project;

@@ -53,11 +53,6 @@ bool EquationOperation::event(QEvent *event)
     return QWidget::event(event);
 }
 
-bool EquationOperation::IsRange(int code)
-{
-    return code == CfgDBEquationSignal::InRange || code == CfgDBEquationSignal::OutOfRange;
-}
-
 void EquationOperation::SetSignal(CfgDBEquationSignal *newCondition)
 {
     condition = newCondition;
@@ -67,11 +62,10 @@ void EquationOperation::SetSignal(CfgDBEquationSignal *newCondition)
     offered = condition->AllowedOperation();
 
     const QSignalBlocker quiet(operation);
-    const QStringList &symbols = CfgDBEquationSignal::OperationSymbols();
     operation->clear();
-    for (int code = 0; code < symbols.size(); ++code) {
-        if (offered >> code & 1)
-            operation->addItem(symbols[code], code);
+    for (const TriggerOperationRow &row : triggerOperations) {
+        if (offered >> int(row.value) & 1)
+            operation->addItem(row.symbol, int(row.value));
     }
     ShowOperation();
     const int width = condition->Ruvir()->Width();
@@ -82,17 +76,17 @@ void EquationOperation::SetSignal(CfgDBEquationSignal *newCondition)
 void EquationOperation::ShowOperation()
 {
     const QSignalBlocker quiet(operation);
-    const int code = condition->Operation();
+    const TriggerOperationRow &row = RowOf(condition->Operation());
     // One that isn't offered can only come from a file or a script. It is sent as it is, so it has to show.
-    operation->setPlaceholderText(CfgDBEquationSignal::OperationSymbols().value(code));
-    operation->setCurrentIndex(operation->findData(code));
-    const bool inside = code == CfgDBEquationSignal::InRange;
+    operation->setPlaceholderText(row.symbol);
+    operation->setCurrentIndex(operation->findData(int(row.value)));
+    const bool inside = !row.opposite;
     labels[0]->setText(inside ? "≥" : "<");
     labels[1]->setText(inside ? "&&" : "||");
     labels[2]->setText(inside ? "≤" : ">");
     for (QLabel *label : labels)
-        label->setVisible(IsRange(code));
-    values[1]->setVisible(IsRange(code));
+        label->setVisible(row.IsRange());
+    values[1]->setVisible(row.IsRange());
 }
 
 /// Stores the operation that the combo box shows. False when it is a range that had to be taken back.
@@ -101,11 +95,12 @@ bool EquationOperation::TakeOperation()
     if (!condition)
         return true;
     bool revert = false;
-    condition->SetOperation(operation->currentData().toInt());
-    if (UsingRangeOperator())
+    const TriggerOperation former = condition->Operation();
+    condition->SetOperation(TriggerOperation(operation->currentData().toInt()));
+    if (condition->IsRange())
         emit RangeOperationSelected(revert);
     if (revert)
-        condition->SetOperation(CfgDBEquationSignal::Equal);
+        condition->SetOperation(former);
     known = *condition;
     ShowOperation();
     return !revert;
@@ -115,6 +110,7 @@ void EquationOperation::StoreValue(int which, const QString &value, const QStrin
 {
     if (!condition)
         return;
+    const bool newRadix = which == 0 && radix != condition->Value1Radix();
     if (which == 0) {
         condition->SetValue1(value);
         condition->SetValue1Radix(radix);
@@ -123,6 +119,11 @@ void EquationOperation::StoreValue(int which, const QString &value, const QStrin
         condition->SetValue2Radix(radix);
     }
     known = *condition;
+    // The second value can't be seen, and a range that is chosen later begins with the same radix.
+    if (newRadix && !condition->IsRange() && values[1]->SetRadix(radix) != 0) {
+        values[1]->SetAll("X");
+        values[1]->SetRadix(radix);
+    }
 }
 
 int EquationOperation::SetOperation(const QString &text)
@@ -144,17 +145,9 @@ int EquationOperation::SetOperation(const QString &text)
     return -1;
 }
 
-QString EquationOperation::Operation() const
-{
-    return CfgDBEquationSignal::OperationSymbols().value(known.Operation());
-}
+QString EquationOperation::Operation() const { return RowOf(known.Operation()).symbol; }
 
-bool EquationOperation::UsingRangeOperator() const { return IsRange(operation->currentData().toInt()); }
-
-bool EquationOperation::Accepts(int which, const QString &text) const
-{
-    return values.at(which)->Format().Checked(text).has_value();
-}
+bool EquationOperation::UsingRangeOperator() const { return known.IsRange(); }
 
 int EquationOperation::SetValue(int which, const QString &text)
 {

@@ -28,15 +28,12 @@ public:
     // Which is 0 for the first value and 1 for the second.
     /// -1, and no change, for a text that is no value of the probe.
     int SetValue(int which, const QString &text);
-    bool Accepts(int which, const QString &text) const;
     QString Value(int which) const;
     /// Not 0 when the value can't be converted.
     int SetRadix(int which, const QString &radix);
     QString Radix(int which) const;
     /// Those that can be typed into now.
     QList<QWidget *> ValueFields() const;
-
-    static bool IsRange(int operation);
 
 signals:
     /// A receiver that can't have this range operation sets revert.

@@ -100,8 +100,7 @@ void EquationTableView::MakeVisibleCells()
 
 int EquationTableView::NrOfRanges() const
 {
-    return int(
-        std::ranges::count_if(conditions, EquationOperation::IsRange, &CfgDBEquationSignal::Operation));
+    return int(std::ranges::count_if(conditions, &CfgDBEquationSignal::IsRange));
 }
 
 /// The values get what they need, and the names what they need of the rest. The open diagram yields to both.
@@ -236,33 +235,44 @@ int EquationTableView::SelectedSignalEnabled(QList<bool> &enabled) const
     return 0;
 }
 
-int EquationTableView::SetOperation(const QString &operation, const QString &value1, const QString &value2)
+int EquationTableView::EditSelected(const std::function<int(EquationOperation &)> &edit)
 {
-    const bool range =
-        EquationOperation::IsRange(int(CfgDBEquationSignal::OperationSymbols().indexOf(operation.trimmed())));
-    for (const int row : SelectedRows()) {
-        EquationOperation &cell = *Cell(row);
-        if (!cell.Accepts(0, value1) || (range && !cell.Accepts(1, value2)) ||
-            cell.SetOperation(operation) != 0)
-            return -1;
-        cell.SetValue(0, value1);
-        if (range)
-            cell.SetValue(1, value2);
+    const QList<int> selected = SelectedRows();
+    QList<CfgDBEquationSignal> before;
+    for (const int row : selected)
+        before += *conditions[row];
+    for (const int row : selected) {
+        if (const int result = edit(*Cell(row))) {
+            for (qsizetype i = 0; i < selected.size(); ++i) {
+                *conditions[selected[i]] = before[i];
+                ShowRow(selected[i]);
+            }
+            return result;
+        }
     }
     return 0;
 }
 
+int EquationTableView::SetOperation(const QString &operation, const QString &value1, const QString &value2)
+{
+    const bool range = std::ranges::any_of(triggerOperations, [&](const TriggerOperationRow &row) {
+        return row.IsRange() && row.symbol == operation.trimmed();
+    });
+    return EditSelected([&](EquationOperation &cell) {
+        int result = cell.SetOperation(operation);
+        if (result == 0)
+            result = cell.SetValue(0, value1);
+        return result == 0 && range ? cell.SetValue(1, value2) : result;
+    });
+}
+
 int EquationTableView::SetSignalsRadix(const QString &radix1, const QString &radix2)
 {
-    for (const int row : SelectedRows()) {
-        EquationOperation &cell = *Cell(row);
-        int result = cell.SetRadix(0, radix1);
-        if (result == 0 && (cell.UsingRangeOperator() || !radix2.isEmpty()))
-            result = cell.SetRadix(1, radix2.isEmpty() ? radix1 : radix2);
-        if (result != 0)
-            return result;
-    }
-    return 0;
+    return EditSelected([&](EquationOperation &cell) {
+        const int result = cell.SetRadix(0, radix1);
+        const bool both = cell.UsingRangeOperator() || !radix2.isEmpty();
+        return result == 0 && both ? cell.SetRadix(1, radix2.isEmpty() ? radix1 : radix2) : result;
+    });
 }
 
 /// An entry in quotes for each selected row. It has a part for each value that counts.

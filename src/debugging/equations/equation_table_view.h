@@ -31,7 +31,8 @@ public:
     /// Ascending.
     QList<int> SelectedRows() const;
 
-    // For the selected conditions. A setter stops at the first row that fails, and gives that row's result.
+    // For the selected conditions. A setter that fails for one of them changes none, and gives that row's
+    // result.
     void EnableSelectedSignal(bool enable);
     int SelectedSignalEnabled(QList<bool> &enabled) const;
     int SetOperation(const QString &operation, const QString &value1, const QString &value2);
@@ -61,6 +62,7 @@ private:
     int NrOfRanges() const;
     void MakeVisibleCells();
     QList<int> RowsAsSelected() const;
+    int EditSelected(const std::function<int(EquationOperation &)> &edit);
     QString DescribeSelected(const std::function<QString(const EquationOperation &, int which)> &part);
 
     QStandardItemModel rows{0, 3};

@@ -46,9 +46,8 @@ void EquationWidget::ShowConditions()
     for (CfgDBEquationSignal *condition : conditions) {
         const int allowed = AllowedOperations(*condition);
         condition->SetAllowedOperation(allowed);
-        if (const uint code = condition->Operation();
-            code > 7 || (condition->ComparesSizes() && !(allowed >> code & 1)))
-            condition->SetOperation(CfgDBEquationSignal::Equal); // the unit was built without comparisons
+        if (condition->ComparesSizes() && !(allowed >> int(condition->Operation()) & 1))
+            condition->SetOperation(TriggerOperation::Equal); // the unit was built without comparisons
     }
     table->SetConditions(conditions);
 }
@@ -62,9 +61,14 @@ const CfgDBCaptureUnit &EquationWidget::Unit() const
 /// equal in an AND equation, and only differ in an OR equation.
 int EquationWidget::AllowedOperations(const CfgDBEquationSignal &condition) const
 {
-    constexpr int equal = 0x01, notEqual = 0x02, comparisons = 0xFC;
-    const int basic = condition.Ruvir()->Width() == 1 ? equal | notEqual : kind == And ? equal : notEqual;
-    return Unit().TriggerUnitType() == CfgDBCaptureUnit::WithComparisons ? basic | comparisons : basic;
+    const bool compares = Unit().TriggerUnitType() == CfgDBCaptureUnit::WithComparisons;
+    const bool isBit = condition.Ruvir()->Width() == 1;
+    int allowed = 0;
+    for (const TriggerOperationRow &row : triggerOperations) {
+        const bool offered = row.ComparesSizes() ? compares : isBit || row.opposite == (kind == Or);
+        allowed |= offered << int(row.value);
+    }
+    return allowed;
 }
 
 QString EquationWidget::Title() const { return TitleWithUnit(equation ? Unit().Name() : "", title->text()); }

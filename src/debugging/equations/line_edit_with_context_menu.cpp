@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QMenu>
+#include <QRegularExpression>
 
 namespace
 {
@@ -26,9 +27,15 @@ constexpr int editingKeys[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return
 LineEditWithContextMenu::LineEditWithContextMenu(QWidget *parent) : LineEditWithRadix(parent)
 {
     connect(this, &QLineEdit::editingFinished, this, [this] {
-        setText(Format().Completed(text()));
+        SetValue(Value());
         clicked = false;
     });
+}
+
+void LineEditWithContextMenu::SetValue(const QString &newValue)
+{
+    value = Format().Checked(newValue).value_or(newValue);
+    setText(value);
 }
 
 QSize LineEditWithContextMenu::minimumSizeHint() const
@@ -53,7 +60,8 @@ void LineEditWithContextMenu::contextMenuEvent(QContextMenuEvent *event)
         menu->addSeparator();
         QMenu *radixes = menu->addMenu(tr("Radix"));
         for (const RadixChoice &choice : radixChoices) {
-            const bool possible = probeWidth <= 64 || !ValueFormat{probeWidth, choice.radix}.IsDecimal();
+            QString text = Value();
+            const bool possible = Format().Convert(text, choice.radix) == 0;
             radixes->addAction(tr(choice.label), this, [this, choice] { emit RadixChanged(choice.radix); })
                 ->setEnabled(possible);
         }
@@ -77,6 +85,9 @@ void LineEditWithContextMenu::mouseReleaseEvent(QMouseEvent *event)
         selectAll();
 }
 
+/// Qt would select a word, and the sign of a number is none.
+void LineEditWithContextMenu::mouseDoubleClickEvent(QMouseEvent *) { selectAll(); }
+
 void LineEditWithContextMenu::keyPressEvent(QKeyEvent *event)
 {
     if (std::ranges::count(editingKeys, event->key()))
@@ -92,14 +103,22 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
     if (event->key() == Qt::Key_C) {
         copy();
     } else if (event->key() == Qt::Key_V) {
-        paste();
-        setText(Format().Cleaned(text()));
-        setModified(true);
+        Paste();
     }
     for (const RadixChoice &choice : radixChoices) {
         if (choice.key == event->key())
             emit RadixChanged(choice.radix);
     }
+}
+
+void LineEditWithContextMenu::Paste()
+{
+    static const QRegularExpression separators("[\\s_]");
+    const QString before = text();
+    paste();
+    const QString pasted = text().remove(separators).toUpper();
+    setText(Format().Checked(pasted) ? pasted : before);
+    setModified(true);
 }
 
 void LineEditWithContextMenu::Type(const QString &character)

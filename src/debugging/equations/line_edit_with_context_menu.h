@@ -15,6 +15,9 @@ public:
     /// The width of the probe in bits. A single bit has another menu than a bus.
     void SetContextMenuType(int width) { probeWidth = width; }
     ValueFormat Format() const { return {probeWidth, Radix()}; }
+    /// Shows a value. It comes back when what is typed afterwards is none.
+    void SetValue(const QString &newValue);
+    QString Value() const { return Format().Checked(text()).value_or(value); }
     /// Shows the whole value, unless it is very long.
     QSize minimumSizeHint() const override;
 
@@ -27,12 +30,15 @@ protected:
     void contextMenuEvent(QContextMenuEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void ControlKey(QKeyEvent *event);
     void Type(const QString &character);
+    void Paste();
 
     int probeWidth = 0;
+    QString value;        // before the typing
     bool clicked = false; // since the last edit ended
 };

@@ -1,5 +1,6 @@
 #include "debugging/equations/value_format.h"
 
+#include "config/debugging/cfg_db_equation_signal.h"
 #include "foundation/text/unit_conv.h"
 
 #include <QRegularExpression>
@@ -9,20 +10,17 @@ namespace
 
 quint64 AllOnes(int width) { return width >= 64 ? ~quint64(0) : (quint64(1) << std::max(width, 0)) - 1; }
 
-/// The number of the range that is nearest to a decimal text; none for a text that is no number.
-std::optional<QString> NearestDecimal(const QString &text, int width, bool withSign, bool *exact = nullptr)
+/// Whether the text is a number that a probe of this width can have.
+bool IsNumber(const QString &text, int width, bool withSign)
 {
     static const QRegularExpression number("\\A-?[0-9]+\\z");
     const bool negative = text.startsWith('-');
     if (!number.match(text).hasMatch() || (negative && !withSign))
-        return {};
+        return false;
     const quint64 limit = withSign ? AllOnes(std::min(width, 64) - 1) + negative : AllOnes(width);
     bool fits = false;
     const quint64 magnitude = QStringView(text).sliced(negative).toULongLong(&fits);
-    fits = fits && magnitude <= limit;
-    if (exact)
-        *exact = fits;
-    return fits ? text : (negative ? "-" : "") + QString::number(limit);
+    return fits && magnitude <= limit;
 }
 
 } // namespace
@@ -53,57 +51,50 @@ bool ValueFormat::HasRoom(const QString &text) const
     return bitsUsed < width && text.size() < MaxLength();
 }
 
-QString ValueFormat::Cleaned(const QString &text) const
-{
-    return text.toUpper().removeIf([this](QChar c) { return !Characters().contains(c); }).right(MaxLength());
-}
-
-QString ValueFormat::Completed(const QString &text) const
-{
-    if (IsDecimal())
-        return NearestDecimal(text, width, radix == "sdec").value_or("X");
-    return Cleaned(text).rightJustified(MaxLength(), 'X');
-}
-
 std::optional<QString> ValueFormat::Checked(const QString &given) const
 {
     const QString text = given.toUpper();
-    bool fits = text.isEmpty() || text == "X";
-    if (!fits && IsDecimal()) {
-        NearestDecimal(text, width, radix == "sdec", &fits);
-    } else if (!fits) {
-        // Hexadecimal digits beyond the width do no harm while they ask for nothing, as in "005A".
-        const QString surplus = text.chopped(std::min<qsizetype>(text.size(), MaxLength()));
-        const bool harmless = radix == "hex" && surplus.count('0') + surplus.count('X') == surplus.size();
-        fits = (surplus.isEmpty() || harmless) &&
-               std::ranges::all_of(text, [this](QChar c) { return Characters().contains(c); });
+    if (IsDecimal()) {
+        if (text.isEmpty() || text == "X")
+            return "X";
+        return IsNumber(text, width, radix == "sdec") ? std::optional(text) : std::nullopt;
     }
-    return fits ? std::optional(Completed(text)) : std::nullopt;
+    // Digits beyond the width do no harm while they ask for nothing, as in "005A".
+    const int length = MaxLength();
+    const QString surplus = text.chopped(std::min<qsizetype>(text.size(), length));
+    const bool harmless =
+        surplus.isEmpty() || (radix == "hex" && surplus.count('0') + surplus.count('X') == surplus.size());
+    if (!harmless || !std::ranges::all_of(text, [this](QChar c) { return Characters().contains(c); }))
+        return {};
+    const QString value = text.right(length).rightJustified(length, 'X');
+    // The first hexadecimal digit may stand for less than four bits. A letter means as many as there are.
+    bool isNumber = false;
+    const int first = value.left(1).toInt(&isNumber, 16);
+    const bool fits = width == 1 || radix != "hex" || !isNumber || first >> (width - 4 * (length - 1)) == 0;
+    return fits ? std::optional(value) : std::nullopt;
 }
 
 int ValueFormat::Convert(QString &text, const QString &newRadix) const
 {
     if (width == 1) // its characters mean the same in every radix
         return UnitConv::Converted;
+    QString bits = CfgDBEquationSignal::ValueToBinary(text, radix, width);
+    if (bits.isEmpty())
+        return UnitConv::InvalidText;
     const UnitConv converter;
-    QString bits = text;
-    int result = UnitConv::Converted;
-    if (radix == "dec")
-        result = converter.DecToBin(text, bits, width);
-    else if (radix == "sdec")
-        result = converter.SigDecToBin(text, bits, width);
-    else if (radix == "hex")
-        result = converter.HexToBin(text, bits, width);
-    if (result != UnitConv::Converted)
+    if (!ValueFormat{width, newRadix}.IsDecimal()) {
+        const int result =
+            newRadix == "hex" ? converter.BinToHex(bits, bits, width) : int(UnitConv::Converted);
+        if (result == UnitConv::Converted)
+            text = bits;
         return result;
-
-    if (newRadix == "dec")
-        result = converter.BinToDec(bits, bits, width);
-    else if (newRadix == "sdec")
-        result = converter.BinToSigDec(bits, bits, width);
-    else if (newRadix == "hex")
-        result = converter.BinToHex(bits, bits, width);
-    if (result == UnitConv::Converted)
-        text = bits;
-    return result;
+    }
+    if (width <= 64 && bits.count('X') == width) {
+        text = "X";
+        return UnitConv::Converted;
+    }
+    if (bits.count('0') + bits.count('1') < width) // no number has edges, or bits that don't matter
+        return UnitConv::InvalidText;
+    return newRadix == "dec" ? converter.BinToDec(bits, text, width)
+                             : converter.BinToSigDec(bits, text, width);
 }

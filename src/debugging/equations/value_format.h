@@ -14,13 +14,10 @@ struct ValueFormat {
     /// Whether a further character may be typed into this text.
     bool HasRoom(const QString &text) const;
 
-    /// In upper case, without foreign characters, and cut at the left to the longest length.
-    QString Cleaned(const QString &text) const;
-    /// What a half-typed text stands for: filled up with X, or the nearest number that the probe can hold.
-    QString Completed(const QString &text) const;
-    /// The completed text; none when that would be another value than the one given.
+    /// The value that a text stands for, in upper case and with an X for each missing digit. None for a text
+    /// that is no value of the probe.
     std::optional<QString> Checked(const QString &text) const;
 
-    /// Writes a text of this format in another radix. Gives a result of UnitConv.
+    /// Writes a value in another radix. Gives a result of UnitConv, and no change when it has no text there.
     int Convert(QString &text, const QString &newRadix) const;
 };

@@ -16,12 +16,12 @@ void ValueWidget::Show(const QString &text, const ValueFormat &format)
 {
     editor->SetContextMenuType(format.width);
     editor->SetRadix(format.radix);
-    editor->setText(text);
+    editor->SetValue(text);
 }
 
 void ValueWidget::SetText(const QString &text)
 {
-    editor->setText(text);
+    editor->SetValue(text);
     Report();
 }
 
@@ -29,7 +29,7 @@ int ValueWidget::SetRadix(const QString &radix)
 {
     if (radix == Radix())
         return 0;
-    QString text = Format().Completed(Text());
+    QString text = editor->Value();
     if (const int failure = Format().Convert(text, radix))
         return failure;
     editor->SetRadix(radix);

@@ -16,7 +16,7 @@ public:
     QString Radix() const { return editor->Radix(); }
     ValueFormat Format() const { return editor->Format(); }
 
-    /// Sets the text and reports it.
+    /// Shows a value and reports it.
     void SetText(const QString &text);
     /// Converts the value. Gives 0, or the result of UnitConv when the value has no text in that radix.
     int SetRadix(const QString &radix);
@@ -30,7 +30,7 @@ protected:
     void leaveEvent(QEvent *event) override;
 
 private:
-    void Report() { emit ValueChanged(Format().Completed(Text()), Radix()); }
+    void Report() { emit ValueChanged(editor->Value(), Radix()); }
 
     LineEditWithContextMenu *editor = new LineEditWithContextMenu(this);
 };

@@ -224,6 +224,16 @@ void DesignDebugging::CloseAllRemoteSdfDataBases()
         tab->WaveViewer()->CloseRemote();
 }
 
+void DesignDebugging::WithWavesClosed(const std::function<void()> &work)
+{
+    for (const Tab *tab : QList(allTabs))
+        tab->WaveViewer()->CloseLocal();
+    work();
+    for (const Tab *tab : QList(allTabs))
+        tab->WaveViewer()->SetHeld(tab->Capture() && tab->Capture()->IsEnding());
+    UpdateWaves();
+}
+
 bool DesignDebugging::KeepsCore()
 {
     coreWaits = std::ranges::any_of(allTabs, [](const Tab *tab) {
@@ -251,15 +261,18 @@ void DesignDebugging::SessionConnected(bool connected)
         tab->CaptureSettings()->SessionConnected(connected);
 }
 
-int DesignDebugging::SelectCaptureUnitByName(const QString &name)
+int DesignDebugging::PositionOf(const QString &name) const
 {
     for (int position = 0; position < tabWidget->count(); ++position) {
-        if (tabWidget->tabText(position) == TabText(name)) {
-            tabWidget->setCurrentIndex(position);
-            return 0;
-        }
+        if (tabWidget->tabText(position) == TabText(name))
+            return position;
     }
     return -1;
+}
+
+int DesignDebugging::SelectCaptureUnitByName(const QString &name)
+{
+    return SelectCaptureUnitByIndex(PositionOf(name)) < 0 ? -1 : 0;
 }
 
 int DesignDebugging::SelectCaptureUnitByIndex(int position)
@@ -278,6 +291,11 @@ QString DesignDebugging::CaptureUnitName() const
 DesignDebuggingSingleCaptureUnit *DesignDebugging::GetCaptureUnit() const
 {
     return qobject_cast<Tab *>(tabWidget->currentWidget());
+}
+
+DesignDebuggingSingleCaptureUnit *DesignDebugging::CaptureUnitNamed(const QString &name) const
+{
+    return qobject_cast<Tab *>(tabWidget->widget(PositionOf(name)));
 }
 
 void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced)

@@ -45,6 +45,8 @@ public:
     void ProjectFileSent() { RequestRanges(); }
     void CaptureMemoryChanged() { RequestRanges(); }
     void CloseAllRemoteSdfDataBases();
+    /// For what works with the files of the captures on this disk: the layouts of the viewers are stored.
+    void WithWavesClosed(const std::function<void()> &work);
     /// Asked before another debug core comes: whether it has to wait, since waves are being exported or
     /// probes edited. CoreIsFree follows then.
     bool KeepsCore();
@@ -61,8 +63,10 @@ public:
     int SelectCaptureUnitByIndex(int position);
     /// The text of the current tab.
     QString CaptureUnitName() const;
-    /// The current tab; null for "Multi Capture".
+    // Null for "Multi Capture".
+    /// The current tab.
     DesignDebuggingSingleCaptureUnit *GetCaptureUnit() const;
+    DesignDebuggingSingleCaptureUnit *CaptureUnitNamed(const QString &name) const;
     MultiCaptureWidget *MultiCapture() const { return multiCapture; }
 
 public slots:
@@ -95,6 +99,8 @@ private:
     using Tab = DesignDebuggingSingleCaptureUnit;
 
     Tab *MakeTab();
+    /// Of the tab with this text; -1 when there is none.
+    int PositionOf(const QString &name) const;
     void FindUnitsAgain(const CfgDBCaptureUnits &units);
     void AddTabs(bool showProgress);
     void UpdateWaves();

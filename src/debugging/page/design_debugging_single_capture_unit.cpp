@@ -85,6 +85,7 @@ void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int capture
     captureSettings->SetCfg(unit, settings, capture);
     equations->SetCfg(cfg, unitIndex, group, triggers);
     dataGroupSelection->SetCfg(cfg, unitIndex);
+    MarkEarlierWaves();
 }
 
 void DesignDebuggingSingleCaptureUnit::FollowCapture(const std::shared_ptr<UnitCapture> &newCapture)
@@ -99,6 +100,7 @@ void DesignDebuggingSingleCaptureUnit::FollowCapture(const std::shared_ptr<UnitC
         return;
     connect(capture.get(), &UnitCapture::FilesWanted, this, &Self::CloseWaves);
     connect(capture.get(), &UnitCapture::FilesReplaced, this, &Self::ShowWaves);
+    connect(capture.get(), &UnitCapture::Changed, this, &Self::MarkEarlierWaves);
 }
 
 void DesignDebuggingSingleCaptureUnit::FinishEditing()
@@ -138,15 +140,29 @@ void DesignDebuggingSingleCaptureUnit::ShowWaves()
 {
     waveViewer->SetHeld(false);
     waveViewer->UpdateCfg();
+    MarkEarlierWaves();
+}
+
+void DesignDebuggingSingleCaptureUnit::MarkEarlierWaves()
+{
+    const bool earlier = ShowsEarlierCapture();
+    waveViewer->Viewer()->RefuseExports(earlier ? ExportRefusal() : QString());
+    waveViewer->SetTitle(earlier && !ShownDatabase().isEmpty() ? tr("Wave Viewer (earlier capture)")
+                                                               : tr("Wave Viewer"));
+}
+
+/// Of the selected data group.
+QString DesignDebuggingSingleCaptureUnit::ShownDatabase() const
+{
+    CfgDBDataGroupSettings *const group =
+        settings ? settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(settings->DataGroup())
+                 : nullptr;
+    return group ? group->WaveViewer()->SdfFile() : QString();
 }
 
 bool DesignDebuggingSingleCaptureUnit::ShowsEarlierCapture() const
 {
-    const int group = settings ? settings->DataGroup() : 0;
-    return settings && group < settings->AllDataGroupsSettings()->NrDataGroupsSettings() &&
-           capture->IsOutdated(
-               group,
-               settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->WaveViewer()->SdfFile());
+    return capture && settings && capture->IsOutdated(settings->DataGroup(), ShownDatabase());
 }
 
 QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const

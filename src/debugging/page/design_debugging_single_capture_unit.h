@@ -43,6 +43,11 @@ public:
     /// Whether the viewer has waves of an earlier capture than the last one, which has left none or still
     /// waits for its download.
     bool ShowsEarlierCapture() const;
+    /// Why those aren't exported.
+    static QString ExportRefusal()
+    {
+        return tr("The wave viewer doesn't have the waves of the last capture.");
+    }
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
     VantelIntf *Appliance() const;
@@ -64,6 +69,8 @@ private:
     void FollowCapture(const std::shared_ptr<UnitCapture> &newCapture);
     void CloseWaves(int dataGroup, bool *inUse);
     void ShowWaves();
+    void MarkEarlierWaves();
+    QString ShownDatabase() const;
 
     UnitCaptures &captures;
     MainAppCfgDB *cfg = nullptr;

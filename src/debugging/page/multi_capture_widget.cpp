@@ -179,14 +179,16 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
 int MultiCaptureWidget::StopCapture()
 {
     refusal.clear();
-    const QList<int> units = SelectedUnits();
-    if (!AnyRunning() || units.isEmpty())
+    QList<int> running;
+    for (int i = 0; i < rows.size(); ++i) {
+        if (rows[i].capture->IsRunning())
+            running += i;
+    }
+    if (running.isEmpty())
         return 0;
-    QList<int> running = units;
-    running.removeIf([this](int unit) { return !rows[unit].capture->IsRunning(); });
     freed.Expect(running);
     refused = true;
-    emit Stop(TargetOf(units));
+    emit Stop(TargetOf(running));
     if (refused)
         return -1;
     freed.Wait();

@@ -2,7 +2,7 @@
 
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
-#include "debugging/capture/capture_request.h"
+#include "config/waves_of_core.h"
 #include "debugging/panel_parts.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/os_info.h"
@@ -136,4 +136,12 @@ void WaveViewerWidget::CloseRemote()
     }
     if (const CfgDBWaveViewer *shown = ShownSettings(); shown && shown->IsRemoteFile())
         Close(true);
+}
+
+void WaveViewerWidget::CloseLocal()
+{
+    held = true;
+    if (const CfgDBWaveViewer *shown = ShownSettings();
+        shown && !shown->IsRemoteFile() && !viewer->IsExporting())
+        Close(false);
 }

@@ -3,12 +3,13 @@
 #include "foundation/logging/log_message_type.h"
 #include "foundation/widgets/floating_widget.h"
 
+#include <QLabel>
+
 class CfgDBCaptureUnit;
 class CfgDBCaptureUnitSettings;
 class CfgDBWaveViewer;
 class Korvan;
 class LoadFileResult;
-class QLabel;
 
 /// The wave viewer of a capture unit's tab. It shows the database of the selected data group, and records in
 /// the project which one that is.
@@ -32,6 +33,9 @@ public:
     void Close(bool forget);
     /// The same for one that lies on the appliance, which is about to go.
     void CloseRemote();
+    /// Closes one that lies on this disk, unless it is being exported, and holds it.
+    void CloseLocal();
+    void SetTitle(const QString &text) { title->setText(text); }
     /// While its files are being replaced nothing is loaded.
     void SetHeld(bool hold) { held = hold; }
 

@@ -3,6 +3,7 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "vendortool/hdl/core_ports.h"
+#include "vendortool/hdl/probe_pins.h"
 
 RemapDataGroupModel::RemapDataGroupModel(MainAppCfgDB &cfg, int captureUnitIndex, int dataGroupIndex)
     : cfg(cfg), unitIndex(captureUnitIndex), groupIndex(dataGroupIndex),
@@ -42,17 +43,13 @@ int RemapDataGroupModel::ObstaclesToBus(const QList<int> &rows) const
 void RemapDataGroupModel::ReplaceRows(int firstRow, int count, const QStringList &names, int width)
 {
     const CfgDBCaptureUnitSignal first = Signal(firstRow);
-    const bool netlist = cfg.FlowType() == MainAppCfgDB::Netlist;
-    const auto make = netlist ? &RemapUpdateCfg::MakeSignal : &RemapUpdateCfg::MakeOwnSignal;
-    QStringList bits;
+    const auto make = cfg.FlowType() == MainAppCfgDB::Netlist ? &RemapUpdateCfg::MakeSignal
+                                                              : &RemapUpdateCfg::MakeOwnSignal;
     for (int i = 0; i < count; ++i)
-        bits += group.SignalListTakeAt(firstRow)->ChosenBits();
+        group.RemoveRuvir(firstRow);
     for (const QString &name : names) {
         auto signal = make(*cfg.ProbesDictionary(), {name, width, first.IsTrigger()});
         signal->SetIsData(first.IsData());
-        if (netlist)
-            signal->SetChosenBits(bits.mid(0, width));
-        bits.remove(0, width);
         group.InsertRuvir(firstRow++, std::move(signal));
     }
 }
@@ -69,10 +66,7 @@ void RemapDataGroupModel::SplitBuses(const QList<int> &rows)
 {
     beginResetModel();
     for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
-        QStringList names;
-        for (int bit = 0; bit < Width(*row); ++bit)
-            names += QString("%1[%2]").arg(Name(*row), QString::number(bit));
-        ReplaceRows(*row, 1, names, 1);
+        ReplaceRows(*row, 1, BitNames(Name(*row), Width(*row)), 1);
     }
     CountOffsets();
     endResetModel();

@@ -1,6 +1,7 @@
 #include "debugging/remapping/remap_data_group_table.h"
 
 #include "debugging/remapping/remap_errors.h"
+#include "vendortool/hdl/probe_pins.h"
 
 #include <numeric>
 #include <QHeaderView>
@@ -86,9 +87,12 @@ void RemapDataGroupTable::ExecAction(RemapAction action)
     const QList<int> rows = FindSelectedRows();
     const int first = rows.first();
     const int count = int(rows.size());
+    QStringList names;
+    for (const int row : rows)
+        names += probes.Name(row);
     switch (action) {
     case MakeBusAction:
-        probes.MakeBus(first, count, probes.Name(first) + QString("[%1..0]").arg(count - 1));
+        probes.MakeBus(first, count, BusName(names));
         break;
     case SplitBusAction:
         probes.SplitBuses(rows);

@@ -34,11 +34,12 @@ chDbTULogic::chDbTULogic(TULogic *logic) : PanelScriptHandler("output")
     }
 
     Get("combine", [logic] { return logic->getCombineAsAnd() ? "and" : "or"; });
-    Set("combine", [logic](const QString &gate) -> ScriptAnswer {
-        if (gate != "and" && gate != "or")
+    Set("combine", [logic](const QString &word) -> ScriptAnswer {
+        const int gate = KnownWord(word, {"or", "and"});
+        if (gate < 0)
             return ScriptAnswer::Refusal("Command combine accepts two paramaters: 'and' or 'or'.");
-        logic->setCombineAsAnd(gate == "and");
-        return QString("Set combination logic to %1.").arg(gate);
+        logic->setCombineAsAnd(gate == 1);
+        return QString("Set combination logic to %1.").arg(gate == 1 ? "and" : "or");
     });
 
     Get("qualification", [logic] { return ScriptAnswer::Flag(logic->getQualification()); });

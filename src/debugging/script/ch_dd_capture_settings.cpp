@@ -1,6 +1,5 @@
 #include "debugging/script/ch_dd_capture_settings.h"
 
-#include "debugging/script/sce_get_capture_range.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "debugging/settings/counter_rows.h"
 #include "foundation/commands/script_setters.h"
@@ -65,11 +64,6 @@ void chDdCaptureSettings::AddActions()
             return StatusAnswer(status, request.confirmation, WithReason(failure, panel->Refusal()));
         });
     }
-    Add("execute", "get_capture_range", [this](const ScriptCmd &cmd) {
-        auto *carrier = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
-        panel->WaitForRanges();
-        return carrier ? ScriptAnswer::Of(carrier->Run(&panel->Ranges())) : ScriptAnswer::MissingExtension();
-    });
 }
 
 void chDdCaptureSettings::AddData()
@@ -77,44 +71,34 @@ void chDdCaptureSettings::AddData()
     AddChoice("data.transfer_mode", {"burst", "stream"}, &Panel::TransferMode, &Panel::SetTransferMode,
               "Set transfer mode to %1.", "Command transfer_mode accepts two paramaters: burst or stream.");
 
-    Get("data.number_of_captures", [this] { return Corrected(&Panel::NumberOfCaptures); });
-    Set("data.number_of_captures", [this](const QString &word) {
-        const quint64 count = word.toULongLong();
-        const bool taken = count > 0 && panel->SetNumberOfCaptures(count) == 0;
-        return SetAnswer(taken,
-                         QString("Set number of captures to %1.").arg(taken ? QString::number(count) : word));
-    });
-
-    Get("data.samples_per_capture", [this] { return Corrected(&Panel::SamplesPerCapture); });
-    Set("data.samples_per_capture", [this](const QString &word) {
-        const quint64 count = word.toULongLong();
-        const bool taken = panel->SetSamplesPerCapture(count) == 0;
-        return SetAnswer(
-            taken, QString("Set samples per capture to %1.").arg(taken ? panel->SamplesPerCapture() : count));
-    });
-
+    AddCount("data.number_of_captures", 1, &Panel::NumberOfCaptures, &Panel::SetNumberOfCaptures);
+    AddCount("data.samples_per_capture", 1, &Panel::SamplesPerCapture, &Panel::SetSamplesPerCapture);
     AddFlag("data.manual_data_download", &Panel::ManualDataDownload, &Panel::SetManualDataDownload,
             "Manual data download : %1.");
     AddFlag("data.disable_wave_encoding", &Panel::DisableWaveEncoding, &Panel::SetDisableWaveEncoding,
             "Disable wave encoding : %1.");
 }
 
-/// A count as the appliance takes it.
-QString chDdCaptureSettings::Corrected(quint64 (Panel::*get)() const) const
+/// The appliance may have to correct a count. So both answers tell the one that is stored.
+void chDdCaptureSettings::AddCount(const QString &name, qint64 least, quint64 (Panel::*get)() const,
+                                   int (Panel::*set)(quint64))
 {
-    panel->WaitForRanges();
-    return QString::number((panel->*get)());
+    const auto stored = [this, get] {
+        panel->WaitForRanges();
+        return QString::number((panel->*get)());
+    };
+    Get(name, stored);
+    Set(name, [=, this](const QString &word) {
+        const std::optional<qint64> count = ScriptNumber(word, least);
+        const bool taken = count && (panel->*set)(quint64(*count)) == 0;
+        const QString title = name.section('.', -1).replace('_', ' ');
+        return SetAnswer(taken, QString("Set %1 to %2.").arg(title, taken ? stored() : word));
+    });
 }
 
 void chDdCaptureSettings::AddTrigger()
 {
-    Get("trigger.trigger_position", [this] { return Corrected(&Panel::TriggerPosition); });
-    Set("trigger.trigger_position", [this](const QString &word) {
-        const quint64 sample = word.toULongLong();
-        return SetAnswer(panel->SetTriggerPosition(sample) == 0,
-                         QString("Set trigger position to %1.").arg(sample));
-    });
-
+    AddCount("trigger.trigger_position", 0, &Panel::TriggerPosition, &Panel::SetTriggerPosition);
     AddCounter("Trigger", &panel->TriggerCounter());
     AddCounter("Qualification", &panel->QualificationCounter());
 
@@ -140,8 +124,10 @@ void chDdCaptureSettings::AddCounter(const QString &title, CounterRows *counter)
     const QString value = "trigger." + kind + "_counter_value";
     Get(value, [counter] { return QString::number(counter->Value()); });
     Set(value, [counter, kind](const QString &word) {
-        counter->SetValue(word.toUInt());
-        const bool taken = counter->Value() > 0;
+        const std::optional<qint64> count = ScriptNumber(word, 0);
+        if (count)
+            counter->SetValue(quint64(*count));
+        const bool taken = count && counter->Value() > 0;
         return SetAnswer(taken, QString("Set %1 counter value to %2.")
                                     .arg(kind, taken ? QString::number(counter->Value()) : word));
     });
@@ -184,8 +170,9 @@ void chDdCaptureSettings::AddChoice(const QString &name, const QStringList &word
 {
     Get(name, [=, this] { return words.value((panel->*get)()); });
     Set(name, [=, this](const QString &word) {
-        if (word.isEmpty() || !words.contains(word))
+        const int index = word.isEmpty() ? -1 : KnownWord(word, words);
+        if (index < 0)
             return ScriptAnswer::Refusal(usage);
-        return SetAnswer((panel->*set)(int(words.indexOf(word))) == 0, confirmation.arg(word));
+        return SetAnswer((panel->*set)(index) == 0, confirmation.arg(words[index]));
     });
 }

@@ -19,8 +19,9 @@ private:
     void AddTrigger();
     void AddStatus();
     void AddAutoExport();
-    QString Corrected(quint64 (Panel::*get)() const) const;
 
+    void AddCount(const QString &name, qint64 least, quint64 (Panel::*get)() const,
+                  int (Panel::*set)(quint64));
     void AddCounter(const QString &title, CounterRows *counter);
     void AddFlag(const QString &name, bool (Panel::*get)() const, int (Panel::*set)(bool),
                  const QString &confirmation);

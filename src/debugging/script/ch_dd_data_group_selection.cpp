@@ -11,7 +11,7 @@ using Panel = DataGroupSelectionWidget;
 
 ScriptAnswer MakeBus(Panel &panel, int row, const QStringList &words)
 {
-    const int count = words[1].toInt();
+    const int count = ScriptInt(words[1], 1).value_or(0);
     QString name;
     if (const int code = panel.MakeBus(row, count, words[2], name))
         return ScriptAnswer::Refusal(RemapError::Text(code, true));
@@ -62,28 +62,23 @@ constexpr RowEdit rowEdits[] = {
 
 ScriptAnswer EditRow(Panel &panel, const RowEdit &edit, const QStringList &words)
 {
-    if (words.size() != edit.nrOfWords)
+    if (words.size() != edit.nrOfWords || words.contains(""))
         return ScriptAnswer::Refusal(edit.usage);
-    bool isNumber = false;
-    const int row = words[0].toInt(&isNumber);
+    const std::optional<int> row = ScriptInt(words[0], 0);
     QStringList problems;
-    if (!isNumber || row < 0)
+    if (!row)
         problems += "The offset parameters is not a valid positive integer value.";
-    if (edit.hasWidth && words[1].toInt() < 1)
+    if (edit.hasWidth && !ScriptInt(words[1], 1))
         problems += "The width parameters is not a valid positive integer value.";
-    return problems.isEmpty() ? edit.run(panel, row, words) : ScriptAnswer::Refusal(problems.join('\n'));
+    return problems.isEmpty() ? edit.run(panel, *row, words) : ScriptAnswer::Refusal(problems.join('\n'));
 }
 
-QString Word(const QString &arguments, int position)
-{
-    QStringList words;
-    ScriptCmdHandler::SplitStrings(arguments, words);
-    return words.value(position);
-}
+QString Word(const QString &arguments, int position) { return ScriptWords(arguments).value(position); }
 
-ScriptAnswer Outcome(ZemRes result, const QString &text = "Probes successfully updated.")
+ScriptAnswer Outcome(ZemRes result)
 {
-    return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true)) : text;
+    return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true))
+                             : "Probes successfully updated.";
 }
 
 } // namespace
@@ -99,15 +94,10 @@ chDdDataGroupSelection::chDdDataGroupSelection(DataGroupSelectionWidget *panel)
     for (const RowEdit &edit : rowEdits)
         Execute(edit.name, [=](const QString &words) { return EditRow(*panel, edit, ScriptWords(words)); });
 
-    // The page's handler has counted the words of these three, and chosen this tab by them.
+    // The page's handler has counted the words of these two, and chosen this tab by them.
     Execute("edit_probes.rename_data_group_probes", [panel](const QString &words) {
         return Outcome(panel->RenameProbes(Word(words, 1), Word(words, 2)));
     });
     Execute("edit_probes.rename_probes",
             [panel](const QString &words) { return Outcome(panel->RenameProjectProbes(Word(words, 0))); });
-    Execute("edit_probes.get_probes", [panel](const QString &words) {
-        QString table;
-        const ZemRes result = panel->GetProbes(Word(words, 1), table);
-        return Outcome(result, table);
-    });
 }

@@ -1,15 +1,17 @@
 #include "debugging/script/ch_dd_equation_widget.h"
 
 #include "debugging/equations/equation_widget.h"
+#include "foundation/commands/script_setters.h"
 
 namespace
 {
 
-/// The console puts a name with a blank in double quotes.
-QStringList NamesIn(const QString &arguments)
+/// A client puts no quotes around a name, though it may hold blanks.
+QStringList NamesIn(const QString &arguments, const EquationWidget &editor,
+                    bool (EquationWidget::*valid)(const QStringList &, QStringList &) const)
 {
-    QStringList names;
-    return ScriptCmdHandler::SplitStrings(arguments, names).HasError() ? ScriptWords(arguments) : names;
+    QStringList invalid;
+    return (editor.*valid)({arguments}, invalid) ? QStringList(arguments) : ScriptWords(arguments);
 }
 
 ScriptAnswer GetAllNames(EquationWidget &editor, const QString &)
@@ -26,7 +28,7 @@ ScriptAnswer RemoveAll(EquationWidget &editor, const QString &)
 
 ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
 {
-    const QStringList names = NamesIn(arguments);
+    const QStringList names = NamesIn(arguments, editor, &EquationWidget::ValidEquationSignals);
     if (QStringList invalid; !editor.ValidEquationSignals(names, invalid))
         return ScriptAnswer::Refusal("Following signals are not valid trigger signals  : " +
                                      invalid.join(' '));
@@ -36,13 +38,15 @@ ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
 
 ScriptAnswer AddSignals(EquationWidget &editor, const QString &arguments)
 {
-    QStringList names = NamesIn(arguments);
-    if (QStringList invalid; !editor.ValidDataGroupSignals(names, invalid))
+    QStringList names = NamesIn(arguments, editor, &EquationWidget::ValidDataGroupSignals);
+    if (QStringList invalid; names.isEmpty() || !editor.ValidDataGroupSignals(names, invalid))
         return ScriptAnswer::Refusal("Following signals are not valid trigger signals : " +
                                      invalid.join(' '));
+    const QStringList wanted = names;
     for (const QString &present : editor.AllEquationSignals())
         names.removeAll(present);
     editor.AddSignals(names);
+    editor.SelectSignals(wanted);
     return QString("Added signals %1").arg(names.join(' '));
 }
 
@@ -89,7 +93,9 @@ ScriptAnswer SetOperation(EquationWidget &editor, const QString &arguments)
     if (editor.SetOperation(words[0], words[1], words.value(2)) != 0)
         return ScriptAnswer::Refusal("Failed to change operation.\n"
                                      "Check that the operation and trigger value are valid.");
-    return QString("Set operation to %1.").arg(words.join(", "));
+    QString stored;
+    editor.Operation(stored);
+    return QString("Set operation to %1.").arg(WithoutQuotes(stored).simplified());
 }
 
 ScriptAnswer GetRadix(EquationWidget &editor, const QString &)
@@ -104,7 +110,7 @@ ScriptAnswer SetRadix(EquationWidget &editor, const QString &arguments)
     const auto isRadix = [](const QString &word) {
         return QStringList{"bin", "dec", "sdec", "hex"}.contains(word);
     };
-    const QStringList words = ScriptWords(arguments);
+    const QStringList words = ScriptWords(arguments.toLower());
     if (words.isEmpty() || words.size() > 2 || !std::ranges::all_of(words, isRadix))
         return ScriptAnswer::Refusal("Command radix has one mandatory and one optional parameter.\n"
                                      "The second parameter is only used when triggering on a range.\n"
@@ -136,15 +142,22 @@ constexpr EquationCommand equationCommands[] = {
     {"set_property", "signal.radix", SetRadix, true},
 };
 
+/// For a setter it is an error: the capture would trigger on anything.
+ScriptAnswer NoSelection(const ScriptCmd &cmd)
+{
+    const QString text = "No signals selected.";
+    return cmd.getName() == "set_property" ? ScriptAnswer::Refusal(text) : ScriptAnswer(text);
+}
+
 } // namespace
 
 chDdEquationWidget::chDdEquationWidget(const QString &contextWord, EquationWidget *editor)
     : PanelScriptHandler(contextWord)
 {
     for (const EquationCommand &command : equationCommands) {
-        Add(command.verb, command.name, [=](const ScriptCmd &cmd) -> ScriptAnswer {
+        Add(command.verb, command.name, [=](const ScriptCmd &cmd) {
             if (command.needsSelection && editor->SelectedSignals().isEmpty())
-                return "No signals selected.";
+                return NoSelection(cmd);
             return command.run(*editor, cmd.getArguments());
         });
     }

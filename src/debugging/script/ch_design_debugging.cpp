@@ -2,6 +2,8 @@
 
 #include "debugging/page/design_debugging.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/script/sce_get_capture_range.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "foundation/commands/script_setters.h"
 
@@ -26,9 +28,45 @@ constexpr EditWithTab editsWithTab[] = {
      "name and configuration file."},
     {"rename_probes", 1, false,
      "The _rename_probes command requires exactly one parameters : configuration file."},
-    {"get_probes", 2, true,
-     "The get_probes command requires exactly two parameters : capture unit name and data group name."},
 };
+
+// Who only asks about a unit doesn't choose it.
+
+ScriptAnswer GetProbes(const DesignDebugging &page, const QString &arguments)
+{
+    QStringList words;
+    if (ScriptCmdHandler::SplitStrings(arguments, words).HasError() || words.size() != 2)
+        return ScriptAnswer::Refusal("The get_probes command requires exactly two parameters : capture unit "
+                                     "name and data group name.");
+    const auto *const tab = page.CaptureUnitNamed(words[0]);
+    if (!tab)
+        return ScriptAnswer::Refusal(QString("Failed to select capture unit '%1'.").arg(words[0]));
+    QString table;
+    ZemRes result = tab->DataGroupSelection()->GetProbes(words[1], table);
+    return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true)) : table;
+}
+
+ScriptAnswer GetCaptureRange(const DesignDebugging &page, const ScriptCmd &cmd)
+{
+    auto *const question = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
+    if (!question)
+        return ScriptAnswer::MissingExtension();
+    const auto *const tab = page.CaptureUnitNamed(WithoutQuotes(cmd.getArguments()));
+    if (!tab)
+        return ScriptAnswer::Refusal("Failed to select capture unit " + cmd.getArguments());
+    CaptureRangesReply reply;
+    if (const ZemRes asked =
+            tab->CaptureSettings()->AskRangesWith(question->Stream(), question->Samples(), reply);
+        asked.HasError())
+        return ScriptAnswer::Of(asked);
+    if (!reply.getSuccess())
+        return ScriptAnswer::Refusal("Failed to get the capture ranges.");
+    if (question->Samples() == 0 ||
+        (!question->Stream() && !reply.getSamplesPerCaptureList().contains(question->Samples())))
+        return ScriptAnswer::Refusal(
+            QString("Failed to set samples per capture to %1.").arg(question->Samples()));
+    return ScriptAnswer::Of(question->Run(&reply));
+}
 
 } // namespace
 
@@ -45,6 +83,10 @@ chDesignDebugging::chDesignDebugging(DesignDebugging *page)
         return StatusAnswer(page->SelectCaptureUnitByName(WithoutQuotes(name)),
                             "Selected capture unit " + name, "Failed to select capture unit " + name);
     });
+    Execute("capture_unit.data_group.edit_probes.get_probes",
+            [page](const QString &arguments) { return GetProbes(*page, arguments); });
+    Add("execute", "capture_unit.get_capture_range",
+        [page](const ScriptCmd &cmd) { return GetCaptureRange(*page, cmd); });
 }
 
 void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)

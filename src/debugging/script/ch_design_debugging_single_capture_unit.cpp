@@ -35,8 +35,7 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
         return;
     // A script would take them for those of the capture that is "Done".
     if (cmd->CurrentContext().endsWith("export_waves.export") && tab.ShowsEarlierCapture())
-        return ScriptAnswer::Refusal("The wave viewer doesn't have the waves of the last capture.")
-            .Give(cmd, reply);
+        return ScriptAnswer::Refusal(tab.ExportRefusal()).Give(cmd, reply);
 
     // A capture without waves isn't brought to the project, where the viewer looks for its files.
     if (cmd->CurrentContext().endsWith("export_waves.export_raw") && !tab.RawFiles().isEmpty())

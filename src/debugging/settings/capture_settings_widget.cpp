@@ -226,7 +226,7 @@ void CaptureSettingsWidget::RequestRanges()
 }
 
 /// The appliance keeps the edited value where it can, and fits the others to it.
-void CaptureSettingsWidget::AskRanges(Edited edited)
+CaptureRangesRequest CaptureSettingsWidget::RequestAfter(Edited edited) const
 {
     CaptureRangesRequest request;
     request.setIpType(unit->IpType());
@@ -240,11 +240,20 @@ void CaptureSettingsWidget::AskRanges(Edited edited)
     request.setSamplesPerCaptureChanged(edited == Edited::Samples);
     request.setTriggerPosition(settings->TriggerPosition());
     request.setTriggerPositionChanged(edited == Edited::Position);
+    return request;
+}
 
+AskForRanges CaptureSettingsWidget::WayToAsk(const CaptureRangesRequest &request)
+{
     AskForRanges ask;
     if (sessionConnected && unit->NrOfDataProbes() > 0)
         emit GetCaptureRanges(Target(), request, &ask);
-    if (ask)
+    return ask;
+}
+
+void CaptureSettingsWidget::AskRanges(Edited edited)
+{
+    if (const AskForRanges ask = WayToAsk(RequestAfter(edited)))
         rangesQuestion.Ask([this, ask] { return [this, reply = ask()] { TakeRanges(reply); }; });
     else
         rangesQuestion.LetGo(); // it was about other values
@@ -270,6 +279,21 @@ ZemRes CaptureSettingsWidget::AwaitRanges()
     return timesReplaced == before ? ZemErrCodes::GivenUp() : CoreHasGone();
 }
 
+ZemRes CaptureSettingsWidget::AskRangesWith(bool stream, quint64 samples, CaptureRangesReply &reply)
+{
+    CaptureRangesRequest request = RequestAfter(Edited::Samples);
+    request.setTransferType(stream ? CaptureConfigVantel::Streaming : CaptureConfigVantel::Burst);
+    request.setSamplesPerCapture(samples);
+    const int before = timesReplaced;
+    OwnQuestion question;
+    if (const AskForRanges ask = WayToAsk(request))
+        question.Ask([&reply, ask] { return [&reply, answer = ask()] { reply = answer; }; });
+    const bool answered = question.WaitForAnswer(tr("the probe"));
+    if (timesReplaced != before)
+        return CoreHasGone();
+    return answered ? ZemRes() : ZemErrCodes::GivenUp();
+}
+
 int CaptureSettingsWidget::SetTransferMode(int index)
 {
     if (index < 0 || index >= form.transferMode->count() ||
@@ -284,13 +308,9 @@ int CaptureSettingsWidget::TransferMode() const { return form.transferMode->curr
 
 int CaptureSettingsWidget::SetNumberOfCaptures(quint64 count)
 {
-    const int before = timesReplaced;
-    WaitForRanges(); // the answer would bring the former count back
-    if (timesReplaced != before)
-        return -1;
     form.captures->SetValue(count);
-    if (count > 0)
-        settings->SetNrOfSegments(count);
+    FinishEdit(Edited::Captures);
+    WaitForRanges();
     return 0;
 }
 

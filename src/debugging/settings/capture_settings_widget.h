@@ -33,17 +33,18 @@ public:
     /// For whoever needs those values now. Fails when the user gives up, or another unit comes.
     ZemRes AwaitRanges();
     bool WaitForRanges() { return !AwaitRanges().HasError(); }
+    /// The last answer.
+    const CaptureRangesReply &Ranges() const { return ranges; }
     /// How often another capture unit has come. Whoever waits compares it afterwards: the pointers into the
     /// project may be the same.
     int TimesReplaced() const { return timesReplaced; }
-    /// The last answer.
-    const CaptureRangesReply &Ranges() const { return ranges; }
+    /// What the settings could be with this mode and these samples. Stores neither.
+    ZemRes AskRangesWith(bool stream, quint64 samples, CaptureRangesReply &reply);
 
     // The settings. A setter gives -1 for a choice that isn't offered, else 0. It returns when the appliance
     // has fitted the values.
     int SetTransferMode(int index);
     int TransferMode() const;
-    /// Asks for no ranges.
     int SetNumberOfCaptures(quint64 count);
     quint64 NumberOfCaptures() const;
     int SetSamplesPerCapture(quint64 count);
@@ -123,6 +124,9 @@ private:
     void ShowRanges();
     void ShowSlider();
     void FinishEdit(Edited edited);
+    CaptureRangesRequest RequestAfter(Edited edited) const;
+    /// Nothing while there is no appliance to ask.
+    AskForRanges WayToAsk(const CaptureRangesRequest &request);
     void AskRanges(Edited edited);
     void TakeRanges(const CaptureRangesReply &reply);
     void StoreFields();

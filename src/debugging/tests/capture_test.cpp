@@ -1,3 +1,5 @@
+#include "config/current_project.h"
+#include "config/waves_of_core.h"
 #include "debugging/capture/capture_control.h"
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/sent_condition.h"
@@ -5,6 +7,7 @@
 #include "debugging/capture/unit_captures.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/waiting.h"
 
@@ -144,42 +147,44 @@ private slots:
     /// The probe compares without a sign: whatever is typed, it must hold for the same values.
     void SignedComparisonsHoldForTheSameValues()
     {
-        using Condition = CfgDBEquationSignal;
-        const auto compare = [](int operation, int value, int first, int second) {
+        using enum TriggerOperation;
+        const auto compare = [](TriggerOperation operation, int value, int first, int second) {
             switch (operation) {
-            case Condition::Greater:
+            case Greater:
                 return value > first;
-            case Condition::Less:
+            case Less:
                 return value < first;
-            case Condition::GreaterOrEqual:
+            case GreaterOrEqual:
                 return value >= first;
-            case Condition::LessOrEqual:
+            case LessOrEqual:
                 return value <= first;
             default:
-                return (value >= first && value <= second) == (operation == Condition::InRange);
+                return (value >= first && value <= second) == (operation == InRange);
             }
         };
         DebugProject project;
         project.AddUnit("unit", {{{"five", 5}}});
-        Condition &typed = project.AddCondition(0, 0);
+        CfgDBEquationSignal &typed = project.AddCondition(0, 0);
         typed.SetValue1Radix("sdec");
-        for (int operation = Condition::Greater; operation <= Condition::OutOfRange; ++operation) {
-            typed.SetOperation(operation);
+        for (const TriggerOperationRow &row : triggerOperations) {
+            if (!row.ComparesSizes())
+                continue;
+            typed.SetOperation(row.value);
             for (int first = -16; first < 16; ++first) {
                 typed.SetValue1(QString::number(first));
-                for (int second = -16; second < (operation < Condition::InRange ? -15 : 16); ++second) {
+                for (int second = -16; second < (row.IsRange() ? 16 : -15); ++second) {
                     typed.SetValue2Radix("sdec");
                     typed.SetValue2(QString::number(second));
                     const SentCondition sent(typed);
                     int times = 0;
                     for (int value = -16; value < 16; ++value) {
-                        const bool holds = compare(operation, value, first, second);
+                        const bool holds = compare(row.value, value, first, second);
                         times += holds;
                         QVERIFY2(compare(sent.operation, value & 31, sent.value1.toInt(nullptr, 2),
                                          sent.value2.toInt(nullptr, 2)) == holds,
                                  qPrintable(QString("%1 for %2 %3 %4")
                                                 .arg(value)
-                                                .arg(Condition::OperationSymbols()[operation])
+                                                .arg(row.symbol)
                                                 .arg(first)
                                                 .arg(second)));
                     }
@@ -196,11 +201,11 @@ private slots:
         DebugProject project;
         project.AddUnit("unit", {{{"bit", 1}}});
         CfgDBEquationSignal &typed = project.AddCondition(0, 0);
-        typed.SetOperation(CfgDBEquationSignal::Greater);
+        typed.SetOperation(TriggerOperation::Greater);
         typed.SetValue1("0");
         typed.SetValue1Radix("sdec");
         const SentCondition sent(typed);
-        QCOMPARE(sent.operation, int(CfgDBEquationSignal::Greater));
+        QCOMPARE(sent.operation, TriggerOperation::Greater);
         QCOMPARE(sent.value1, "0");
     }
 
@@ -227,7 +232,9 @@ private slots:
         DebugProject project;
         project.AddUnit("unit", {{{"a", 8}, {"b", 8}}});
         const auto set = [](CfgDBEquationSignal &condition, const QStringList &parts) {
-            condition.SetOperation(int(CfgDBEquationSignal::OperationSymbols().indexOf(parts[0])));
+            const auto *row =
+                std::ranges::find(triggerOperations, parts[0], [](auto &row) { return QString(row.symbol); });
+            condition.SetOperation(row->value);
             condition.SetValue1(parts[1]);
             condition.SetValue1Radix(parts[2]);
             condition.SetValue2(parts.value(3, "XX"));
@@ -260,13 +267,14 @@ private slots:
             equation.OtherCaptureUnits()->SetCaptureUnitEnable(use);
             equation.OtherCaptureUnits()->SetCaptureUnitInvert(invert);
         };
-        const auto compare = [](CfgDBEquationSignal &condition, int operation, const QString &value) {
+        const auto compare = [](CfgDBEquationSignal &condition, TriggerOperation operation,
+                                const QString &value) {
             condition.SetOperation(operation);
             condition.SetValue1(value);
         };
         const QString noCondition = "no active trigger condition";
         const QString noValue = "no value meets the condition of count[7..0]";
-        using Condition = CfgDBEquationSignal;
+        using enum TriggerOperation;
         row("as new", [](DebugProject &) {}, "");
         row(
             "both inputs off", [](DebugProject &p) { p.Output().SetEnableAndInput(false); }, noCondition);
@@ -292,26 +300,26 @@ private slots:
             },
             "");
         row(
-            "above the highest",
-            [=](DebugProject &p) { compare(p.AddCondition(0, 0), Condition::Greater, "FF"); }, noValue);
+            "above the highest", [=](DebugProject &p) { compare(p.AddCondition(0, 0), Greater, "FF"); },
+            noValue);
         row(
             "inverted, and always",
             [=](DebugProject &p) {
-                compare(p.AddCondition(0, 0), Condition::GreaterOrEqual, "00");
+                compare(p.AddCondition(0, 0), GreaterOrEqual, "00");
                 p.Output().SetInvertAndInput(true);
             },
             noValue);
         row(
             "inverted, and not always",
             [=](DebugProject &p) {
-                compare(p.AddCondition(0, 0), Condition::GreaterOrEqual, "01");
+                compare(p.AddCondition(0, 0), GreaterOrEqual, "01");
                 p.Output().SetInvertAndInput(true);
             },
             "");
         row(
             "switched off",
             [=](DebugProject &p) {
-                compare(p.AddCondition(0, 0), Condition::Greater, "FF");
+                compare(p.AddCondition(0, 0), Greater, "FF");
                 p.Trigger(0).AndEquation()->EquationSignals()[0]->SetEnable(false);
             },
             "");
@@ -333,7 +341,7 @@ private slots:
                 p.Unit(0).SetStorageQualification(true);
                 auto condition = std::make_unique<CfgDBEquationSignal>();
                 condition->SetRuvir(p.Unit(0).DataGroupByIndex(0)->Ruvir(0)->Ruvir());
-                compare(*condition, Condition::Less, "00");
+                compare(*condition, Less, "00");
                 p.Triggers(0).QualificationEquation()->AndEquation()->AddSignal(std::move(condition));
             },
             noValue);
@@ -415,10 +423,7 @@ private slots:
             units.AddCaptureUnit(true);
             p.FollowCaptureUnits();
         };
-        const auto restore = [](DebugProject &p, const ProjectSections &state) {
-            p.States().AddSnapshot(state);
-            p.RestoreArchive(p.Archives()->NrOfArchives() - 1);
-        };
+        const auto restoreLast = [](DebugProject &p) { p.RestoreArchive(p.Archives()->NrOfArchives() - 1); };
         row("nothing", [](DebugProject &) {});
         row("other units planned", planOtherUnits);
         row("next core loaded", [=](DebugProject &p) { planOtherUnits(p), p.InsertCore(); });
@@ -427,13 +432,15 @@ private slots:
             units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
             p.FollowCaptureUnits(), p.InsertCore();
         });
-        row("idea archived", [=](DebugProject &p) { planOtherUnits(p), p.States().AddSnapshot(p.Plan()); });
-        row("idea restored", [=](DebugProject &p) { planOtherUnits(p), restore(p, p.Plan()); });
-        row("snapshot of the core restored", [=](DebugProject &p) { restore(p, p.States().Debugged()); });
+        row("idea archived", [=](DebugProject &p) { planOtherUnits(p), p.States().AddSnapshotOfPlan(); });
+        row("idea restored",
+            [=](DebugProject &p) { planOtherUnits(p), p.States().AddSnapshotOfPlan(), restoreLast(p); });
+        row("snapshot of the core restored",
+            [=](DebugProject &p) { p.States().AddSnapshot(p.States().Debugged()), restoreLast(p); });
         row("units made anew, and restored", [=](DebugProject &p) {
             for (const int unit : {0, 1}) // with other ids, but else the same
                 p.Plan().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->SetId(unit + 2);
-            p.FollowCaptureUnits(), restore(p, p.Plan());
+            p.FollowCaptureUnits(), p.States().AddSnapshotOfPlan(), restoreLast(p);
         });
         QTest::newRow("no core yet") << false << Event(planOtherUnits) << "0.1";
     }
@@ -446,18 +453,13 @@ private slots:
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, folder.path());
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "project");
         const QString path = folder.filePath("project_cu1_dg1.rsdf"); // that of every core
-        const auto wavesOf = [](const ProjectSections &state, int unit, int group) {
-            return state.designDebugging.CaptureUnitSettingsByIndex(unit)
-                ->AllDataGroupsSettings()
-                ->DataGroupSettingsByIndex(group)
-                ->WaveViewer();
-        };
         const auto placesOfWaves = [&](const ProjectSections &state) {
             QStringList places;
-            const CfgDBCaptureUnits &units = *state.coreInsertion.CaptureUnits();
-            for (int unit = 0; unit < units.NrOfCaptureUnits(); ++unit) {
-                for (int group = 0; group < units.CaptureUnitByIndex(unit)->NrOfDataGroups(); ++group) {
-                    if (wavesOf(state, unit, group)->SdfFile() == path)
+            for (int unit = 0; unit < state.designDebugging.NrOfCaptureUnits(); ++unit) {
+                CfgDBAllDataGroupsSettings &groups =
+                    *state.designDebugging.CaptureUnitSettingsByIndex(unit)->AllDataGroupsSettings();
+                for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
+                    if (groups.DataGroupSettingsByIndex(group)->WaveViewer()->SdfFile() == path)
                         places += QString("%1.%2").arg(unit).arg(group);
                 }
             }
@@ -474,8 +476,7 @@ private slots:
             VantelStandIn appliance;
             appliance.files["out/cu1_dg1.sdf"] = "waves";
             project.Settings(1).SetVantelIntf(&appliance);
-            for (const ProjectSections *state : {&project.Plan(), &project.States().Debugged()})
-                wavesOf(*state, 1, 1)->SetSdfFile(path, true); // of an earlier capture
+            project.DesignDebugging()->WaveViewers()[3]->SetSdfFile(path, true); // of an earlier capture
 
             UnitCaptures captures;
             captures.SetProject(&project);
@@ -487,11 +488,11 @@ private slots:
             done.setOutputFolder("out");
             done.setTransferAborted(fails);
             capture->Report(done);
-            const std::optional<ProjectSections> &debugged = project.States().Core();
-            QCOMPARE(capture->LastReport().has_value(),
-                     debugged.has_value() == inserted && project.CoreInsertion()->Id() == core);
+            QCOMPARE(capture->LastReport().has_value(), (project.States().Core() != nullptr) == inserted &&
+                                                            project.CoreInsertion()->Id() == core);
 
             project.LoadCore(core);
+            FindWaves(project.States());
             QVERIFY(capture->LastReport()->getDone());
             QCOMPARE(placesOfWaves(project.States().Debugged()), place);
             QCOMPARE(capture->IsOutdated(1, path), fails);
@@ -502,6 +503,80 @@ private slots:
                 const ProjectSections &state = project.Archives()->Archive(i)->Sections();
                 QVERIFY(state.coreInsertion.Id() == core || placesOfWaves(state).isEmpty());
             }
+        }
+    }
+
+    /// A capital letter loads a core and captures, a small one only loads it. "." saves the project, "!"
+    /// opens it again as it was saved.
+    void EachCoreShowsItsLastCapture_data()
+    {
+        QTest::addColumn<bool>("localServer");
+        for (const char *steps : {"ABab", "ABAb", "ABCBabc", "AB.!ab", "A.B!ab", ".AB!ab", ".A!B!a.!b",
+                                  "AB.A!ba", "A.BA!B!ab", ".A!.b!a"}) {
+            QTest::addRow("%s", steps) << true;
+            QTest::addRow("%s on an appliance", steps) << false;
+        }
+    }
+    void EachCoreShowsItsLastCapture()
+    {
+        QFETCH(bool, localServer);
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("project.vpf");
+        QMap<char, CoreId> cores;
+        {
+            DebugProject project;
+            project.AddUnit("unit", {{{"a"}}, {{"b"}}});
+            for (const char letter : {'a', 'b', 'c'})
+                cores[letter] = project.InsertCore();
+            QCOMPARE(project.Write(path), 0);
+        }
+        CurrentProject project;
+        QCOMPARE(project.Open(path, true), 0);
+        MainAppCfgDB &cfg = *project.Cfg();
+        cfg.SetLocalServer(localServer);
+        UnitCaptures captures;
+        VantelStandIn appliance;
+        QMap<char, QByteArray> lastCapture;
+        const auto shown = [&](char core) {
+            const QString file = cfg.DesignDebugging()->WaveViewers()[1]->SdfFile();
+            const QByteArray content = file.isEmpty() ? QByteArray() : Content(file);
+            const bool isReference = content.contains(cores[core].uuid.toByteArray(QUuid::WithoutBraces));
+            return isReference ? lastCapture.value(core) : content;
+        };
+
+        int count = 0;
+        const QByteArray steps = QByteArray(QTest::currentDataTag()).split(' ').first();
+        for (const char step : steps) {
+            if (step == '.') {
+                QCOMPARE(project.Save(path), 0);
+                continue;
+            }
+            if (step == '!') {
+                captures.SetProject(nullptr);
+                QCOMPARE(project.Open(path, true), 0);
+                continue;
+            }
+            const char core = char(tolower(step));
+            cfg.States().IsReported(cores[core]);
+            project.FollowCoreToDebug();
+            if (step != core) {
+                cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->SetDataGroup(1);
+                cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->SetVantelIntf(&appliance);
+                captures.SetProject(&cfg);
+                const std::shared_ptr<UnitCapture> capture = captures.At(0);
+                capture->RequestDone(CaptureRequest::Start);
+                lastCapture[core] = step + QByteArray::number(++count);
+                const QString output = folder.filePath("output");
+                for (const char *extension : {"sdf", "rawd"})
+                    WriteFile(output + "/cu0_dg1." + extension, lastCapture[core]);
+                WriteFile(output + "/cu0_dg1.rawi", "<RawDataInfo Uuid=\"1\"><Signals/></RawDataInfo>");
+                appliance.files[output + "/cu0_dg1.sdf"] = lastCapture[core];
+                CaptureInfo done;
+                done.setState(CaptureInfo::Done);
+                done.setOutputFolder(output);
+                capture->Report(done);
+            }
+            QCOMPARE(shown(core), lastCapture.value(core));
         }
     }
 

@@ -1,6 +1,7 @@
 #include "config/main_app_cfg_db.h"
 #include "debugging/page/design_debugging.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
+#include "debugging/page/multi_capture_widget.h"
 #include "debugging/script/sce_get_capture_range.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
@@ -10,6 +11,7 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/script/sce_export_waves_base.h"
 #include "waveviewer/tests/small_database.h"
 
@@ -201,9 +203,9 @@ private slots:
     void RefusesWhatThePanelDoesntTake()
     {
         AS_EXPECTED(open->control.Play({
-            {"set data.transfer_mode Burst",
+            {"set data.transfer_mode both",
              "[-1] Command transfer_mode accepts two paramaters: burst or stream."},
-            {"set data.transfer_mode burst", "Set transfer mode to burst."},
+            {"set data.transfer_mode Burst", "Set transfer mode to burst."},
             {"set data.number_of_captures 3", "Set number of captures to 3."},
             {"set data.number_of_captures 0", "[-1] Failed to set number of captures to 0."},
             {"set data.number_of_captures many", "[-1] Failed to set number of captures to many."},
@@ -219,13 +221,37 @@ private slots:
             {"set status.status Done", "?"},
         }));
         AS_EXPECTED(open->unit.Play({
-            {"set trigger.output.combine AND", "[-1] Command combine accepts two paramaters: 'and' or 'or'."},
-            {"set trigger.output.or_invert True",
+            {"set trigger.output.combine nand",
+             "[-1] Command combine accepts two paramaters: 'and' or 'or'."},
+            {"set trigger.output.or_invert 1",
              "[-1] Command or_invert accepts two paramaters: true or false."},
             {"do select Packets", "Selected capture unit Packets"},
             {"set capture_control.trigger.trigger_counter_value 999", "Set trigger counter value to 256."},
-            {"set capture_control.trigger.trigger_counter_value x", "Set trigger counter value to 1."},
+            {"set capture_control.trigger.trigger_counter_value x",
+             "[-1] Failed to set trigger counter value to x."},
         }));
+    }
+
+    void TakesWholeNumbers_data()
+    {
+        QTest::addColumn<QString>("number");
+        QTest::addColumn<QString>("stored"); // empty for one that is refused
+        const std::pair<const char *, const char *> rows[] = {
+            {"256", "256"}, {"256.0", "256"}, {"1e3", "1000"}, {"010", "10"}, {"0x10", "16"},
+            {"0", "0"},     {"abc", ""},      {"2.5", ""},     {"-1", ""},    {"1e30", ""},
+            {"5 6", ""},    {"", ""},         {"nan", ""},     {"0x", ""},    {"99999999999999999999", ""}};
+        for (const auto &[number, stored] : rows)
+            QTest::newRow(number) << number << stored;
+    }
+    void TakesWholeNumbers()
+    {
+        QFETCH(QString, number);
+        QFETCH(QString, stored);
+        const QString before = open->control("get trigger.trigger_position");
+        QCOMPARE(open->control("set trigger.trigger_position " + number),
+                 stored.isEmpty() ? "[-1] Failed to set trigger position to " + number + '.'
+                                  : "Set trigger position to " + stored + '.');
+        QCOMPARE(open->control("get trigger.trigger_position"), stored.isEmpty() ? before : stored);
     }
 
     void TheRangesHaveTheLastWord()
@@ -245,15 +271,57 @@ private slots:
         AS_EXPECTED(open->control.Play({
             {"set data.transfer_mode stream", "Set transfer mode to stream."},
             {"set data.samples_per_capture 4000", "Set samples per capture to 4096."},
-            {"set trigger.trigger_position 9000", "Set trigger position to 9000."},
+            {"set trigger.trigger_position 9000", "Set trigger position to 4095."},
+            {"set data.number_of_captures 900", "Set number of captures to 2."},
             {"get trigger.trigger_position", "4095"},
-            {"do get_capture_range", "[80029001] " + ReturnMessages::GetInstance()->LongMsg(0x80029001)},
         }));
-        SceGetCaptureRange ranges;
-        QCOMPARE(open->control("do get_capture_range", &ranges), "");
-        QCOMPARE(ranges.getTriggerPositionRange(), SceGetCaptureRange::Range(0, 4095));
-        QCOMPARE(ranges.samplesPerCaptureListAt(1), 64);
-        QCOMPARE(ranges.samplesPerCaptureListAt(2), ~quint64(0));
+    }
+
+    void AskingForRangesChangesNothing()
+    {
+        const QString usage = "[80029001] " + ReturnMessages::GetInstance()->LongMsg(0x80029001);
+        QCOMPARE(open->unit("do get_capture_range Packets"), usage);
+        SceGetCaptureRange unanswered(true, 5);
+        QCOMPARE(open->unit("do get_capture_range Packets", &unanswered),
+                 "[-1] Failed to get the capture ranges.");
+
+        CaptureRangesRequest asked;
+        connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
+                [&](const CaptureTarget &, const CaptureRangesRequest &request, AskForRanges *ask) {
+                    asked = request;
+                    CaptureRangesReply reply;
+                    reply.setSuccess(true);
+                    reply.setNrOfCaptures(2);
+                    reply.setSamplesPerCapture(64);
+                    reply.setSamplesPerCaptureList({32, 64});
+                    reply.setTriggerPositionRangeMax(63);
+                    *ask = [reply] { return reply; };
+                });
+        open->page.SessionConnected(true);
+        const QByteArray before = open->project.GetByteArray();
+        struct Case {
+            const char *unit;
+            bool stream;
+            quint64 samples;
+            const char *answer;
+        };
+        for (const auto &[unit, stream, samples, answer] :
+             {Case{"Packets", false, 64, ""}, Case{"Counter", true, 5000, ""},
+              Case{"Packets", false, 5000, "[-1] Failed to set samples per capture to 5000."},
+              Case{"Counter", true, 0, "[-1] Failed to set samples per capture to 0."},
+              Case{"Nobody", true, 5000, "[-1] Failed to select capture unit Nobody"}}) {
+            SceGetCaptureRange ranges(stream, samples);
+            QCOMPARE(open->unit(QString("do get_capture_range ") + unit, &ranges), answer);
+            QCOMPARE(open->project.GetByteArray(), before);
+            QCOMPARE(open->unit("get name"), "Counter");
+            if (*answer)
+                continue;
+            QCOMPARE(asked.getSamplesPerCapture(), samples);
+            QCOMPARE(asked.getTransferType() == CaptureConfigVantel::Streaming, stream);
+            QCOMPARE(ranges.getTriggerPositionRange(), SceGetCaptureRange::Range(0, 63));
+            QCOMPARE(ranges.samplesPerCaptureListAt(1), 64);
+            QCOMPARE(ranges.samplesPerCaptureListAt(2), ~quint64(0));
+        }
     }
 
     void AnotherCoreMayComeDuringACommand_data()
@@ -282,7 +350,7 @@ private slots:
                 next.CaptureUnits()->RemoveCaptureUnit(next.CaptureUnits()->CaptureUnitByIndex(0));
             next.SetUuid(QUuid::createUuid());
             project.FollowCaptureUnits();
-            project.States().IsInserted(project.Plan(), true);
+            project.States().IsInserted(project.Plan());
 
             const auto answers = std::make_shared<std::counting_semaphore<>>(0);
             connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
@@ -344,6 +412,15 @@ private slots:
         }));
         open->accepts = false;
         QCOMPARE(multi("do stop"), "[-1] Failed to stop captures.\nThe probe is busy.");
+
+        // Whoever has started them.
+        open->accepts = true;
+        QCOMPARE(multi("do stop"), "Stopped captures.");
+        QCOMPARE(multi("do start Counter"), "Started capture.");
+        open->unit("do select Packets");
+        QCOMPARE(open->control("do start"), "Started capture.");
+        QCOMPARE(multi("do stop"), "Stopped captures.");
+        QVERIFY(!open->page.MultiCapture()->AnyRunning());
     }
 
     void EditsAnEquation()
@@ -355,10 +432,12 @@ private slots:
                 .Play({
                     {"do remove_all", "Removed all signals."},
                     {"get all_names", "No signals."},
-                    {"set signal.enable yes", "No signals selected."},
+                    {"get signal.operation", "No signals selected."},
+                    {"set signal.operation == 1", "[-1] No signals selected."},
                     {"do signal.add x carry x", "[-1] Following signals are not valid trigger signals : x x"},
                     {"do signal.add carry  count[7..0]", "Added signals carry count[7..0]"},
                     {"do signal.add carry laps[6..0]", "Added signals laps[6..0]"},
+                    {"get signal.name", "carry laps[6..0]"},
                     {"do signal.select x x", "[-1] Following signals are not valid trigger signals  : x"},
                     {"do signal.select laps[6..0]", "Selected signals laps[6..0]"},
                     {"do signal.remove carry", "Removed selected signals."},
@@ -393,6 +472,74 @@ private slots:
         }));
     }
 
+    void ConditionsAreAsAsked_data()
+    {
+        QTest::addColumn<QString>("probe");
+        QTest::addColumn<QString>("radix");
+        QTest::addColumn<QString>("operation");
+        QTest::addColumn<QString>("stored"); // empty for one that is refused
+        const auto row = [](const char *probe, const char *radix, const char *operation, const char *stored) {
+            QTest::addRow("%s %s %s", probe, radix, operation) << probe << radix << operation << stored;
+        };
+        row("count[7..0]", "hex", "== 7", "==, X7");
+        row("count[7..0]", "hex", "== 5a", "==, 5A");
+        row("count[7..0]", "hex", "== 05A", "==, 5A");
+        row("count[7..0]", "hex", "== 15A", "");
+        row("count[7..0]", "hex", "!= 5A", ""); // not in an AND equation
+        row("count[7..0]", "dec", "[...] 10 20", "[...], 10, 20");
+        row("count[7..0]", "dec", "[...] 10 256", "");
+        row("count[7..0]", "sdec", "> -100", ">, -100");
+        row("count[7..0]", "sdec", "== 200", "");
+        row("laps[6..0]", "hex", "== 83", "");
+        row("laps[6..0]", "hex", "< 80", "");
+        row("laps[6..0]", "hex", "< 7F", "<, 7F");
+        row("laps[6..0]", "dec", "== 200", "");
+        row("laps[6..0]", "bin", "== 1r", "==, XXXXX1R");
+        row("carry", "bin", "!= R", "!=, R");
+    }
+    void ConditionsAreAsAsked()
+    {
+        QFETCH(QString, probe);
+        QFETCH(QString, radix);
+        QFETCH(QString, operation);
+        QFETCH(QString, stored);
+        const ScriptUser equation = open->unit.In("trigger.and");
+        equation("do remove_all");
+        equation("do signal.add " + probe);
+        QCOMPARE(equation("set signal.radix " + radix), "Set selected signals radix to " + radix + '.');
+        const QString before = equation("get signal.operation");
+        const QString answer = equation("set signal.operation " + operation);
+        QCOMPARE(answer.section('\n', 0, 0),
+                 stored.isEmpty() ? "[-1] Failed to change operation." : "Set operation to " + stored + '.');
+        QString now = equation("get signal.operation");
+        QCOMPARE(stored.isEmpty() ? now : now.remove('"').trimmed(), stored.isEmpty() ? before : stored);
+    }
+
+    void ABusThatIsMadeAgainKeepsItsCondition()
+    {
+        const QString file = InProject("examples/first_capture/loose_bits.pcf");
+        const QString read =
+            QString("do data_group.edit_probes.rename_data_group_probes Counter \"Loose Bits\" \"%1\"")
+                .arg(file);
+        QCOMPARE(open->unit(read), "Probes successfully updated.");
+        AS_EXPECTED(open->unit.In("trigger.and")
+                        .Play({
+                            {"do signal.add phase[3..0] direction turns[10..0]",
+                             "Added signals phase[3..0] direction turns[10..0]"},
+                            {"do signal.select turns[10..0]", "Selected signals turns[10..0]"},
+                            {"set signal.operation == 123", "Set operation to ==, 123."},
+                        }));
+        QCOMPARE(open->unit(read), "Probes successfully updated.");
+        QCOMPARE(open->unit("do data_group.edit_probes.split_bus 0"), "Split bus phase[3..0] at offset 0.");
+        Reopen();
+        AS_EXPECTED(open->unit.In("trigger.and")
+                        .Play({
+                            {"get all_names", "direction turns[10..0]"},
+                            {"do signal.select turns[10..0]", "Selected signals turns[10..0]"},
+                            {"get signal.operation", "\"==, 123\""},
+                        }));
+    }
+
     void EditsProbesByRows()
     {
         const QString badOffset = "[-1] The offset parameters is not a valid positive integer value.";
@@ -417,8 +564,10 @@ private slots:
                     {"do make_bus 15 9 a", "[-1] One or more selected probes are not valid."},
                     {"do make_bus 0  14 %2", "Created bus %2 at offset 0 from 14 probes."},
                     {"do make_bus 0 2 a", "[-1] One or more selected probes are already part of a bus."},
-                    {"do rename 1 flag", "Renamed offset 1 to flag."},
-                    {"do split_bus 1", "[-1] The selected probe flag is not a bus."},
+                    {"do rename 1 \"my flag\"", "Renamed offset 1 to my flag."},
+                    {"do rename 1 \"\"",
+                     "[-1] The rename command requires exactly two parameters : offset and name"},
+                    {"do split_bus 1", "[-1] The selected probe my flag is not a bus."},
                     {"do rename 9 a", "[-1] The selected probe is not valid."},
                     {"do rename 2 other", "Renamed offset 2 to other."},
                     {"do restore 2", "Restored offset 2 to cu0_dg1_Trig[15]."},
@@ -432,7 +581,8 @@ private slots:
                     {"do rename_probes",
                      "[-1] The _rename_probes command requires exactly one parameters : configuration file."},
                 }));
-        QCOMPARE(open->unit("get name"), "Packets");
+        QCOMPARE(open->unit("get name"), "Counter");
+        open->unit("do select Packets");
         QVERIFY(open->unit("do data_group.edit_probes.rename_probes missing.pcf").startsWith("[-1] "));
         QCOMPARE(open->unit("get name"), "Counter");
 
@@ -451,6 +601,10 @@ private slots:
 
     void ExportsWhatWasChosen()
     {
+        KorvanPersistentSettings *window = KorvanPersistentSettings::GetInstance();
+        window->setExportRadix("Binary");
+        window->setExportRangeType("Range of samples");
+        window->setExportFileName("mine");
         const QString stem = Path("my project/cu0_dg0");
         AS_EXPECTED(open->waves.Set({
             {"samples", "range_of_samples", "Set samples selection to : range_of_samples"},
@@ -496,6 +650,14 @@ private slots:
         QVERIFY(Lines(stem + ".csv").size() > 10);
         QCOMPARE(first.values, reported);
         QCOMPARE(open->unit("get export_waves.samples"), "visible_samples");
+
+        // The window's choices are others, and scripts begin anew at the next start.
+        QCOMPARE(window->getExportRadix(), "Binary");
+        QCOMPARE(window->getExportRangeType(), "Range of samples");
+        QCOMPARE(window->getExportFileName(), "mine");
+        Reopen();
+        AS_EXPECTED(open->waves.Play(
+            {{"get samples", "all_samples"}, {"get radix", "hexadecimal"}, {"get file_name", "export"}}));
     }
 
     void AnExportWaitsForTheLoadAndNotForTheEnd()

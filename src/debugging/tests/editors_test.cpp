@@ -21,6 +21,7 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QClipboard>
+#include <QComboBox>
 #include <QFileDialog>
 #include <QListWidget>
 #include <QPushButton>
@@ -106,70 +107,35 @@ private slots:
         QTest::addColumn<QString>("before");
         QTest::addColumn<QString>("keys"); // after "paste " the clipboard, after "all " the menu's letter
         QTest::addColumn<QString>("after");
-        QTest::newRow("padded") << 16 << "hex"
-                                << ""
-                                << "5"
-                                << "XXX5 hex";
-        QTest::newRow("foreign and surplus keys") << 8 << "hex"
-                                                  << ""
-                                                  << "gaf1"
-                                                  << "AF hex";
-        QTest::newRow("binary") << 8 << "bin"
-                                << ""
-                                << "12r1"
-                                << "XXXXX1R1 bin";
-        QTest::newRow("negative") << 8 << "sdec"
-                                  << "X"
-                                  << "-12"
-                                  << "-12 sdec";
-        QTest::newRow("too low") << 8 << "sdec"
-                                 << ""
-                                 << "-999"
-                                 << "-128 sdec";
-        QTest::newRow("too high") << 8 << "dec"
-                                  << "X"
-                                  << "259"
-                                  << "255 dec";
-        QTest::newRow("beyond 64 bits") << 64 << "dec"
-                                        << ""
-                                        << "paste 99999999999999999999"
-                                        << "18446744073709551615 dec";
-        QTest::newRow("no number") << 8 << "sdec"
-                                   << ""
-                                   << "1-2"
-                                   << "X sdec";
-        QTest::newRow("pasted sign") << 8 << "sdec"
-                                     << ""
-                                     << "paste -100"
-                                     << "-100 sdec";
-        QTest::newRow("pasted prefix") << 8 << "hex"
-                                       << ""
-                                       << "paste 0x1f"
-                                       << "1F hex";
-        QTest::newRow("all X of no number") << 16 << "dec"
-                                            << "X"
-                                            << "all X"
-                                            << "XXXX hex";
-        QTest::newRow("all R") << 4 << "hex"
-                               << "3"
-                               << "all R"
-                               << "RRRR bin";
-        QTest::newRow("all 1") << 8 << "sdec"
-                               << "3"
-                               << "all 1"
-                               << "-1 sdec";
-        QTest::newRow("radix of a short text") << 8 << "hex"
-                                               << "5"
-                                               << "radix bin"
-                                               << "XXXX0101 bin";
-        QTest::newRow("radix without such a digit") << 4 << "bin"
-                                                    << "10X1"
-                                                    << "radix hex"
-                                                    << "10X1 bin";
-        QTest::newRow("radix of a single bit") << 1 << "hex"
-                                               << "F"
-                                               << "radix dec"
-                                               << "F dec";
+        const auto row = [](const char *name, int width, const char *radix, const char *before,
+                            const char *keys, const char *after) {
+            QTest::newRow(name) << width << QString(radix) << QString(before) << QString(keys)
+                                << QString(after);
+        };
+        row("padded", 16, "hex", "", "5", "XXX5 hex");
+        row("foreign and surplus keys", 8, "hex", "", "gaf1", "AF hex");
+        row("binary", 8, "bin", "", "12r1", "XXXXX1R1 bin");
+        row("emptied", 8, "dec", "12", "<delete>", "X dec");
+        row("more bits than there are", 7, "hex", "03", "83", "03 hex");
+        row("as many bits", 7, "hex", "03", "7f", "7F hex");
+        row("negative", 8, "sdec", "-100", "-12", "-12 sdec");
+        row("too low", 8, "sdec", "7", "-999", "7 sdec");
+        row("too high", 8, "dec", "12", "259", "12 dec");
+        row("no number", 8, "sdec", "-100", "1-2", "-100 sdec");
+        row("beyond 64 bits", 64, "dec", "12", "paste 99999999999999999999", "12 dec");
+        row("pasted sign", 8, "sdec", "", "paste -100", "-100 sdec");
+        row("pasted prefix", 8, "hex", "", "paste 0x1f", "1F hex");
+        row("pasted separators", 8, "bin", "", "paste 1010_01 01", "10100101 bin");
+        row("pasted surplus", 8, "hex", "5A", "paste 1FF", "5A hex");
+        row("all X of no number", 16, "dec", "X", "all X", "XXXX hex");
+        row("all R", 4, "hex", "3", "all R", "RRRR bin");
+        row("all 1", 8, "sdec", "3", "all 1", "-1 sdec");
+        row("radix of a short text", 8, "hex", "5", "radix bin", "XXXX0101 bin");
+        row("radix without such a digit", 4, "bin", "10X1", "radix hex", "10X1 bin");
+        row("radix that knows no letters", 8, "hex", "X7", "radix dec", "X7 hex");
+        row("radix of any value", 8, "hex", "XX", "radix sdec", "X sdec");
+        row("radix of any number", 8, "dec", "X", "radix hex", "XX hex");
+        row("radix of a single bit", 1, "hex", "F", "radix dec", "F dec");
     }
     void TakesWhatTheProbeCanHold()
     {
@@ -179,8 +145,10 @@ private slots:
         QFETCH(QString, keys);
         ValueWidget editor;
         editor.Show(before, {width, radix});
+        editor.show();
         const QSignalSpy reports(&editor, &ValueWidget::ValueChanged);
         auto *field = editor.findChild<QLineEdit *>();
+        QTest::mouseDClick(field, Qt::LeftButton); // selects all of it
         QApplication::clipboard()->setText(keys.section(' ', 1));
         if (keys.startsWith("paste"))
             QTest::keyClick(field, Qt::Key_V, Qt::ControlModifier);
@@ -188,6 +156,8 @@ private slots:
             editor.SetAll(keys.section(' ', 1));
         else if (keys.startsWith("radix"))
             editor.SetRadix(keys.section(' ', 1));
+        else if (keys == "<delete>")
+            QTest::keyClick(field, Qt::Key_Delete);
         else
             QTest::keyClicks(field, keys);
         QTest::keyClick(field, Qt::Key_Return);
@@ -219,33 +189,59 @@ private slots:
         QCOMPARE(p.Condition(1).Value2(), "77");
     }
 
-    void ScriptsSetOnlyWhatIsSent()
+    void ARangeBeginsWithTheRadixOfItsFirstValue()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"bus"});
+        p.page.activateWindow();
+        EVENTUALLY(p.page.isActiveWindow());
+        QTest::mouseClick(p.ValueField(0), Qt::LeftButton);
+        QTest::keyClick(p.ValueField(0), Qt::Key_D, Qt::ControlModifier);
+        EquationOperation &cell = *p.And().findChild<EquationTableView *>()->Cell(0);
+        cell.findChild<QComboBox *>()->setCurrentText("[...]");
+        for (QWidget *field : cell.ValueFields())
+            QTest::keyClicks(field, field == cell.ValueFields().first() ? "10\r" : "20\r");
+        QCOMPARE(p.Condition(0).Value1Binary() + ' ' + p.Condition(0).Value2Binary(), "00001010 00010100");
+    }
+
+    void WhatIsRefusedChangesNothing()
+    {
+        Page p;
+        p.And().AddSignals(QStringList{"bus", "word"});
+        p.Or().AddSignals(QStringList{"a"});
+        const auto all = [&] {
+            p.And().SelectSignals({"bus", "word"});
+            QString text;
+            QString radixes;
+            p.And().Operation(text);
+            p.And().SignalsRadix(radixes);
+            return text + ' ' + radixes;
+        };
+        p.And().SelectSignals({"word"});
+        QCOMPARE(p.And().SetOperation(">", "5"), 0);
+        const QString before = all();
+        QCOMPARE(before, R"("==, XX", " >, XXX5" "hex", "hex")");
+        QVERIFY(p.And().SetSignalsRadix("dec") != 0); // "XX" has a decimal text, and "XXX5" has none
+        QCOMPARE(all(), before);
+
+        // One range in a trigger, and none beside a comparison of the other equation.
+        QCOMPARE(p.And().SetOperation("[...]", "1", "2"), -1);
+        QCOMPARE(all(), before);
+        p.Or().SelectSignals({"a"});
+        QCOMPARE(p.Or().SetOperation("[...]", "0", "1"), -1);
+        p.And().SelectSignals({"bus"});
+        QCOMPARE(p.And().SetOperation("![...]", "3", "1F"), 0);
+        const QString withRange = all();
+        EquationOperation &word = *p.And().findChild<EquationTableView *>()->Cell(1);
+        word.findChild<QComboBox *>()->setCurrentText("[...]");
+        QCOMPARE(all(), withRange);
+    }
+
+    void RemovesTheSelectedConditions()
     {
         Page p;
         p.And().AddSignals(QStringList{"word", "bus"});
         QCOMPARE(p.And().AllEquationSignals(), QStringList({"bus", "word"}));
-        p.And().SelectSignals({"bus"});
-        QCOMPARE(p.And().SetOperation(">", "ff"), 0);
-        for (const auto &[operation, value] : {std::pair{"==", "ZZ"}, {"==", "1FF"}, {"!=", "01"}})
-            QCOMPARE(p.And().SetOperation(operation, value), -1);
-        QCOMPARE(p.And().SetSignalsRadix("dec"), 0);
-        QCOMPARE(p.And().SetOperation("==", "256"), -1);
-        QString text;
-        p.And().Operation(text);
-        QCOMPARE(text, "\" >, 255\"");
-        QCOMPARE(p.Condition(0).Value1Binary(), "11111111");
-
-        // One range in a trigger, and none beside a comparison of the other equation.
-        QCOMPARE(p.And().SetOperation("[...]", "3", "1F"), 0);
-        p.And().SelectSignals({"word"});
-        QCOMPARE(p.And().SetSignalsRadix("hex", "dec"), 0);
-        QCOMPARE(p.Condition(1).Value2Radix(), "dec");
-        QCOMPARE(p.And().SetOperation("![...]", "1", "2"), -1);
-        QCOMPARE(p.Condition(1).Operation(), 0);
-        p.Or().AddSignals(QStringList{"a"});
-        p.Or().SelectSignals({"a"});
-        QCOMPARE(p.Or().SetOperation("[...]", "0", "1"), -1);
-
         p.And().SelectSignals({"bus"});
         p.And().RemoveSignals();
         QCOMPARE(p.Condition(0).Ruvir()->Name(), "word");
@@ -559,6 +555,24 @@ private slots:
             Click(dialog, end);
         }
         QVERIFY2(p.Probes().startsWith("a[2..0],3,0 bus,8,3"), qPrintable(p.Probes()));
+    }
+
+    void ABusThatIsSplitAndJoinedKeepsItsName()
+    {
+        Page p;
+        QString name;
+        QCOMPARE(p.Groups().MakeBus(0, 3, "phase[6..4]", name), 0);
+        QCOMPARE(p.Groups().SplitBus(0, name), 0);
+        QVERIFY2(p.Probes().startsWith("phase[4],1,0 phase[5],1,1 phase[6],1,2"), qPrintable(p.Probes()));
+        Click(p.Groups(), "editProbes_pushButton");
+        const auto &dialog = *p.Groups().findChild<DataProbesRemapping *>();
+        dialog.CurrentDataGroupTable()->selectionModel()->select(
+            {dialog.CurrentDataGroupTable()->model()->index(0, 0),
+             dialog.CurrentDataGroupTable()->model()->index(2, 0)},
+            QItemSelectionModel::Select | QItemSelectionModel::Rows);
+        Click(dialog, "makeBus_pushButton");
+        Click(dialog, "done_pushButton");
+        QVERIFY2(p.Probes().startsWith("phase[6..4],3,0"), qPrintable(p.Probes()));
     }
 
     void RunsRemappingFiles_data()

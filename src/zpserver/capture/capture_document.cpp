@@ -124,13 +124,13 @@ Condition DocumentReader::ReadCondition(const QDomElement &signal)
 {
     Condition condition;
     condition.offset = quint32(Number(signal, "offset"));
-    condition.operation = Condition::Operation(Number(signal, "operation", Condition::Outside));
+    condition.operation = TriggerOperation(Number(signal, "operation", std::size(triggerOperations) - 1));
     const quint64 width = Number(signal, "width");
     if (width == 0 || condition.offset + width > triggerBits)
         Complain(
             QString("The condition on '%1' lies outside the trigger signals.").arg(signal.attribute("name")));
     condition.value1 = ReadValue(signal, "value1");
-    if (condition.operation >= Condition::Inside)
+    if (RowOf(condition.operation).IsRange())
         condition.value2 = ReadValue(signal, "value2");
     return condition;
 }

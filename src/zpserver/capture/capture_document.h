@@ -1,15 +1,14 @@
 #pragma once
 
 #include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/trigger_operation.h"
 #include "foundation/results/zem_res.h"
 #include "zpserver/capture/pattern.h"
 
 /// Asks something of neighbouring bits of a row.
 struct Condition {
-    enum Operation { Fits, FitsNot, Above, Below, AtLeast, AtMost, Inside, Outside };
-
     quint32 offset = 0;
-    Operation operation = Fits;
+    TriggerOperation operation = TriggerOperation::Equal;
     QByteArray value1; // one of "01XRFBN" a bit, the highest first
     QByteArray value2; // only of a range
 };

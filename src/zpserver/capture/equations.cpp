@@ -63,27 +63,23 @@ Truth TruthOf(const Condition &condition, const Pattern &pattern)
 {
     const ValueMasks first = MasksOf(condition.value1, condition.offset);
     const ValueMasks second = MasksOf(condition.value2, condition.offset);
-    const auto holds = [&](quint64 cycle) {
-        switch (condition.operation) {
-        case Condition::Fits:
-        case Condition::FitsNot:
-            return Fits(first, pattern, cycle) == (condition.operation == Condition::Fits);
-        case Condition::Above:
-            return Compare(first, pattern, cycle) > 0;
-        case Condition::Below:
-            return Compare(first, pattern, cycle) < 0;
-        case Condition::AtLeast:
+    const TriggerOperationRow &row = RowOf(condition.operation);
+    const auto passes = [&](quint64 cycle) {
+        switch (row.check) {
+        case TriggerCheck::Fits:
+            return Fits(first, pattern, cycle);
+        case TriggerCheck::AtLeast:
             return Compare(first, pattern, cycle) >= 0;
-        case Condition::AtMost:
+        case TriggerCheck::AtMost:
             return Compare(first, pattern, cycle) <= 0;
-        default:
-            return (Compare(first, pattern, cycle) >= 0 && Compare(second, pattern, cycle) <= 0) ==
-                   (condition.operation == Condition::Inside);
+        case TriggerCheck::InRange:
+            break;
         }
+        return Compare(first, pattern, cycle) >= 0 && Compare(second, pattern, cycle) <= 0;
     };
     Truth truth;
     for (quint32 cycle = 0; cycle < Pattern::period; ++cycle)
-        truth[cycle] = holds(cycle);
+        truth[cycle] = passes(cycle) != row.opposite;
     return truth;
 }
 

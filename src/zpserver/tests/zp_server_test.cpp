@@ -120,7 +120,7 @@ void ZpServerTest::CapturesTheFirstExample()
         summary +=
             QString("ruvirInfo {name: '%1' width: %2 isTrigger: true} ").arg(probe.Name()).arg(probe.Width());
         if (const CfgDBEquationSignal *condition = triggers->TriggerEquation()->AndEquation()->Signal(probe))
-            conditions += CaptureXml::Signal(offset, condition->Value1Binary(), condition->Operation());
+            conditions += CaptureXml::Signal(offset, condition->Value1Binary(), int(condition->Operation()));
         offset += probe.Width();
     }
     QVERIFY(ann->Start({.trigger = CaptureXml::Equation(conditions),
@@ -179,7 +179,8 @@ void ZpServerTest::RefusesWithoutLogin()
     VERIFY_HAS(stranger.Refusal("ConnectUser", "userName: 'local'"), "80020007");
     VERIFY_HAS(stranger.Refusal("DisconnectUser", QString("uuid: %1").arg(ann->loginId)), "80060001");
     QCOMPARE(stranger("DisconnectUser"), success);
-    QCOMPARE(stranger("Version"), "version: \"2.4.3\" build: \"260608\"");
+    QCOMPARE(stranger("Version"),
+             QString("version: \"%1\" build: \"%2\"").arg(AppVersion()).arg(appBuildNumber));
     QCOMPARE(stranger("MsgStream", "ping: 66"), "pong: 66");
     QCOMPARE(stranger("KeepAlive"), "status 16");
     QCOMPARE(stranger("SessionCount"), "sessions: -1");
@@ -792,7 +793,7 @@ void ZpServerTest::EndsWhenUnused()
     owned.setProcessEnvironment(environment);
     owned.start(ZpServerProcess::Program(), {});
     QVERIFY(owned.waitForReadyRead());
-    QVERIFY(QFile::exists(folder.filePath("ZpServer/quendar2/2.4.3/home")));
+    QVERIFY(QFile::exists(ProbeServer::HomeFolder(ProbeServer::Folder(folder.path()))));
 
     const PlainChannel second(address, 5000);
     const auto events = second.Open("MsgStream", "start: true");

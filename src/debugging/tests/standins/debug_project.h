@@ -38,7 +38,7 @@ struct DebugProject : MainAppCfgDB {
     {
         CfgDBCoreInsertion &core = Plan().coreInsertion;
         core.SetUuid(QUuid::createUuid());
-        States().IsInserted(Plan(), FlowType() == Netlist);
+        States().IsInserted(Plan());
         LoadCore(core.Id());
         return core.Id();
     }
