@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/work_for.h"
+
 #include <QtGlobal>
 
 /// One thing that the user asks of the viewer, by a menu, a key, the mouse or a dialog.
@@ -74,6 +76,8 @@ public:
     Source getSource() const { return source; }
     Type getType() const { return type; }
     ThreadType getThreadType() const { return threadType; }
+    /// Whether a click or a script has led to it.
+    WorkFor::Cause getCause() const { return cause; }
     /// Set by the handler that dealt with the request.
     bool getHandled() const { return handled; }
     void setHandled(bool value) { handled = value; }
@@ -89,6 +93,7 @@ private:
     Source source;
     Type type;
     ThreadType threadType;
+    WorkFor::Cause cause = WorkFor::Now();
     bool handled = false;
 };
 

@@ -84,6 +84,7 @@ void UserActionQueue::Run()
             action = std::move(pending.front());
             pending.pop_front();
         }
+        const WorkFor asker(action->getCause());
         if (action->getThreadType() == UserAction::GuiThread)
             RunInGuiThread([&] { topHandler->Handle(action.get()); });
         else

@@ -181,15 +181,13 @@ bool AnalogWaveCfg::TakeRange()
     return true;
 }
 
-void AnalogWaveCfg::done(int)
+void AnalogWaveCfg::done(int result)
 {
+    if (result == Rejected)
+        return QDialog::done(result);
     if (!TakeRange()) {
-        const auto warn = [this] {
-            if (isVisible()) // the database may have closed, and the dialog with it
-                ZemMsgBox::warning(this, tr("Range Error"),
-                                   tr("The selected range is not within the minimum and maximum values."));
-        };
-        QMetaObject::invokeMethod(this, warn, Qt::QueuedConnection); // whoever closes the dialog doesn't wait
+        ZemMsgBox::warning(this, tr("Range Error"),
+                           tr("The selected range is not within the minimum and maximum values."));
         return;
     }
     for (AnalogWave &wave : waves) {
@@ -200,5 +198,5 @@ void AnalogWaveCfg::done(int)
         if (automatic->isChecked())
             wave.range.rangeMaximum = HighestOf(wave);
     }
-    QDialog::done(Accepted);
+    QDialog::done(result);
 }

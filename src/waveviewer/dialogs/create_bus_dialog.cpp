@@ -66,10 +66,8 @@ CreateBusDialog::CreateBusDialog(const QStringList &signalNames, QWidget *parent
     order->setObjectName("signalOrder_comboBox");
     order->addItems({tr("Original list"), tr("Swapped list"), tr("Bus detection")});
     order->setCurrentIndex(settings->getBusSignalOrder());
-    connect(order, &QComboBox::currentIndexChanged, this, [this, settings](int index) {
-        settings->setBusSignalOrder(KorvanPersistentSettings::BusSignalOrder(index));
-        Propose(settings->getBusSignalOrder());
-    });
+    connect(order, &QComboBox::currentIndexChanged, this,
+            [this](int index) { Propose(KorvanPersistentSettings::BusSignalOrder(index)); });
 
     busName->setObjectName("busName_lineEdit");
     signalList->setObjectName("signals_listWidget");
@@ -84,14 +82,16 @@ CreateBusDialog::CreateBusDialog(const QStringList &signalNames, QWidget *parent
     signalsWithEnds->addLayout(ends);
 
     auto *dontShowAgain = new QCheckBox(tr("Don't show again"), this);
-    connect(dontShowAgain, &QCheckBox::toggled, this,
-            [settings](bool checked) { settings->setShowBusSignalOrderDialog(!checked); });
     auto *cancel = new QPushButton(tr("Cancel"), this);
     cancel->setAutoDefault(false);
     connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
     auto *apply = new QPushButton(tr("Apply"), this);
     apply->setDefault(true);
     connect(apply, &QPushButton::clicked, this, &QDialog::accept);
+    connect(this, &QDialog::accepted, this, [=] {
+        settings->setBusSignalOrder(KorvanPersistentSettings::BusSignalOrder(order->currentIndex()));
+        settings->setShowBusSignalOrderDialog(!dontShowAgain->isChecked());
+    });
     auto *buttons = new QHBoxLayout;
     buttons->addWidget(dontShowAgain);
     buttons->addStretch();

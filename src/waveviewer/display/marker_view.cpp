@@ -212,7 +212,7 @@ void MarkerView::mousePressEvent(QMouseEvent *event)
     if (event->button() == Qt::RightButton) {
         ShowContextMenu(position);
     } else if (event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier) {
-        panel->GetMarkers()->SelectMarker(size_t((position.y() + scrollBar->value()) / rowHeight));
+        SelectMarkerAt(position);
         Moved(position.x());
     }
 }
@@ -221,6 +221,12 @@ void MarkerView::mouseMoveEvent(QMouseEvent *event)
 {
     if (event->buttons() == Qt::LeftButton && event->modifiers() == Qt::NoModifier)
         Moved(event->position().toPoint().x());
+}
+
+/// Each marker has its row.
+void MarkerView::SelectMarkerAt(const QPoint &position)
+{
+    panel->GetMarkers()->SelectMarker(size_t((position.y() + scrollBar->value()) / rowHeight));
 }
 
 void MarkerView::Moved(int column)
@@ -233,7 +239,7 @@ void MarkerView::Moved(int column)
 
 void MarkerView::ShowContextMenu(const QPoint &position)
 {
-    panel->GetMarkers()->MakeCurrent(samples.Nearest(position.x(), width()));
+    SelectMarkerAt(position);
     emit panel->UserActionEvent(NewAction()); // shows it
     const std::vector<Marker> now = panel->GetMarkers()->Markers();
     const auto current = std::ranges::find(now, true, &Marker::current);

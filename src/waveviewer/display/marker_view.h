@@ -50,6 +50,7 @@ private:
     void UpdateScrollBar();
     int Column(const WaveMarkers::Marker &marker) const;
     void DrawRow(QPainter &painter, size_t index) const;
+    void SelectMarkerAt(const QPoint &position);
     void Moved(int column);
     void ShowContextMenu(const QPoint &position);
 

@@ -36,10 +36,21 @@ std::optional<QByteArray> ReadDigits(const QString &text, int bitsPerDigit, qsiz
     }
     return value;
 }
+
+/// 0064 and 64 are one number, as are -05 and -5.
+QString WithoutLeadingZeros(const QString &text)
+{
+    const qsizetype sign = text.startsWith('-') ? 1 : 0;
+    qsizetype first = sign;
+    while (first + 1 < text.size() && text[first] == '0')
+        ++first;
+    return text.first(sign) + text.sliced(first);
+}
 } // namespace
 
 ValueMatcher::ValueMatcher(const QString &text, bool wholeText, quint32 widthInBits, quint32 radix)
-    : wanted(text.toUpper()), wholeText(wholeText), widthInBits(widthInBits), radix(radix)
+    : wanted(wholeText ? WithoutLeadingZeros(text.toUpper()) : text.toUpper()), wholeText(wholeText),
+      widthInBits(widthInBits), radix(radix)
 {
     if (widthInBits > narrow) {
         onlyValue = OnlyValue();
@@ -86,7 +97,7 @@ bool ValueMatcher::MayMatch(const uchar *smallest, const uchar *largest) const
 bool ValueMatcher::Shows(const uchar *value) const
 {
     const QString shown = ValueText(value, widthInBits, radix).toUpper();
-    return wholeText ? shown == wanted : shown.contains(wanted);
+    return wholeText ? WithoutLeadingZeros(shown) == wanted : shown.contains(wanted);
 }
 
 std::optional<QByteArray> ValueMatcher::OnlyValue() const
@@ -102,6 +113,6 @@ std::optional<QByteArray> ValueMatcher::OnlyValue() const
     else if (wholeText && radix == RadixTwosComplement && widthInBits <= 64)
         value = ReadDigits(QString::number(quint64(wanted.toLongLong()) & ~0ULL >> (64 - widthInBits), 16), 4,
                            length);
-    // A text that isn't just as the value is shown is none of its texts.
+    // Other texts, such as a number that doesn't fit, show no value.
     return value && Shows(reinterpret_cast<const uchar *>(value->constData())) ? value : std::nullopt;
 }

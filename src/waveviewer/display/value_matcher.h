@@ -9,6 +9,7 @@
 class ValueMatcher
 {
 public:
+    /// A whole text is a number, whose leading zeros don't count.
     ValueMatcher(const QString &text, bool wholeText, quint32 widthInBits, quint32 radix);
 
     bool Matches(const uchar *value) const;

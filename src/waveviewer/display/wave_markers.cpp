@@ -56,17 +56,30 @@ void WaveMarkers::RemoveCurrentMarker()
     Select(markers, &markers.front());
 }
 
-void WaveMarkers::RemoveAllMarkers()
+void WaveMarkers::SetMarkers(std::vector<Marker> value)
 {
     const std::lock_guard lock(mutex);
-    markers.clear();
+    markers = std::move(value);
+    markers.resize(std::min(markers.size(), maxMarkers));
+    const Marker *current = Current(markers);
+    Select(markers, current ? current : markers.data());
 }
 
 void WaveMarkers::MoveCurrentToSample(quint64 sample)
 {
     const std::lock_guard lock(mutex);
-    if (Marker *current = Current(markers))
-        current->sample = sample;
+    Marker *moved = Current(markers);
+    if (moved && moved->locked && moved->sample != sample) {
+        const auto free = std::ranges::find(markers, false, &Marker::locked);
+        if (free != markers.end())
+            moved = &*free;
+        else
+            moved = markers.size() < maxMarkers ? &markers.emplace_back() : nullptr;
+    }
+    if (!moved)
+        return;
+    moved->sample = sample;
+    Select(markers, moved);
 }
 
 void WaveMarkers::MoveCurrentByHand(quint64 sample)

@@ -15,7 +15,7 @@ public:
 
     struct Marker {
         quint64 sample = 0;
-        bool locked = false; // against the mouse
+        bool locked = false; // stays where it is
         bool current = false;
         bool operator==(const Marker &) const = default;
     };
@@ -29,9 +29,11 @@ public:
     bool AddMarker(quint64 sample);
     /// The first one follows as current one. The last marker stays.
     void RemoveCurrentMarker();
-    void RemoveAllMarkers();
+    /// In place of those that there are, as many as there can be.
+    void SetMarkers(std::vector<Marker> value);
 
-    /// Also when it is locked.
+    /// For the current one when it is locked, a free marker goes there, or a new one, and is the current one
+    /// then. When all that can be are locked, nothing moves.
     void MoveCurrentToSample(quint64 sample);
     /// A locked one stays.
     void MoveCurrentByHand(quint64 sample);

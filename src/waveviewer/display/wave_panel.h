@@ -166,8 +166,18 @@ private:
     QString FailureText();
     QList<std::pair<QString, quint32>> CapturedSignals() const;
     void CloseDatabase();
-    void GoOn(bool asLeft);
-    void StartMarkers();
+
+    /// What the user leaves in a database when it closes.
+    struct Left {
+        QString file;
+        QList<std::pair<QString, quint32>> captured;
+        int verticalOffset = 0;
+        std::deque<SampleRange> zoomHistory = {};
+        std::vector<WaveMarkers::Marker> markers = {};
+    };
+    Left FindLeft() const;
+    void GoOn(const Left &before);
+    void StartMarkers(const Left &before);
 
     quint64 ZoomCenter(const SampleRange &samples) const;
     std::shared_ptr<void> ShowThatItTakesLong();
@@ -186,12 +196,7 @@ private:
 
     std::mutex historyMutex;
     std::deque<SampleRange> zoomHistory; // the newest last
-    /// What was in view of the database closed last. A new capture of its signals goes on there.
-    struct {
-        QList<std::pair<QString, quint32>> captured;
-        int verticalOffset = 0;
-        std::deque<SampleRange> zoomHistory;
-    } left;
+    std::vector<Left> left;              // one for each file, the last one closed at the end
 
     // From the refreshes to the screen.
     PanelPainter painter{&wavesCfg, [this] { Refresh(RefreshZoom); }};

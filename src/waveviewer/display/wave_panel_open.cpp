@@ -136,6 +136,15 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
         emit Log(tr("The waves of '%1' aren't on the connected Vantel.").arg(path), ZemLog::Info);
         return nullptr;
     }
+    const std::optional<RemoteCapture> present =
+        reference.getCapture() ? RemoteCapture::Find(reference.getFilePath(), *vantelIntf) : std::nullopt;
+    if (present && present != reference.getCapture()) {
+        const QString reason = present->appliance != reference.getCapture()->appliance
+                                   ? tr("The waves of '%1' aren't on the connected Vantel.")
+                                   : tr("The waves of '%1' are gone: a later capture has replaced them.");
+        emit Log(reason.arg(path), ZemLog::Info);
+        return nullptr;
+    }
     auto file = std::make_unique<SdfFileRemote>();
     file->setFileName(reference.getFilePath());
     file->setVantelIntf(vantelIntf);
@@ -184,9 +193,10 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
         if (result == Opened)
             ReadWavesCfg();
         const bool isReload = request == RefreshAfterReload;
-        GoOn(isReload || CapturedSignals() == left.captured);
+        const Left before = FindLeft();
+        GoOn(before);
         if (!isReload)
-            StartMarkers();
+            StartMarkers(before);
         Refresh(request); // which unlocks the feature, whatever the result
     });
     return result;
@@ -202,11 +212,35 @@ QList<std::pair<QString, quint32>> WavePanel::CapturedSignals() const
     return captured;
 }
 
+/// A new capture of the same signals goes on where the former one was left, or else another data group's.
+/// Empty for a new start.
+WavePanel::Left WavePanel::FindLeft() const
+{
+    const QString file = sdfIntf.GetFileName();
+    const QList<std::pair<QString, quint32>> captured = CapturedSignals();
+    const Left *found = nullptr;
+    for (const Left &other : left)
+        if (other.captured == captured && (!found || found->file != file))
+            found = &other;
+    return found ? *found : Left{.file = file, .captured = captured};
+}
+
 void WavePanel::CloseDatabase()
 {
     if (sdfIntf.IsInitialised()) {
         const std::lock_guard lock(historyMutex);
-        left = {CapturedSignals(), viewPort.VerticalOffset(), zoomHistory};
+        Left now = FindLeft();
+        now.file = sdfIntf.GetFileName();
+        now.verticalOffset = viewPort.VerticalOffset();
+        now.zoomHistory = zoomHistory;
+        // Markers behind the end of this capture wait for a longer one.
+        std::erase_if(now.markers, [end = viewPort.NrOfSamples()](const WaveMarkers::Marker &marker) {
+            return marker.sample < end;
+        });
+        const std::vector<WaveMarkers::Marker> shown = markers.Markers();
+        now.markers.insert(now.markers.begin(), shown.begin(), shown.end());
+        std::erase_if(left, [&](const Left &other) { return other.file == now.file; });
+        left.push_back(std::move(now));
     }
     wavesCfg.WaitStoreCfgIdle();
     painter.ForgetValues();
@@ -215,22 +249,26 @@ void WavePanel::CloseDatabase()
     viewPort.SetNrOfSamples(0);
 }
 
-/// The rows and zooms are those that the user left, or a new start.
-void WavePanel::GoOn(bool asLeft)
+void WavePanel::GoOn(const Left &before)
 {
-    viewPort.ReturnToOffset(asLeft ? left.verticalOffset : 0);
+    viewPort.ReturnToOffset(before.verticalOffset);
     const std::lock_guard lock(historyMutex);
-    zoomHistory = asLeft ? left.zoomHistory : std::deque<SampleRange>();
+    zoomHistory = before.zoomHistory;
     std::erase_if(zoomHistory,
                   [end = viewPort.NrOfSamples()](const SampleRange &zoom) { return zoom.last >= end; });
 }
 
-/// One in the middle.
-void WavePanel::StartMarkers()
+/// As far as the capture is long enough; without any, one in the middle.
+void WavePanel::StartMarkers(const Left &before)
 {
+    std::vector<WaveMarkers::Marker> inside = before.markers;
+    std::erase_if(inside, [end = viewPort.NrOfSamples()](const WaveMarkers::Marker &marker) {
+        return marker.sample >= end;
+    });
     const SampleRange samples = viewPort.Samples();
-    markers.RemoveAllMarkers();
-    markers.AddMarker(samples.first + samples.Span() / 2);
+    if (inside.empty())
+        inside.push_back({samples.first + samples.Span() / 2});
+    markers.SetMarkers(std::move(inside));
 }
 
 void WavePanel::ReadWavesCfg()
@@ -310,8 +348,8 @@ void WavePanel::CloseSdfFile()
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
         NoteOpening(Opened); // nothing is left to be explained
-        GoOn(false);
-        StartMarkers();
+        GoOn({});
+        StartMarkers({});
         Refresh(RefreshAfterClose);
     });
 }

@@ -17,6 +17,7 @@ struct ExportCfg {
     QString fileName;
     ExportFileFormat fileFormat = ExportFileFormat::Csv;
     ExportRadix radix = ExportRadix::Hexadecimal;
+    bool asksFirst = false; // before a file is replaced: somebody has clicked
 };
 
 /// One export of waves.

@@ -37,13 +37,13 @@ int ExportSdfRemote::Work(bool &aborted)
     // The ranges number samples, whatever the user typed.
     const auto rangeType = cfg.allSamples ? ExportRangeType::AllSamples : ExportRangeType::Samples;
 
+    const QString file = ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat);
     ZemRes result;
     running = true;
     aborted = abortRequested;
     if (!aborted)
-        result =
-            vantelIntf->SdfExport(database, cfg.outputFolder + '/' + cfg.fileName, rangeType, RangeText(),
-                                  cfg.signalChoice, ids, cfg.fileFormat, cfg.radix, &aborted);
+        result = vantelIntf->SdfExport(database, file, rangeType, RangeText(), cfg.signalChoice, ids,
+                                       cfg.fileFormat, cfg.radix, &aborted);
     running = false;
 
     int code = 0;

@@ -19,29 +19,38 @@
 namespace
 {
 
-/// Where the database goes, which may be another place than the proposed one; empty when the import is given
-/// up. In the GUI thread.
-QString AskForDatabase(const ImportIntf &import, const QString &proposed)
+struct Target {
+    QString database; // none when the import is given up
+    bool isKept = false;
+};
+
+/// Where the database goes, which may be another place than the proposed one; or the one that is there and
+/// shall stay. In the GUI thread.
+Target AskForDatabase(const ImportIntf &import, const QString &proposed)
 {
     const QString question = QObject::tr("Are you sure you want to overwrite file %1?").arg(proposed);
     if (!QFileInfo::exists(proposed) || !ZemMsgBox::ShowDialogs(question))
-        return proposed;
+        return {proposed};
 
     ZemMsgBox box(QMessageBox::Question, QObject::tr("Overwrite File"), question);
     const QAbstractButton *saveAs = box.addButton(QObject::tr("Save As"), QMessageBox::YesRole);
-    box.addButton(QMessageBox::No);
+    const QAbstractButton *no = box.addButton(QMessageBox::No);
     const QAbstractButton *yes = box.addButton(QMessageBox::Yes);
     QObject::connect(&import, &ImportIntf::Cancel, &box, &QDialog::reject);
     box.exec();
-    if (box.clickedButton() == yes)
-        return proposed;
+    if (box.clickedButton() == yes || box.clickedButton() == no)
+        return {proposed, box.clickedButton() == no};
     if (box.clickedButton() != saveAs)
         return {};
     const QString chosen =
         QFileDialog::getSaveFileName(nullptr, QObject::tr("Select Signal Database File"), {},
                                      QObject::tr("Signal Database File (*.sdf);;All files (*.*)"));
     // Under another suffix nobody could open the database, and it might be that of the dump itself.
-    return chosen.isEmpty() || chosen.endsWith(".sdf") ? chosen : AskForDatabase(import, chosen + ".sdf");
+    if (chosen.isEmpty() || chosen.endsWith(".sdf"))
+        return {chosen};
+    const Target other = AskForDatabase(import, chosen + ".sdf");
+    return other.isKept ? Target{proposed, true}
+                        : other; // the one there may have nothing to do with the dump
 }
 
 /// Lets the user stop the worker.
@@ -158,12 +167,16 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
         ZemMsgBox::information(nullptr, tr("File Error"), tr("File %1 not found.").arg(file));
         return -1;
     }
-    QString target;
+    Target target;
     RunInGuiThread([&] { target = AskForDatabase(*this, file.chopped(3) + "sdf"); });
-    if (target.isEmpty())
+    if (target.database.isEmpty())
         return -1;
+    if (target.isKept) {
+        database = target.database;
+        return 0;
+    }
 
-    const QString unfinished = TemporaryName(target);
+    const QString unfinished = TemporaryName(target.database);
     VcdReader reader;
     reader.SetFileNames(file, unfinished);
     connect(this, &ImportIntf::Cancel, &reader, &VcdReader::Cancel, Qt::DirectConnection);
@@ -179,12 +192,12 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
             ZemMsgBox::critical(nullptr, tr("Syntax Error"), reader.ErrorMessage());
         return -1;
     }
-    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target)) != 0) {
+    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target.database)) != 0) {
         QFile::remove(unfinished);
         ZemMsgBox::critical(nullptr, tr("Failed to Delete File"),
-                            tr("File %1 could not be deleted.").arg(target));
+                            tr("File %1 could not be deleted.").arg(target.database));
         return -1;
     }
-    database = target;
+    database = target.database;
     return 0;
 }

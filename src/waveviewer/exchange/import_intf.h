@@ -10,9 +10,9 @@ class ImportIntf : public QObject
 public:
     using QObject::QObject;
 
-    /// Fills in the database that was made. The result is 0, also when there was nothing to import, and then
-    /// the name stays as it is; else the user gave up or knows what failed. A database that is there already
-    /// stays until the new one is complete. May be called from any thread.
+    /// Fills in the database that was made, or that the user wants to keep. The result is 0, also when there
+    /// was nothing to import, and then the name stays as it is; else the user gave up or knows what failed. A
+    /// database that is there already stays until the new one is complete. May be called from any thread.
     int Run(const QString &file, QString &database);
 
 signals:

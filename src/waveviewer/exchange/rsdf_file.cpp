@@ -1,11 +1,13 @@
 #include "waveviewer/exchange/rsdf_file.h"
 
 #include "foundation/files/replace_file.h"
+#include "foundation/files/zem_dir_info.h"
 #include "foundation/text/xml_element.h"
+#include "foundation/vantel_intf.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QDomDocument>
-#include <QFile>
+#include <QFileInfo>
 #include <QUuid>
 
 namespace
@@ -27,6 +29,22 @@ int RefuseFile(const QString &text, const QString &path)
 
 } // namespace
 
+/// By the raw samples: the database changes with its buses.
+std::optional<RemoteCapture> RemoteCapture::Find(const QString &database, VantelIntf &appliance)
+{
+    const QFileInfo file(database);
+    ZemDirInfo listing;
+    if (appliance.DirInfo(file.path(), listing).HasError())
+        return {};
+    const ZemDirInfoItem *const folder = listing.getDirInfoItem();
+    for (int i = 0; folder && i < folder->DirInfoItemCount(); ++i) {
+        const ZemDirInfoItem &item = *folder->DirInfoItemAt(i);
+        if (item.getName() == file.completeBaseName() + ".rawd")
+            return RemoteCapture{appliance.SerialNr(), item.getDateTime(), item.getSize()};
+    }
+    return {};
+}
+
 int RsdfFile::WriteFile(const QString &path, QString *reason) const
 {
     QDomDocument document;
@@ -39,6 +57,11 @@ int RsdfFile::WriteFile(const QString &path, QString *reason) const
     if (!userName.isEmpty())
         info.setAttribute("user", userName);
     info.setAttribute("filePath", filePath);
+    if (capture) {
+        info.setAttribute("serialNr", capture->appliance);
+        info.setAttribute("time", capture->time);
+        info.setAttribute("size", capture->size);
+    }
     root.appendChild(info);
 
     QString problem;
@@ -79,6 +102,9 @@ int RsdfFile::ReadFile(const QString &path)
             ipAddress = QHostAddress(info.Attribute("ipAddress"));
         userName = info.Attribute("user", userName);
         filePath = info.Attribute("filePath");
+        if (info.HasAttribute("time"))
+            capture = {info.Attribute("serialNr"), info.Attribute("time"),
+                       info.Attribute("size").toLongLong()};
     }
     return 0;
 }

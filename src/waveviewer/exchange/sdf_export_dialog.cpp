@@ -110,21 +110,22 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     connect(fileFormat, &QComboBox::currentIndexChanged, this, &SdfExportDialog::EnableChoices);
     connect(browse, &QPushButton::clicked, this, &SdfExportDialog::Browse);
     connect(cancel, &QPushButton::clicked, this, &SdfExportDialog::close);
-    connect(exportButton, &QPushButton::clicked, this, [this] { ExportChosen(); });
+    connect(exportButton, &QPushButton::clicked, this, &SdfExportDialog::ExportByClick);
     connect(this, &QDialog::finished, this, &SdfExportDialog::Over);
     connect(run.get(), &WavesExport::Started, this, &QWidget::hide);
     connect(run.get(), &WavesExport::Progress, this, &SdfExportDialog::SdfExportProgress);
     connect(run.get(), &WavesExport::Log, this, &SdfExportDialog::Log);
     connect(run.get(), &WavesExport::Over, this, [this] {
-        close();
         setEnabled(true);
-        emit Over();
+        if (isVisible()) // nothing has begun, and the user may want another name
+            fileName->setFocus();
+        else
+            emit Over();
     });
 
     SetAvailableFileFormats(~FileFormats(SdfCopy));
     Choose(fileFormat, fileFormat->findData(Vcd));
     Choose(radix, int(ExportRadix::Hexadecimal));
-    LoadSettings();
     showRange();
 }
 
@@ -171,13 +172,14 @@ void SdfExportDialog::showEvent(QShowEvent *event)
     QDialog::showEvent(event);
 }
 
-/// An export needs a folder and a name.
+/// An export needs a folder and a name. A folder that nobody has chosen follows the open project.
 void SdfExportDialog::FillEmptyFields()
 {
-    QString folder = outputFolder->text();
-    if (folder.isEmpty())
-        emit RequestDefaultExportFolder(&folder);
-    outputFolder->setText(folder);
+    const QString folder = outputFolder->text();
+    if (folder.isEmpty() || folder == proposedFolder) {
+        emit RequestDefaultExportFolder(&proposedFolder);
+        outputFolder->setText(proposedFolder);
+    }
     if (fileName->text().isEmpty())
         fileName->setText(defaultFileName);
 }
@@ -214,12 +216,7 @@ void SdfExportDialog::StoreSettings() const
     settings.setExportRadix(radix->currentText());
 }
 
-bool SdfExportDialog::SetSamples(Samples value)
-{
-    const bool offered = Choose(samples, int(value));
-    StoreSettings();
-    return offered;
-}
+bool SdfExportDialog::SetSamples(Samples value) { return Choose(samples, int(value)); }
 
 SdfExportDialog::Samples SdfExportDialog::GetSamples() const { return Samples(samples->currentIndex()); }
 
@@ -230,7 +227,6 @@ bool SdfExportDialog::SetRange(const QString &value)
     if (range->validator()->validate(text, cursor) != QValidator::Acceptable)
         return false;
     range->setText(value);
-    StoreSettings();
     return true;
 }
 
@@ -238,6 +234,7 @@ QString SdfExportDialog::GetRange() const { return range->text(); }
 
 bool SdfExportDialog::SetOutputFolder(const QString &value)
 {
+    proposedFolder.clear();
     outputFolder->setText(value);
     return true;
 }
@@ -247,7 +244,6 @@ QString SdfExportDialog::GetOutputFolder() const { return outputFolder->text(); 
 bool SdfExportDialog::SetFileName(const QString &value)
 {
     fileName->setText(value);
-    StoreSettings();
     return true;
 }
 
@@ -255,9 +251,7 @@ QString SdfExportDialog::GetFileName() const { return fileName->text(); }
 
 bool SdfExportDialog::SetFileFormat(FileFormat value)
 {
-    const bool offered = Choose(fileFormat, fileFormat->findData(value));
-    StoreSettings();
-    return offered;
+    return Choose(fileFormat, fileFormat->findData(value));
 }
 
 SdfExportDialog::FileFormat SdfExportDialog::GetFileFormat() const
@@ -265,12 +259,7 @@ SdfExportDialog::FileFormat SdfExportDialog::GetFileFormat() const
     return FileFormat(fileFormat->currentData().toInt());
 }
 
-bool SdfExportDialog::SetRadix(Radix value)
-{
-    const bool offered = Choose(radix, int(value));
-    StoreSettings();
-    return offered;
-}
+bool SdfExportDialog::SetRadix(Radix value) { return Choose(radix, int(value)); }
 
 SdfExportDialog::Radix SdfExportDialog::GetRadix() const { return Radix(radix->currentIndex()); }
 
@@ -294,8 +283,28 @@ QString SdfExportDialog::UseSessionFolder()
 bool SdfExportDialog::Export(const QStringList &names, QString *sessionPath)
 {
     run->ForgetTold();
-    Choose(signalChoice, int(names.isEmpty() ? ExportSignals::All : ExportSignals::Selected));
-    return ExportChosen(names, sessionPath);
+    return Run([&] {
+        if (sessionPath)
+            *sessionPath = UseSessionFolder();
+        FillEmptyFields();
+        ExportCfg cfg = Choices();
+        if (!names.isEmpty()) {
+            cfg.signalChoice = ExportSignals::Selected;
+            cfg.signalIds = SignalIds(names);
+        }
+        return cfg;
+    });
+}
+
+void SdfExportDialog::ExportByClick()
+{
+    Run([this] {
+        FillEmptyFields();
+        StoreSettings();
+        ExportCfg cfg = Choices();
+        cfg.asksFirst = true;
+        return cfg;
+    });
 }
 
 QList<quint32> SdfExportDialog::SignalIds(const QStringList &names)
@@ -313,7 +322,7 @@ QList<quint32> SdfExportDialog::SignalIds(const QStringList &names)
     return signalIds;
 }
 
-bool SdfExportDialog::ExportChosen(const QStringList &names, QString *sessionPath)
+bool SdfExportDialog::Run(const std::function<ExportCfg()> &choose)
 {
     if (exportsEnded) {
         run->Noted(tr("The program is being closed."));
@@ -329,16 +338,7 @@ bool SdfExportDialog::ExportChosen(const QStringList &names, QString *sessionPat
         return false;
     }
     setEnabled(false);
-    return run->Run([&] {
-        if (sessionPath)
-            *sessionPath = UseSessionFolder();
-        FillEmptyFields();
-        StoreSettings();
-        ExportCfg cfg = Choices();
-        if (!names.isEmpty())
-            cfg.signalIds = SignalIds(names);
-        return cfg;
-    }); // the viewer may have been closed meanwhile
+    return run->Run(choose); // the viewer may have been closed meanwhile
 }
 
 ExportCfg SdfExportDialog::Choices() const

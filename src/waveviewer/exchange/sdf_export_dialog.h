@@ -10,8 +10,8 @@ class QFormLayout;
 class QLineEdit;
 class QPushButton;
 
-/// "Export Waves": the user's choices, kept from one session to the next. Scripts make the same choices, and
-/// begin an export here, too.
+/// "Export Waves". The user has one, whose choices are kept from one session to the next. Scripts have
+/// another one, which is never shown and begins with the defaults.
 class SdfExportDialog : public QDialog
 {
     Q_OBJECT
@@ -30,6 +30,8 @@ public:
     ~SdfExportDialog() override;
 
     SdfIntf *getSdfIntf() const { return sdfIntf; }
+    /// The user's last choices.
+    void LoadSettings();
     /// The way to the files of the appliance; may be null.
     void SetVantelIntf(VantelIntf *intf) { run->SetVantelIntf(intf); }
     /// The samples that the viewer shows.
@@ -54,9 +56,9 @@ public:
     /// on the appliance it goes into the default folder. Beside the dump that the database was made of, it
     /// gets another name.
     QString UseSessionFolder();
-    /// Exports the waves of these names, wherever they stand; all signals without any name. Whoever asks for
-    /// the path has the session folder used. Returns when it is over: whether the whole export was written as
-    /// asked.
+    /// For scripts: exports the waves of these names, wherever they stand; all signals without any name.
+    /// Whoever asks for the path has the session folder used. Returns when it is over: whether the whole
+    /// export was written as asked.
     bool Export(const QStringList &names, QString *sessionPath = nullptr);
     /// What the user was told about the last of them, for a script that can't see it.
     QString Told() const { return run->Told(); }
@@ -85,7 +87,6 @@ protected:
     void showEvent(QShowEvent *event) override;
 
 private:
-    void LoadSettings();
     void StoreSettings() const;
     void FillEmptyFields();
     void EnableChoices();
@@ -93,8 +94,8 @@ private:
     void EnableExport();
     void Browse();
 
-    /// What the Export button does.
-    bool ExportChosen(const QStringList &names = {}, QString *sessionPath = nullptr);
+    void ExportByClick();
+    bool Run(const std::function<ExportCfg()> &choose);
     QList<quint32> SignalIds(const QStringList &names);
     ExportCfg Choices() const;
     QList<ExRange> FindRanges() const;
@@ -103,6 +104,7 @@ private:
     const WavesCfg *wavesCfg;
     const std::shared_ptr<WavesExport> run;
     ExRange visible{0};
+    QString proposedFolder;
     bool exportsEnded = false;
 
     QFormLayout *rows;

@@ -106,23 +106,24 @@ bool WavesExport::IsSource(const QString &path) const
     return imported && dump.exists() && dump == QFileInfo(path);
 }
 
-/// Asks before the dump is lost that the open database was made of. Where nobody can be asked, it stays.
-bool WavesExport::MayWrite(const QString &path)
+/// Whoever has clicked is asked before any file goes. A script's export replaces it, unless the open database
+/// was made of it.
+bool WavesExport::MayWrite(QStringList files, const ExportCfg &cfg)
 {
-    if (!IsSource(path))
-        return true;
-    if (!ZemMsgBox::getShowDialogs()) {
-        ZemMsgBox::warning(
-            nullptr, tr("Overwrite File"),
-            Noted(tr("The waves were imported from file %1, which an export doesn't replace.").arg(path)));
-        return false;
+    files.removeIf([](const QString &file) { return !QFileInfo::exists(file); });
+    const QString replaced = files.join(", ");
+    if (cfg.asksFirst && !files.isEmpty()) {
+        const auto answer = ZemMsgBox::question(
+            nullptr, tr("Overwrite File"), tr("Are you sure you want to overwrite file %1?").arg(replaced),
+            QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+        return answer == QMessageBox::Yes && !isAbandoned;
     }
-    const auto answer = ZemMsgBox::question(nullptr, tr("Overwrite File"),
-                                            tr("Are you sure you want to overwrite file %1?").arg(path),
-                                            QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
-    if (answer != QMessageBox::Yes)
-        Noted(tr("File %1 wasn't to be overwritten.").arg(path));
-    return answer == QMessageBox::Yes && !isAbandoned;
+    if (cfg.asksFirst || !IsSource(replaced))
+        return true;
+    ZemMsgBox::warning(
+        nullptr, tr("Overwrite File"),
+        Noted(tr("The waves were imported from file %1, which an export doesn't replace.").arg(replaced)));
+    return false;
 }
 
 bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::function<void()> &showResult)
@@ -135,7 +136,7 @@ bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::functio
         Noted(job.Problem());
         return false;
     }
-    if (!MayWrite(ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)))
+    if (!MayWrite({ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat)}, cfg))
         return false;
     connect(&job, &ExportSdf::Progress, this, [this, number = running](double percent) {
         if (number == running) // else a script that waits for this export would take it for its own
@@ -195,6 +196,11 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
         files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
     else
         files.append({database, cfg.outputFolder + '/' + cfg.fileName});
+    QStringList copies;
+    for (const CopyVantelFiles::File &file : std::as_const(files))
+        copies += file.destination;
+    if (!MayWrite(copies, cfg))
+        return false;
     CopyVantelFiles job(vantelIntf, files);
     int result = 0;
     if (!RunWithProgress(job, [&] { result = job.Exec(); }))

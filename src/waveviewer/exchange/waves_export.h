@@ -29,7 +29,7 @@ public:
     bool Run(const std::function<ExportCfg()> &choose);
     /// Whether the open database was made of this dump.
     bool IsSource(const QString &path) const;
-    /// That of a script may begin while the user's runs.
+    /// A second one may begin while the first runs.
     bool IsRunning() const { return running > 0; }
     /// Has what runs end soon.
     void Abort();
@@ -54,7 +54,7 @@ private:
     bool Export(const std::function<ExportCfg()> &choose, std::function<void()> &showResult);
     bool ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::function<void()> &showResult);
     bool CopyFiles(const ExportCfg &cfg);
-    bool MayWrite(const QString &path);
+    bool MayWrite(QStringList files, const ExportCfg &cfg);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);
 
     SdfIntf *const sdfIntf;

@@ -118,7 +118,7 @@ void MarkerCommands::FindMarker(bool forward)
 void MarkerCommands::MoveTo(quint64 sample)
 {
     panel->GetMarkers()->MoveCurrentToSample(sample);
-    panel->CenterOnActiveMarker();
+    panel->CenterOnSample(sample);
     panel->Refresh(RefreshValues);
 }
 

@@ -115,8 +115,8 @@ void PanelMouse::Release(const UserActionMouse &action)
     const QPoint position = action.getPosition();
     const std::optional<quint32> row = RowAt(tools.panel, position);
     if (action.getButton() == Qt::RightButton) {
-        if (row && !IsSelected(tools.panel, *row))
-            tools.selection.Add(*row);
+        if (row)
+            tools.selection.PointAt(*row);
         WaveContextMenu::Show(tools.panel);
         return;
     }

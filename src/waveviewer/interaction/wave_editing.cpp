@@ -144,10 +144,10 @@ void WaveEditing::CopyTexts(bool names, bool values)
         RunInGuiThread([&] { QGuiApplication::clipboard()->setText(text); });
 }
 
-void WaveEditing::WaveRenameDialog()
+void WaveEditing::WaveRenameDialog(std::optional<quint32> rowId)
 {
     const std::lock_guard lock(panel->getRefreshMutex());
-    const CfgObject *row = wavesCfg->SelectedObjects().value(0);
+    const CfgObject *row = rowId ? wavesCfg->Object(*rowId) : nullptr;
     if (!row)
         return;
     const auto *wave = AsWave(row);

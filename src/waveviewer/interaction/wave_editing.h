@@ -3,6 +3,8 @@
 #include "waveviewer/display/refresh_flags.h"
 #include "waveviewer/model/object_reorder.h"
 
+#include <optional>
+
 class WavePanel;
 
 /// The commands that change how the selected rows look and where they stand. Without a selection they do
@@ -36,7 +38,8 @@ public:
 
     /// To the clipboard, a line for each row.
     void CopyTexts(bool names, bool values);
-    void WaveRenameDialog();
+    /// Of one row, which is selected.
+    void WaveRenameDialog(std::optional<quint32> rowId);
     /// Asks for a height.
     void WaveSetHeight();
     /// Asks for a colour, but for the default ones.

@@ -135,7 +135,8 @@ constexpr Operation operations[] = {
      [](Tools &tools, Action &action) {
          tools.editing.SetFormat(As<UserActionWaveSetFormat>(action).getFormat() == 1);
      }},
-    {Action::RenameWave, [](Tools &tools, Action &) { tools.editing.WaveRenameDialog(); }},
+    {Action::RenameWave,
+     [](Tools &tools, Action &) { tools.editing.WaveRenameDialog(tools.selection.Current()); }},
     {Action::AddSeparator, [](Tools &tools, Action &) { tools.editing.AddSeparator(); }},
     {Action::CopyNamesValues,
      [](Tools &tools, Action &action) {

@@ -61,14 +61,27 @@ void WaveSelection::SelectRange(const CfgObject *end)
     }
 }
 
-void WaveSelection::Add(quint32 rowId)
+void WaveSelection::PointAt(quint32 rowId)
 {
     {
         const std::lock_guard lock(panel->getRefreshMutex());
-        if (CfgObject *row = wavesCfg->Object(rowId))
-            row->setSelected(true);
+        const CfgObject *row = wavesCfg->Object(rowId);
+        if (row && row->getSelected())
+            anchor = rowId;
+        else
+            SelectOnly(row);
     }
     panel->Refresh(RefreshSelection);
+}
+
+std::optional<quint32> WaveSelection::Current() const
+{
+    const std::lock_guard lock(panel->getRefreshMutex());
+    const CfgObject *last = anchor ? wavesCfg->Object(*anchor) : nullptr;
+    if (last && last->getSelected())
+        return anchor;
+    const CfgObject *first = wavesCfg->SelectedObjects().value(0);
+    return first ? std::optional(first->getObjectId()) : std::nullopt;
 }
 
 void WaveSelection::SelectAll()

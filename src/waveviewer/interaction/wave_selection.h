@@ -18,7 +18,10 @@ public:
 
     /// Takes an object id, or nothing for the place below the rows. Other modifiers change nothing.
     void Select(std::optional<quint32> rowId, Qt::KeyboardModifiers modifiers);
-    void Add(quint32 rowId);
+    /// For a menu: it is about the selection when the row belongs to it, else about the row alone.
+    void PointAt(quint32 rowId);
+    /// Of the selected rows the one clicked last, else the first; nothing without any.
+    std::optional<quint32> Current() const;
     void SelectAll();
     /// From the first or last selected row on, by keys.
     void SelectNeighbour(bool up, Qt::KeyboardModifiers modifiers);
@@ -34,5 +37,5 @@ private:
 
     WavePanel *panel;
     WavesCfg *wavesCfg;
-    std::optional<quint32> anchor; // by object id
+    std::optional<quint32> anchor; // by object id: the row clicked last
 };

@@ -66,6 +66,7 @@ std::unique_ptr<CfgObject> CfgObject::New(const StoredRow &stored)
 {
     std::unique_ptr<CfgObject> object = MakeObject(stored.type);
     object->row = stored.row;
+    object->setHeight(stored.row.height); // which another version may have stored as 0
     for (const std::shared_ptr<const StoredRow> &child : stored.children)
         object->addChild(New(*child));
     return object;

@@ -2,6 +2,7 @@
 
 #include "waveviewer/model/cfg_row.h"
 
+#include <algorithm>
 #include <functional>
 #include <mutex>
 #include <vector>
@@ -33,9 +34,10 @@ public:
     // What is stored.
     QString getName() const { return row.name; }
     void setName(const QString &value);
-    /// In pixels, spacing included.
+    /// In pixels, spacing included. A row never gets lower than a mouse can find.
     quint32 getHeight() const { return row.height; }
-    void setHeight(quint32 value) { Change(row.height, value); }
+    void setHeight(quint32 value) { Change(row.height, std::max(value, leastHeight)); }
+    static constexpr quint32 leastHeight = 8;
     /// Whether the rows inside are shown.
     bool getExpanded() const { return row.expanded; }
     void setExpanded(bool value) { Change(row.expanded, value); }

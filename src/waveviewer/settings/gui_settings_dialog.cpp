@@ -3,9 +3,11 @@
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/actions/user_action.h"
+#include "waveviewer/settings/reset_settings.h"
 #include "waveviewer/settings/shortcuts_widget.h"
 
 #include <algorithm>
+#include <QCheckBox>
 #include <QColorDialog>
 #include <QComboBox>
 #include <QFontDialog>
@@ -41,6 +43,8 @@ GuiSettingsDialog::GuiSettingsDialog(QWidget *parent)
     pages->addTab(keyboard, tr("Keyboard"));
 
     connect(reset, &QPushButton::clicked, this, [this] {
+        if (!MayResetSettings(this))
+            return;
         emit UserActionEvent(
             new UserAction(UserAction::FromWindow, UserAction::ResetSettings, UserAction::GuiThread));
         accept();
@@ -127,6 +131,12 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
         return dialog;
     });
 
+    auto *askForOrder = new QCheckBox(tr("Ask for the signal order"), page);
+    askForOrder->setObjectName("askForOrder_checkBox");
+    askForOrder->setChecked(settings->getShowBusSignalOrderDialog());
+    connect(askForOrder, &QCheckBox::toggled, this,
+            [this](bool on) { settings->setShowBusSignalOrderDialog(on); });
+
     auto *rows = new QFormLayout(page);
     rows->addRow(tr("Color Preset"), preset);
     rows->addRow(tr("Background Color"), background);
@@ -134,6 +144,7 @@ QWidget *GuiSettingsDialog::MakeGlobalPage()
     rows->addRow(tr("Default Wave Height"), height);
     rows->addRow(tr("Wave Spacing"), spacing);
     rows->addRow(tr("Font"), font);
+    rows->addRow(tr("Create Bus"), askForOrder);
     return page;
 }
 

@@ -3,15 +3,11 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_file.h"
 #include "foundation/widgets/zem_msg_box.h"
-#include "wavefiles/read_zip_entry.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
 
 #include <algorithm>
-#include <private/qzipreader_p.h>
-#include <private/qzipwriter_p.h>
-#include <QBuffer>
 #include <QFileInfo>
 #include <QStringDecoder>
 
@@ -79,60 +75,50 @@ bool HasWave(const StoredRows &rows)
 int WriteSettingsArchive(const QString &fileName, const ArchivedSettings &chosen, const QString &note,
                          WavesCfg *wavesCfg)
 {
-    QBuffer content;
-    QZipWriter zip(&content);
+    ZipFiles files;
     if (chosen.global) {
         const SdfFile *openFile = wavesCfg->getSdfIntf()->Source();
-        zip.addFile(globalEntry, GlobalSettings(openFile ? openFile->getFileName() : QString()));
+        files.emplaceBack(globalEntry, GlobalSettings(openFile ? openFile->getFileName() : QString()));
     }
     if (chosen.wavesConfiguration && wavesCfg->getSdfIntf()->IsInitialised())
-        zip.addFile(wavesEntry, WavesCfgToXml(wavesCfg->Content()));
+        files.emplaceBack(wavesEntry, WavesCfgToXml(wavesCfg->Content()));
     if (QFile file(KeyboardActionsSets::CfgFile()); chosen.shortcuts && file.exists()) {
         if (!file.open(QIODevice::ReadOnly))
             return FileError(QObject::tr("Failed to read file %1"), file.fileName());
-        zip.addFile(shortcutsEntry, file.readAll());
+        files.emplaceBack(shortcutsEntry, file.readAll());
     }
-    zip.addFile(noteEntry, note.toLatin1());
-    zip.close();
-    if (zip.status() != QZipWriter::NoError || !ReplaceFile(fileName, content.data()))
+    files.emplaceBack(noteEntry, note.toLatin1());
+    if (!WriteZipArchive(fileName, files))
         return FileError(QObject::tr("Failed write to file %1"), fileName);
     return 0;
 }
 
 SettingsArchive::SettingsArchive(const QString &fileName, WavesCfg *wavesCfg)
-    : fileName(fileName), wavesCfg(wavesCfg), zip(std::make_unique<QZipReader>(fileName))
+    : fileName(fileName), wavesCfg(wavesCfg), zip(fileName)
 {
     if (!IsReadable())
         FileError(QObject::tr("Failed read from file %1"), fileName);
 }
 
-SettingsArchive::~SettingsArchive() = default;
-
-bool SettingsArchive::IsReadable() const { return zip->isReadable() && zip->count() > 0; }
+bool SettingsArchive::IsReadable() const { return !zip.Entries().isEmpty(); }
 
 ArchivedSettings SettingsArchive::Content() const
 {
     ArchivedSettings content;
-    for (const QZipReader::FileInfo &entry : zip->fileInfoList()) {
-        content.global |= entry.filePath == globalEntry;
-        content.wavesConfiguration |= entry.filePath == wavesEntry;
-        content.shortcuts |= entry.filePath == shortcutsEntry;
+    for (const ZipArchive::Entry &entry : zip.Entries()) {
+        content.global |= entry.name == globalEntry;
+        content.wavesConfiguration |= entry.name == wavesEntry;
+        content.shortcuts |= entry.name == shortcutsEntry;
     }
     return content;
 }
 
 QString SettingsArchive::Note() const
 {
-    const QByteArray note = Entry(noteEntry).value_or(QByteArray());
+    const QByteArray note = zip.Read(noteEntry).value_or(QByteArray());
     QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
     const QString text = utf8(note);
     return utf8.hasError() ? QString::fromLatin1(note) : text;
-}
-
-std::optional<QByteArray> SettingsArchive::Entry(const QString &name) const
-{
-    QFile file(fileName);
-    return file.open(QIODevice::ReadOnly) ? ReadZipEntry(file, name.toLatin1()) : std::nullopt;
 }
 
 int SettingsArchive::Import(const ArchivedSettings &chosen)
@@ -149,7 +135,7 @@ int SettingsArchive::Import(const ArchivedSettings &chosen)
     for (const auto &step : steps) {
         if (!step.chosen)
             continue;
-        const std::optional<QByteArray> content = Entry(step.entry);
+        const std::optional<QByteArray> content = zip.Read(step.entry);
         if (!content)
             return FileError(QObject::tr("Failed read from file %1"), fileName);
         if (const int result = (this->*step.import)(*content); result != 0)
@@ -161,6 +147,7 @@ int SettingsArchive::Import(const ArchivedSettings &chosen)
 int SettingsArchive::ImportGlobal(const QByteArray &content)
 {
     KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
+    const KeyboardActions ownShortcuts = KeyboardActionsSets().Selected();
     QDataStream stream(content);
     while (!stream.atEnd()) {
         QString key;
@@ -175,6 +162,8 @@ int SettingsArchive::ImportGlobal(const QByteArray &content)
             settings->setValue(key, value);
     }
     settings->ApplySettings();
+    if (!ownShortcuts.readOnly) // else the other user's choice counts
+        settings->setKeyMap(ownShortcuts.name);
     return 0;
 }
 
@@ -228,13 +217,9 @@ int SettingsArchive::ImportWavesConfiguration(const QByteArray &content)
 
 int SettingsArchive::ImportShortcuts(const QByteArray &content)
 {
-    QFile file(KeyboardActionsSets::CfgFile());
-    if (content.isEmpty()) { // the other user had no sets
-        if (file.exists() && !file.remove())
-            return FileError(QObject::tr("Failed to delete current %1 file."), file.fileName());
-        return 0;
-    }
-    if (!ReplaceFile(file.fileName(), content))
-        return FileError(QObject::tr("Failed to create %1 file."), file.fileName());
+    KeyboardActionsSets sets;
+    sets.Add(content);
+    if (sets.Store() != 0)
+        return FileError(QObject::tr("Failed to create %1 file."), KeyboardActionsSets::CfgFile());
     return 0;
 }

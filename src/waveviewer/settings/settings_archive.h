@@ -1,10 +1,11 @@
 #pragma once
 
+#include "foundation/files/zip_archive.h"
+
 #include <optional>
 #include <QByteArray>
 #include <QString>
 
-class QZipReader;
 class WavesCfg;
 
 /// The kinds of settings that an archive may hold.
@@ -25,7 +26,6 @@ class SettingsArchive
 public:
     /// The configuration is borrowed.
     SettingsArchive(const QString &fileName, WavesCfg *wavesCfg);
-    ~SettingsArchive();
 
     bool IsReadable() const;
     ArchivedSettings Content() const;
@@ -37,14 +37,12 @@ public:
     bool getWaveConfigurationChanged() const { return waveConfigurationChanged; }
 
 private:
-    /// Nothing when the archive has no such entry, or a broken one.
-    std::optional<QByteArray> Entry(const QString &name) const;
     int ImportGlobal(const QByteArray &content);
     int ImportWavesConfiguration(const QByteArray &content);
     int ImportShortcuts(const QByteArray &content);
 
     QString fileName;
     WavesCfg *wavesCfg;
-    std::unique_ptr<QZipReader> zip;
+    ZipArchive zip;
     bool waveConfigurationChanged = false;
 };

@@ -24,7 +24,9 @@ Korvan::Korvan(QWidget *parent)
       wavePanel(std::make_unique<WavePanel>(&uiLocker)),
       exportDialog(
           std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
-      scriptHandler(std::make_unique<chKorvan>(wavePanel.get(), exportDialog.get())),
+      scriptExport(
+          std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
+      scriptHandler(std::make_unique<chKorvan>(wavePanel.get(), scriptExport.get())),
       settingsExportImport(wavePanel->GetWavesCfg(), this),
       wavePanelUah(std::make_unique<WavePanelUah>(wavePanel.get())),
       queue(std::make_unique<UserActionQueue>(&topHandler))
@@ -62,13 +64,16 @@ Korvan::Korvan(QWidget *parent)
     connect(wavePanel.get(), &WavePanel::DataBaseChanged, this, &Korvan::DataBaseChanged);
     connect(wavePanel.get(), &WavePanel::ConnectVantel, this, &Korvan::ConnectVantel);
     connect(wavePanel.get(), &WavePanel::Log, this, &Korvan::Log);
-    connect(exportDialog.get(), &SdfExportDialog::Log, this, &Korvan::Log);
-    connect(exportDialog.get(), &SdfExportDialog::Over, this, &Korvan::ExportOver);
-    connect(exportDialog.get(), &SdfExportDialog::RequestDefaultExportFolder, this,
-            &Korvan::RequestDefaultExportFolder);
-    connect(exportDialog.get(), &SdfExportDialog::RequestDefaultSdfFile, this,
+    exportDialog->LoadSettings();
+    for (const SdfExportDialog *dialog : {exportDialog.get(), scriptExport.get()}) {
+        connect(dialog, &SdfExportDialog::Log, this, &Korvan::Log);
+        connect(dialog, &SdfExportDialog::Over, this, &Korvan::ExportOver);
+        connect(dialog, &SdfExportDialog::RequestDefaultExportFolder, this,
+                &Korvan::RequestDefaultExportFolder);
+    }
+    connect(scriptExport.get(), &SdfExportDialog::RequestDefaultSdfFile, this,
             &Korvan::RequestDefaultSdfFile);
-    connect(exportDialog.get(), &SdfExportDialog::RequestLoadSdfFile, this,
+    connect(scriptExport.get(), &SdfExportDialog::RequestLoadSdfFile, this,
             [this](const QString &fileName, LoadFileResult *result, QString *refusal) {
                 if (HoldsGuiThread())
                     *refusal = tr("The wave viewer is still busy with what its user asked for.");
@@ -90,16 +95,21 @@ void Korvan::GiveUpWork()
     wavePanel->GiveUpLoad();
     settingsExportImport.Cancel();
     exportDialog->AbortExport();
+    scriptExport->AbortExport();
     for (QDialog *dialog : findChildren<QDialog *>())
         dialog->reject();
 }
 
-bool Korvan::IsExporting() const { return exportDialog->InUse(); }
+bool Korvan::IsExporting() const { return exportDialog->InUse() || scriptExport->InUse(); }
 
-bool Korvan::ExportRuns() const { return exportDialog->IsExporting(); }
+bool Korvan::ExportRuns() const { return exportDialog->IsExporting() || scriptExport->IsExporting(); }
 
 /// Only for the end of the program: no export begins afterwards.
-void Korvan::AbortExport() { exportDialog->EndExports(); }
+void Korvan::AbortExport()
+{
+    exportDialog->EndExports();
+    scriptExport->EndExports();
+}
 
 void Korvan::RemoveMenuBar() { setMenuBar(nullptr); }
 
@@ -107,6 +117,7 @@ void Korvan::SetVantelIntf(VantelIntf *vantelIntf)
 {
     wavePanel->SetVantelIntf(vantelIntf);
     exportDialog->SetVantelIntf(vantelIntf);
+    scriptExport->SetVantelIntf(vantelIntf);
 }
 
 QString Korvan::GetCfgFile() const { return wavePanel->SdfFileName(); }
@@ -130,6 +141,8 @@ void Korvan::GiveUpLoad() { wavePanel->GiveUpLoad(); }
 
 void Korvan::ExportWaves()
 {
+    if (!exportRefusal.isEmpty())
+        return emit Log(exportRefusal, ZemLog::Error, true);
     quint64 first = 0;
     quint64 last = 0;
     wavePanel->GetVisibleSamples(first, last);

@@ -491,7 +491,7 @@ void ExportTest::AsksTheAppliance()
     all.signalIds = {3, 99};
     QCOMPARE(request(all), "3 2-4,7 2 3 1 1");
     QCOMPARE(appliance->request.first(2),
-             QStringList({"/data/small.sdf", folder->path() + "/run.final.txt"}));
+             QStringList({"/data/small.sdf", folder->path() + "/run.final.csv"}));
 }
 
 void ExportTest::ReportsWhatTheApplianceAnswers_data()

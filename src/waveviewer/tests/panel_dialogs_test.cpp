@@ -10,6 +10,7 @@
 #include <QCheckBox>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QSignalSpy>
 #include <QTest>
@@ -150,10 +151,12 @@ void PanelDialogsTest::RefusesARangeThatIsNone()
     dialog.findChild<QLineEdit *>("RangeMinimumValue_lineEdit")->setText(minimum);
     dialog.findChild<QLineEdit *>("RangeMaximumValue_lineEdit")->setText(maximum);
     dialog.show();
-    dialog.reject(); // closing it in any way accepts it
-    QCoreApplication::processEvents();
+    dialog.findChild<QPushButton *>("Close_pushButton")->click();
     QCOMPARE(dialog.isVisible(), !accepted);
     QCOMPARE(messages.count(), accepted ? 0 : 1);
+    QCOMPARE(dialog.result() == QDialog::Accepted, accepted);
+    QTest::keyClick(&dialog, Qt::Key_Escape); // a way out, whatever the fields say
+    QVERIFY(!dialog.isVisible());
 }
 
 void PanelDialogsTest::LeavesOpenWhichOfTwoRadicesCounts()

@@ -9,6 +9,7 @@
 #include "waveviewer/dialogs/create_bus_dialog.h"
 #include "waveviewer/dialogs/find_signal.h"
 #include "waveviewer/dialogs/find_value.h"
+#include "waveviewer/dialogs/go_to_sample_dialog.h"
 #include "waveviewer/dialogs/rename_dialog.h"
 #include "waveviewer/display/marker_view.h"
 #include "waveviewer/display/wave_label_view.h"
@@ -18,6 +19,7 @@
 #include "waveviewer/interaction/panel_command.h"
 #include "waveviewer/interaction/panel_dialog.h"
 #include "waveviewer/interaction/wave_context_menu.h"
+#include "waveviewer/settings/gui_settings_dialog.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
 #include "waveviewer/tests/rows_text.h"
 #include "waveviewer/tests/small_database.h"
@@ -64,6 +66,7 @@ private slots:
     void CreatesABusOfBitsOnly();
     void UnfoldsABusByTheMouse();
     void LockedMarkerStays();
+    void SearchesLeaveLockedMarkers();
     void MarkerSnapsToTransitions_data();
     void MarkerSnapsToTransitions();
     void RefusesTooManyMarkers();
@@ -191,7 +194,7 @@ QPoint PanelToolsTest::PlaceOf(const QString &name) const
 
 void PanelToolsTest::SelectsRows_data()
 {
-    QTest::addColumn<QString>("clicks"); // + with Control, - with Shift, ! with both
+    QTest::addColumn<QString>("clicks"); // + with Control, - with Shift, ! with both, * for a menu
     QTest::addColumn<QString>("selected");
     QTest::newRow("one") << "a b"
                          << "b";
@@ -213,6 +216,10 @@ void PanelToolsTest::SelectsRows_data()
                                      << "b";
     QTest::newRow("below the rows") << "b nothing"
                                     << "";
+    QTest::newRow("menu of another row") << "a +b *d"
+                                         << "d";
+    QTest::newRow("menu of the selection") << "a +c *c"
+                                           << "a c";
 }
 
 void PanelToolsTest::SelectsRows()
@@ -224,12 +231,15 @@ void PanelToolsTest::SelectsRows()
             modifiers |= Qt::ControlModifier;
         if (name[0] == '-' || name[0] == '!')
             modifiers |= Qt::ShiftModifier;
-        if (modifiers)
+        const bool menu = name[0] == '*';
+        if (modifiers || menu)
             name.remove(0, 1);
-        QTest::mouseClick(Names(), Qt::LeftButton, modifiers, PlaceOf(name));
+        QTest::mouseClick(Names(), menu ? Qt::RightButton : Qt::LeftButton, modifiers, PlaceOf(name));
     }
     Settle();
     QTEST(Selected(), "selected");
+    if (QWidget *menu = QApplication::activePopupWidget())
+        menu->close();
 }
 
 void PanelToolsTest::ChangesNothingThatDoesNotFit_data()
@@ -325,6 +335,12 @@ void PanelToolsTest::RenamesAndResets()
     Shown<RenameDialog>()->findChild<QPushButton *>("action_pushButton")->click();
     Settle();
     QCOMPARE(Rows(), "clk a b c d data addr");
+
+    // Of several rows the one clicked last.
+    QTest::mouseClick(Names(), Qt::LeftButton, Qt::ControlModifier, PlaceOf("c"));
+    Do("SC_WAVE_RENAME");
+    QCOMPARE(Selected(), "a c");
+    QCOMPARE(Shown<RenameDialog>()->textValue(), "top/c");
 }
 
 void PanelToolsTest::ChangesHeightsAndColors()
@@ -346,6 +362,14 @@ void PanelToolsTest::ChangesHeightsAndColors()
         QCOMPARE(row.height, selected ? 40 : before);
         QCOMPARE(row.color, QColor(selected ? Qt::red : Qt::white));
     }
+
+    Do("SC_WAVE_HEIGHT");
+    Shown<QInputDialog>()->setIntValue(0);
+    Shown<QInputDialog>()->accept();
+    Settle();
+    QTest::mouseClick(Names(), Qt::LeftButton, {}, PlaceOf("data")); // it can still be found
+    Settle();
+    QCOMPARE(Selected(), "data");
 }
 
 void PanelToolsTest::ScrollsToTheRowsBelowAHighCurve()
@@ -404,11 +428,19 @@ void PanelToolsTest::CreatesABus()
 {
     Select({"clk", "a", "b"}); // bits 0 to 2 of the sample number
     panel->GetMarkers()->MoveCurrentToSample(0b001);
+    Do("SC_BUS_CREATE");
+    Shown<CreateBusDialog>()->findChild<QComboBox *>()->setCurrentIndex(
+        KorvanPersistentSettings::SwappedList);
+    Shown<CreateBusDialog>()->findChild<QCheckBox *>()->click();
+    Shown<CreateBusDialog>()->reject(); // nothing of this counts
+    Settle();
     const auto create = [this](int order, const QString &name) {
         Do("SC_BUS_CREATE");
         auto *dialog = Shown<CreateBusDialog>();
         QVERIFY(dialog);
-        dialog->findChild<QComboBox *>("signalOrder_comboBox")->setCurrentIndex(order);
+        auto *orders = dialog->findChild<QComboBox *>("signalOrder_comboBox");
+        QCOMPARE(orders->currentIndex(), int(KorvanPersistentSettings::OriginalList));
+        orders->setCurrentIndex(order);
         if (!name.isEmpty())
             dialog->findChild<QLineEdit *>("busName_lineEdit")->setText(name);
         dialog->accept();
@@ -433,6 +465,11 @@ void PanelToolsTest::CreatesABusOfBitsOnly()
     Select({"a[1..0]"});
     Do("SC_BUS_SPLIT");
     QCOMPARE(Rows(), "clk a b c d data addr");
+
+    GuiSettingsDialog().findChild<QCheckBox *>("askForOrder_checkBox")->click();
+    Select({"a", "b"});
+    Do("SC_BUS_CREATE");
+    QVERIFY(Shown<CreateBusDialog>());
 }
 
 void PanelToolsTest::UnfoldsABusByTheMouse()
@@ -461,6 +498,38 @@ void PanelToolsTest::LockedMarkerStays()
     QTest::mouseClick(Waves(), Qt::LeftButton, {}, {ColumnOf(200), 50});
     Settle();
     QCOMPARE(Marker(), 200U);
+}
+
+/// A free marker or a new one goes where the search ends.
+void PanelToolsTest::SearchesLeaveLockedMarkers()
+{
+    WaveMarkers *markers = panel->GetMarkers();
+    const auto samples = [markers] {
+        QList<quint64> samples;
+        for (const WaveMarkers::Marker &marker : markers->Markers())
+            samples.append(marker.sample);
+        return samples;
+    };
+    const QString next = "SC_FIND_TRANSITION_ANY_EDGE_FORWARDS";
+    Select({"d"}); // changes every 16 samples
+    markers->SetMarkers({{.sample = 100, .locked = true, .current = true}});
+    Do(next);
+    QCOMPARE(samples(), QList<quint64>({100, 112}));
+    QCOMPARE(Marker(), 112U);
+    markers->SelectMarker(0);
+    Do("SC_GO_TO_SAMPLE");
+    Shown<GoToSampleDialog>()->findChild<QLineEdit *>()->setText("7");
+    Shown<GoToSampleDialog>()->accept();
+    Settle();
+    QCOMPARE(samples(), QList<quint64>({100, 7}));
+    QCOMPARE(Marker(), 7U);
+
+    std::vector<WaveMarkers::Marker> all(WaveMarkers::maxMarkers, {.sample = 100, .locked = true});
+    markers->SetMarkers(all);
+    panel->Zoom(95, 105);
+    Do(next);
+    QCOMPARE(samples(), QList<quint64>(qsizetype(all.size()), 100));
+    QVERIFY(panel->GetViewPort()->Samples().Contains(112));
 }
 
 void PanelToolsTest::MarkerSnapsToTransitions_data()
@@ -527,6 +596,11 @@ void PanelToolsTest::MarkersLeaveRoomForWaves()
     QTest::mouseClick(rows, Qt::LeftButton, {}, {ColumnOf(200), rows->height() - MarkerView::rowHeight - 5});
     Settle();
     QCOMPARE(panel->GetMarkers()->Markers()[WaveMarkers::maxMarkers - 2].sample, 200U);
+
+    // A menu is about its row, wherever the markers stand.
+    QTest::mouseClick(rows, Qt::RightButton, {}, {ColumnOf(200), rows->height() - 5});
+    QCOMPARE(Marker(), 250U);
+    delete QApplication::activePopupWidget();
 }
 
 void PanelToolsTest::MarkersFollowEachOther()
@@ -660,7 +734,7 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     QVERIFY(std::ranges::find(labels, "No signal is selected.", &QLabel::text) != labels.end());
     delete dialog;
 
-    panel->GetMarkers()->RemoveAllMarkers();
+    panel->GetMarkers()->SetMarkers({});
     Do("SC_FIND_VALUE");
     QVERIFY(!Shown<FindValue>()); // a search has to start somewhere
 }

@@ -31,7 +31,8 @@ private slots:
     void ExportsTheChosenSamples_data();
     void ExportsTheChosenSamples();
     void ExportsWavesByName();
-    void AsksBeforeItReplacesTheSource();
+    void ProposesTheProjectsFolder();
+    void AsksBeforeItReplacesAFile();
     void WaitsForTheDatabase();
     void SaysWhatBecameOfTheExport_data();
     void SaysWhatBecameOfTheExport();
@@ -61,6 +62,7 @@ void SdfExportDialogTest::init()
 std::unique_ptr<SdfExportDialog> SdfExportDialogTest::MakeDialog()
 {
     auto dialog = std::make_unique<SdfExportDialog>(&sdfIntf, &wavesCfg);
+    dialog->LoadSettings();
     connect(dialog.get(), &SdfExportDialog::RequestDefaultExportFolder, this,
             [this](QString *path) { *path = folder->path(); });
     return dialog;
@@ -173,6 +175,7 @@ void SdfExportDialogTest::RemembersTheChoices()
     QVERIFY(!dialog->SetFileFormat(SdfExportDialog::SdfCopy));
     QVERIFY(!dialog->SetRadix(SdfExportDialog::Radix(5)));
     QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "/somewhere", "mine", "2", "4"}));
+    dialog->findChild<QPushButton *>("export_pushButton")->click();
     dialog = MakeDialog();
     QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "", "mine", "2", "4"}));
 }
@@ -247,8 +250,27 @@ void SdfExportDialogTest::ExportsWavesByName()
     QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
 }
 
-/// The dump from which the open database was made, not what was exported before. Without boxes it stays.
-void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
+void SdfExportDialogTest::ProposesTheProjectsFolder()
+{
+    SdfExportDialog dialog(&sdfIntf, &wavesCfg);
+    QString project;
+    connect(&dialog, &SdfExportDialog::RequestDefaultExportFolder, this,
+            [&](QString *path) { *path = project; });
+    const auto folderWith = [&](const QString &openProject) {
+        project = openProject;
+        dialog.show();
+        dialog.hide();
+        return dialog.GetOutputFolder();
+    };
+    QCOMPARE(folderWith("/first"), "/first");
+    QCOMPARE(folderWith("/second"), "/second");
+    dialog.SetOutputFolder("/second");
+    QCOMPARE(folderWith("/third"), "/second"); // somebody's choice
+}
+
+/// A click asks. A script's export replaces what was exported before, but not the dump from which the open
+/// database was made.
+void SdfExportDialogTest::AsksBeforeItReplacesAFile()
 {
     WriteFile(folder->filePath("run.vcd"), smallDump);
     WriteFile(folder->filePath("old.vcd"), "old");
@@ -257,14 +279,17 @@ void SdfExportDialogTest::AsksBeforeItReplacesTheSource()
     QVERIFY(!dialog->Export({}));
     QVERIFY(dialog->Told().contains("run.vcd"));
     ZemMsgBox::setShowDialogs(true);
-    {
+    dialog->show();
+    for (const QString name : {"run", "old"}) {
         const BoxAnswer no(QMessageBox::No);
-        dialog->Export({});
+        dialog->SetFileName(name);
+        dialog->findChild<QPushButton *>("export_pushButton")->click();
         QCOMPARE(no.text,
-                 QString("Are you sure you want to overwrite file %1?").arg(folder->filePath("run.vcd")));
-        QCOMPARE(Content(folder->filePath("run.vcd")), smallDump);
+                 QString("Are you sure you want to overwrite file %1?").arg(folder->filePath(name + ".vcd")));
+        QVERIFY(dialog->isVisible() && dialog->isEnabled()); // for another name
     }
-    dialog->SetFileName("old");
+    QCOMPARE(Content(folder->filePath("run.vcd")), smallDump);
+    QCOMPARE(Content(folder->filePath("old.vcd")), "old");
     const BoxAnswer ok(QMessageBox::Ok);
     int clicksBefore = -1;
     connect(dialog.get(), &SdfExportDialog::Over, this, [&] { clicksBefore = ok.count; });

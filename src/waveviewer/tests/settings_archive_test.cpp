@@ -9,8 +9,6 @@
 #include "waveviewer/settings/settings_archive.h"
 #include "waveviewer/tests/small_database.h"
 
-#include <private/qzipreader_p.h>
-#include <private/qzipwriter_p.h>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -24,6 +22,7 @@ private slots:
     void cleanup() { wavesCfg.reset(); }
 
     void BringsTheSettingsToAnotherMachine();
+    void KeepsTheUsersShortcuts();
     void WorksWithoutADatabase();
     void KeepsTheOldArchiveOnAFullDisk();
     void ImportsOnlyWhatFits_data();
@@ -35,7 +34,7 @@ private slots:
     void ResetsTheSettings();
 
 private:
-    void WriteArchive(const QList<std::pair<QString, QByteArray>> &entries) const;
+    void WriteArchive(const ZipFiles &files) const;
     QByteArray CfgText() const { return Content(folder->filePath("run.cfg")); }
     KorvanPersistentSettings *settings = nullptr;
     std::unique_ptr<QTemporaryDir> folder;
@@ -70,11 +69,9 @@ void SettingsArchiveTest::init()
     wavesCfg->UpdateFromSdf();
 }
 
-void SettingsArchiveTest::WriteArchive(const QList<std::pair<QString, QByteArray>> &entries) const
+void SettingsArchiveTest::WriteArchive(const ZipFiles &files) const
 {
-    QZipWriter zip(archiveName);
-    for (const auto &[name, content] : entries)
-        zip.addFile(name, content);
+    QVERIFY(WriteZipArchive(archiveName, files));
 }
 
 void SettingsArchiveTest::BringsTheSettingsToAnotherMachine()
@@ -89,11 +86,12 @@ void SettingsArchiveTest::BringsTheSettingsToAnotherMachine()
              0);
 
     QStringList entries;
-    for (const QZipReader::FileInfo &entry : QZipReader(archiveName).fileInfoList())
-        entries.append(entry.filePath);
+    for (const ZipArchive::Entry &entry : ZipArchive(archiveName).Entries())
+        entries.append(entry.name);
     QCOMPARE(entries, QStringList({"Global.cfg", "WavesConfiguration.cfg", "KeyMap.cfg", "Note.txt"}));
 
     QVERIFY(ReplaceFile(KeyboardActionsSets::CfgFile(), "[Other]\n"));
+    settings->setKeyMap("Other");
     settings->setSdfFile("other.sdf");
     settings->setWaveSpacing(9);
     settings->setExportImportGlobal(false);
@@ -107,10 +105,28 @@ void SettingsArchiveTest::BringsTheSettingsToAnotherMachine()
     QCOMPARE(settings->getWaveSpacing(), 7u);
     QCOMPARE(settings->getSdfFile(), "other.sdf");
     QVERIFY(!settings->getExportImportGlobal());
-    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), shortcuts);
+    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "[Other]\n\n" + shortcuts);
+    QCOMPARE(settings->getKeyMap(), "Other");
     QCOMPARE(wavesCfg->ReadCfg(), 0);
     QCOMPARE(wavesCfg->Objects().first()->getName(), "my clock");
     QCOMPARE(messages, QStringList());
+}
+
+/// However often sets of the same name are imported.
+void SettingsArchiveTest::KeepsTheUsersShortcuts()
+{
+    const auto set = [](const char *key) {
+        return QByteArray("[Mine]\n\"SC_ZOOM_IN\",\"Zoom in\",\"") + key + "\"\n";
+    };
+    QVERIFY(ReplaceFile(KeyboardActionsSets::CfgFile(), set("W")));
+    for (const char *key : {"Q", "W", "Q", "X"}) {
+        WriteArchive({{"KeyMap.cfg", set(key)}});
+        QCOMPARE(SettingsArchive(archiveName, wavesCfg.get()).Import({false, false, true}), 0);
+    }
+    QStringList keys;
+    for (const KeyboardActions &known : KeyboardActionsSets().sets.sliced(1))
+        keys.append(known.name + ' ' + known.actions.first().getShortCutsString());
+    QCOMPARE(keys, QStringList({"Mine W", "Mine (2) Q", "Mine (3) X"}));
 }
 
 void SettingsArchiveTest::WorksWithoutADatabase()
@@ -191,9 +207,9 @@ void SettingsArchiveTest::KeepsTheUsersFilesOnAFullDisk()
     QCOMPARE(SettingsArchive(archiveName, wavesCfg.get()).Import({false, false, true}), -1);
     QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "[Mine]\n");
 
-    WriteArchive({{"KeyMap.cfg", ""}});
+    WriteArchive({{"KeyMap.cfg", ""}}); // the other user had no sets
     QCOMPARE(SettingsArchive(archiveName, wavesCfg.get()).Import({false, false, true}), 0);
-    QVERIFY(!QFile::exists(KeyboardActionsSets::CfgFile()));
+    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "[Mine]\n");
 }
 
 void SettingsArchiveTest::StopsAtTheFirstBrokenSetting_data()

@@ -52,7 +52,7 @@ private slots:
     void ANewCaptureGoesOn();
     void AShorterFileKeepsTheMarkersInside();
     void SaysWhyThereIsNothingToSee();
-    void OnlyALoadMovesTheMarker();
+    void NoRefreshMovesTheMarkers();
     void EveryRefreshSeesTheRowsOfNow();
     void FindsTheExpanderWhereItIsShown();
     void TakesRandomActions_data();
@@ -442,6 +442,9 @@ void WavePanelTest::ANewCaptureGoesOn()
     panel->VScrollBottom();
     const int offset = panel->GetViewPort()->VerticalOffset();
     QVERIFY(offset > 0);
+    const std::vector<WaveMarkers::Marker> measured = {{.sample = 30, .locked = true},
+                                                       {.sample = 250, .current = true}};
+    panel->GetMarkers()->SetMarkers(measured);
 
     if (closes) {
         panel->CloseSdfFile();
@@ -459,13 +462,20 @@ void WavePanelTest::ANewCaptureGoesOn()
         Settle();
     }
     QCOMPARE(panel->GetViewPort()->VerticalOffset(), sameSignals ? offset : 0);
-    QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
+    const std::vector<WaveMarkers::Marker> markers = panel->GetMarkers()->Markers();
+    QCOMPARE(markers.size(), 1U); // the other one is behind the end
+    QCOMPARE(markers.front().locked, sameSignals);
     const SampleRange shown = panel->GetViewPort()->Samples();
     QVERIFY((shown == (sameSignals ? SampleRange{50, 120} : SampleRange{0, 299})));
     for (const SampleRange zoom : {SampleRange{20, 40}, {100, 150}}) {
         panel->ZoomLast();
         QVERIFY(panel->GetViewPort()->Samples() == (sameSignals ? zoom : shown));
     }
+
+    QCOMPARE(Open(), 0); // long enough again, or looked at again
+    const std::vector<WaveMarkers::Marker> back = panel->GetMarkers()->Markers();
+    QCOMPARE(back.size(), 2U);
+    QVERIFY(back.front().locked && back.front().sample == 30 && back.back().sample == 250);
 }
 
 void WavePanelTest::AShorterFileKeepsTheMarkersInside()
@@ -508,7 +518,7 @@ void WavePanelTest::SaysWhyThereIsNothingToSee()
     QVERIFY(panel->GetPicture().names.isEmpty()); // whose buses nobody could edit
 }
 
-void WavePanelTest::OnlyALoadMovesTheMarker()
+void WavePanelTest::NoRefreshMovesTheMarkers()
 {
     QCOMPARE(Open(), 0);
     QVERIFY(panel->GetMarkers()->AddMarker(7));
@@ -520,10 +530,10 @@ void WavePanelTest::OnlyALoadMovesTheMarker()
     QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
 
     QCOMPARE(panel->LoadFile(database), 0);
-    QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
-    panel->GetMarkers()->MoveCurrentToSample(7); // the refresh that is under way leaves it there
+    QCOMPARE(panel->GetMarkers()->Markers().size(), 2U);
+    panel->GetMarkers()->MoveCurrentToSample(9); // the refresh that is under way leaves it there
     Settle();
-    QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
+    QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 9U);
 }
 
 void WavePanelTest::EveryRefreshSeesTheRowsOfNow()

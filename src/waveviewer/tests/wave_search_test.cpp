@@ -113,6 +113,10 @@ void WaveSearchTest::FindsValues_data()
     QTest::newRow("before") << "A" << hex << true << 832ULL << false << 320ULL;
     QTest::newRow("far away") << "F" << hex << true << 99'000ULL << false << 98'784ULL;
     QTest::newRow("none before") << "A" << hex << true << 320ULL << false << none;
+    QTest::newRow("fewer digits than shown") << "10" << quint32(RadixBin) << true << 0ULL << true << 64ULL;
+    QTest::newRow("more digits than shown")
+        << "-01" << quint32(RadixTwosComplement) << true << 0ULL << true << 480ULL;
+    QTest::newRow("zero") << "00" << hex << true << 32ULL << true << 512ULL;
     QTest::newRow("no such text") << "10" << hex << false << 0ULL << true << none;
     QTest::newRow("part of a text") << "1" << quint32(RadixUnsigned) << false << 32ULL << true << 320ULL;
     QTest::newRow("two's complement")
@@ -161,7 +165,9 @@ void WaveSearchTest::FindsRareValues()
         QCOMPARE(find(1, RadixSigBit, "-1588444911", true, forward), found);
         QCOMPARE(find(2, RadixHex, "0000000000DEADBEEF", true, forward), found);
         QCOMPARE(find(2, RadixUnsigned, "3735928559", true, forward), found);
-        QCOMPARE(find(1, RadixHex, "0DEADBEEF", true, forward), none); // never shown with so many digits
+        QCOMPARE(find(1, RadixHex, "0DEADBEEF", true, forward), found);
+        QCOMPARE(find(2, RadixHex, "deadbeef", true, forward), found);
+        QCOMPARE(find(1, RadixHex, "1DEADBEEF", true, forward), none); // too wide
         QCOMPARE(find(1, RadixHex, "FFFFFFFF", true, forward), none);
     }
 }
