@@ -105,6 +105,8 @@ void CoreInsertion::ConnectLinkAndRun()
     connect(runInsertion, &RunInsertion::Log, this, &CoreInsertion::Log, Qt::QueuedConnection);
 }
 
+bool CoreInsertion::HasPreparedEco() const { return eco->HasEdits(); }
+
 void CoreInsertion::ConnectEco()
 {
     connect(runInsertion, &RunInsertion::RunningChanged, eco,

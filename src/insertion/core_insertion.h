@@ -34,6 +34,8 @@ public:
     RunInsertion *GetRunInsertion() const { return runInsertion; }
     /// An ECO runs: the project must stay as it is.
     bool IsBusy() const { return busy; }
+    /// An ECO was prepared and not run. The project's file doesn't have it.
+    bool HasPreparedEco() const;
     /// Answers the script commands for this page.
     ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
 

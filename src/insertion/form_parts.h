@@ -3,6 +3,7 @@
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/named.h"
 
+#include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QValidator>
@@ -19,9 +20,28 @@ inline QLabel *FormTitle(QWidget *form, const QString &text)
     return title;
 }
 
+/// A field that tells of no finished edit while the engineer only looks into another window.
+class PatientLineEdit : public QLineEdit
+{
+public:
+    using QLineEdit::QLineEdit;
+
+protected:
+    void focusOutEvent(QFocusEvent *event) override
+    {
+        {
+            const QSignalBlocker silent(this);
+            QLineEdit::focusOutEvent(event);
+        }
+        if (isModified() && event->reason() != Qt::PopupFocusReason &&
+            event->reason() != Qt::ActiveWindowFocusReason)
+            emit editingFinished();
+    }
+};
+
 inline QLineEdit *MegahertzField(const char *name, QWidget *parent)
 {
-    auto *field = Named<QLineEdit>(name, parent);
+    auto *field = Named<PatientLineEdit>(name, parent);
     field->setValidator(new QRegularExpressionValidator(QRegularExpression(R"((\d*|\d*\.\d*))"), field));
     return field;
 }

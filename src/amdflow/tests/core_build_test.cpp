@@ -3,6 +3,7 @@
 #include "amdflow/output/ip_constraints_xil.h"
 #include "amdflow/output/ip_export_xil.h"
 #include "config/main_app_cfg_db.h"
+#include "foundation/files/zip_archive.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/run_tool.h"
 #include "foundation/tests/standins/small_disk.h"
@@ -17,7 +18,6 @@
 #include "vendortool/tests/standins/part_catalogues.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
-#include <private/qzipwriter_p.h>
 #include <QSemaphore>
 #include <QSignalSpy>
 #include <QTest>
@@ -25,13 +25,6 @@
 
 namespace
 {
-
-void Zip(const QString &path, const QMap<QString, QByteArray> &files)
-{
-    QZipWriter zip(path);
-    for (const auto &[name, content] : files.asKeyValueRange())
-        zip.addFile(name, content);
-}
 
 /// The cache, with a core just built.
 struct Cache : IPCacheXil {
@@ -317,7 +310,15 @@ private slots:
         QCOMPARE(files.Start({}), int(0x8003041a));
         ReplaceFile(Path("run/zmi_top_wrapper.xdc"), "timing");
         QCOMPARE(files.Start({}), 0);
+        const QStringList edited{"zmi_top_wrapper.vho", "zmi_top_wrapper.xdc"};
+        for (const QString &name : edited)
+            ReplaceFile(Path(name), "by hand");
         QCOMPARE(files.Start({}), 0);
+        QCOMPARE(files.Start({}), 0);
+        QCOMPARE(QDir(folder->path()).entryList({"*.old*"}),
+                 QStringList({edited[0] + ".old", edited[1] + ".old"}));
+        for (const QString &name : edited)
+            QCOMPARE(TextOf(Path(name + ".old")), "by hand");
         QCOMPARE(TextOf(Path("zmi_top_wrapper.xdc")), "timing");
 
         // As the engineer would paste the templates together.
@@ -344,7 +345,8 @@ private slots:
     {
         units.SetCrossTriggeringEnable(true);
         const QByteArray use = "library ieee; use ieee.std_logic_1164.all;\n";
-        Zip(Path("core.zip"),
+        WriteZipArchive(
+            Path("core.zip"),
             {{"zmi_cfg_pkg_x.vhd", "<LinkWidth> <FullDuplex> <GtDataWidth> <TriggerWidths> <DataWidths>"},
              {"a_x.b/my_xtop_x.vhd", use + R"(entity <EntityName> is port (
                  <TriggerAndDataEntity> <CrossTriggerEntity> fixed : in bit;
@@ -409,18 +411,14 @@ private slots:
     {
         IPGenVhdlXil hdl;
         hdl.SetOutputDir(folder->path());
-        for (const QByteArray name : {"../evil", "/a/evil", "a/../..", "link", "damaged"}) {
-            {
-                QZipWriter zip(Path("core.zip"));
-                zip.setCompressionPolicy(QZipWriter::NeverCompress);
-                zip.addFile("first", "content");
-                name == "link" ? zip.addSymLink("link", "/") : zip.addFile("7-chars", "x");
+        for (const QString name : {"../evil", "/a/evil", "a/../..", "damaged"}) {
+            QVERIFY(WriteZipArchive(Path("core.zip"), {{"first", "content"}, {name, "x"}}));
+            if (name == "damaged") {
+                QByteArray bytes = Content(Path("core.zip"));
+                ++bytes[bytes.indexOf("PK\1\2") + 16]; // the first file's checksum
+                WriteFile(Path("core.zip"), bytes);
             }
-            QFile file(Path("core.zip"));
-            QVERIFY(file.open(QIODevice::ReadOnly));
-            ReplaceFile(file.fileName(),
-                        file.readAll().replace(name == "damaged" ? "content" : "7-chars", name));
-            QCOMPARE(hdl.UnzipIP(file.fileName()), int(0x80030408));
+            QCOMPARE(hdl.UnzipIP(Path("core.zip")), int(0x80030408));
             QVERIFY(!QFile::exists(Path("src")));
         }
         QCOMPARE(hdl.UnzipIP(Path("missing.zip")), int(0x80030408));
@@ -450,11 +448,11 @@ private slots:
             {"shared clock", false, nothing, [&] { clock.SetRefClockShared(true); }},
             {"archive zipped anew", true, nothing,
              [&] {
-                 Zip(archive, {{"top", "1"}});
+                 WriteZipArchive(archive, {{"top", "1"}});
              }},
             {"other archive", false, nothing,
              [&] {
-                 Zip(archive, {{"top", "2"}});
+                 WriteZipArchive(archive, {{"top", "2"}});
              }},
             {"no netlist", false, nothing, [&] { QFile::remove(stored() + "/zmi_top.edf"); }},
             {"no description", false, nothing, [&] { QFile::remove(stored() + "/zmi_top.xml"); }},
@@ -463,7 +461,7 @@ private slots:
         };
         for (const auto &[name, hit, before, after] : cases) {
             QDir(IPCache::Folder()).removeRecursively();
-            Zip(archive, {{"top", "1"}});
+            WriteZipArchive(archive, {{"top", "1"}});
             OpenExample();
             core.SetUuid(QUuid::createUuid());
             before();

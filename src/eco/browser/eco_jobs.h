@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/work_for.h"
+
 #include <deque>
 #include <functional>
 #include <QObject>
@@ -13,7 +15,7 @@ class EcoJobs : public QObject
 public:
     void Add(std::function<void()> job)
     {
-        jobs.push_back(std::move(job));
+        jobs.push_back(ForSameCause(std::move(job)));
         if (jobs.size() == 1)
             QTimer::singleShot(0, this, &EcoJobs::RunAll);
     }

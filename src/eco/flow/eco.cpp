@@ -19,15 +19,16 @@ void Eco::Reset()
 {
     ecoRef.Clear();
     ecoItems = {};
+    editsOfCores.clear();
     lastRefresh = {};
 }
 
-/// The project's debug cores, each as its last ECO has left it. First comes the one that the plan is from: it
-/// was inserted or restored last.
+/// The project's debug cores, each as its last ECO has left it, even when an earlier state was restored.
+/// First comes the one that the plan is from: it was inserted or restored last.
 QList<CoreId> Eco::KnownCores() const
 {
     const PlanAndCores &states = cfg->States();
-    QList<CoreId> cores{states.StateOf(states.Plan().coreInsertion.Id()).coreInsertion.Id()};
+    QList<CoreId> cores;
     for (const bool isRecord : {true, false}) { // of some there are only snapshots
         for (int i = states.Archives().NrOfArchives() - 1; i >= 0; --i) {
             const MainAppCfgArchive &archive = *states.Archives().Archive(i);
@@ -37,10 +38,20 @@ QList<CoreId> Eco::KnownCores() const
                 cores += id;
         }
     }
+    const CoreId debugged = states.Debugged().coreInsertion.Id(); // its record may have been removed
+    if (std::ranges::find(cores, debugged.uuid, &CoreId::uuid) == cores.end())
+        cores += debugged;
+    std::ranges::stable_partition(
+        cores, [&](const CoreId &id) { return id.uuid == states.Plan().coreInsertion.Uuid(); });
     return cores;
 }
 
 const ProjectSections &Eco::Core() const { return cfg->States().StateOf(core); }
+
+bool Eco::HasEdits() const
+{
+    return Edits{ecoRef, ecoItems}.Any() || std::ranges::any_of(editsOfCores, &Edits::Any);
+}
 
 bool Eco::RefIsCurrent() const { return knownCores == KnownCores() && ecoRef.Describes(Core()); }
 
@@ -52,10 +63,12 @@ void Eco::MakeRefFromCfg()
 
 void Eco::MakeRef(const CoreId &ofCore)
 {
-    Reset();
+    editsOfCores[core.uuid] = {ecoRef, ecoItems};
     core = ofCore;
     ecoRef.MakeFromCfg(Core());
-    ecoItems = ecoRef;
+    const Edits edits = editsOfCores.take(core.uuid);
+    ecoItems = ecoRef.WithEdits(edits.before, edits.edited);
+    lastRefresh = {};
 }
 
 /// Whatever is planned or debugged, the reference is for the core that the design has. False after "Abort".
@@ -133,6 +146,24 @@ bool Eco::FindProjectNets(QList<QStringList> &nets)
     return true;
 }
 
+/// Else the next core would be planned with nets that no synthesis has. False after "Abort".
+bool Eco::NameNetsAsTheDesign(ZemRes &result)
+{
+    QStringList dragged;
+    for (const auto &[cu, dg] : ecoItems.DataGroups()) {
+        for (const EcoItemRuvir &probe : ecoItems.GetProbes(cu, dg))
+            dragged += probe.state == EcoItemRuvir::Reconnected ? NetsFromRuvir(probe.name, probe.width)
+                                                                : QStringList();
+    }
+    QHash<QString, QString> names;
+    if (!dragged.isEmpty() &&
+        !vivadoIntf->DoJob([&] { result = OwnNamesOfNets(*vivadoIntf, dragged, names); }))
+        return false;
+    for (const auto &[cu, dg] : ecoItems.DataGroups())
+        ecoItems.GetDataGroup(cu, dg)->RenameNets(names);
+    return true;
+}
+
 ZemRes Eco::UpdateRefFromNetlist()
 {
     OpenDesign design(*cfg);
@@ -147,12 +178,11 @@ ZemRes Eco::UpdateRefFromNetlist()
         return {};
     }
 
+    const EcoItems before = ecoRef;
     const QList<std::pair<int, int>> groups = ecoRef.DataGroups();
-    for (qsizetype i = 0; i < nets.size(); ++i) {
-        const auto [cu, dg] = groups[i];
-        ecoRef.UpdateFromNetlist(cu, dg, nets[i]);
-        HandleOperation({EcoOperation::ResetDataGroup, cu, dg});
-    }
+    for (qsizetype i = 0; i < nets.size(); ++i)
+        ecoRef.UpdateFromNetlist(groups[i].first, groups[i].second, nets[i]);
+    ecoItems = ecoRef.WithEdits(before, ecoItems);
     lastRefresh = result;
     return HandleErrors(result);
 }
@@ -182,6 +212,10 @@ ZemRes Eco::Run(const Confirm &confirm, bool &recorded)
         return HandleErrors(checked);
     QList<QStringList> inDesign;
     ZemRes read;
+    if (!NameNetsAsTheDesign(read) || !ecoRef.getIsInitialised())
+        return {};
+    if (read.HasError())
+        return HandleErrors(read);
     if (!ReadDesign(OpenDesign(*cfg), ecoItems, inDesign, read) || !ecoRef.getIsInitialised())
         return {};
     if (read.HasError())
@@ -227,6 +261,7 @@ ZemRes Eco::RunEcoFlow(const EcoTasks &tasks, const QList<QStringList> &inProjec
     emit Busy(false);
     recorded = flow.Recorded();
     if (recorded) {
+        HandleOperation({EcoOperation::ResetAll}); // the edits are made
         unfinishedTasks.clear();
     } else if (flow.LeftDesignChanged()) {
         unfinishedItems = wanted;

@@ -30,12 +30,14 @@ public:
 
     const EcoRef &getEcoRef() const { return ecoRef; }
     const EcoItems &getEcoItems() const { return ecoItems; }
+    /// Whether the engineer has prepared something that no run has made.
+    bool HasEdits() const;
     /// Whether the reference is still that of the core in the design.
     bool RefIsCurrent() const;
 
-    /// Forgets the core's probes. A job that runs comes to nothing.
+    /// Forgets the cores' probes, edited ones too. A job that runs comes to nothing.
     void Reset();
-    /// Both drop the edits.
+    // Edits stay through both, on the pins of their core, until a run has made them.
     void MakeRefFromCfg();
     ZemRes UpdateRefFromNetlist();
 
@@ -61,6 +63,7 @@ private:
     bool ReadDesign(const OpenDesign &design, EcoItems expected, QList<QStringList> &nets, ZemRes &result,
                     std::optional<quint16> *ecoId = nullptr);
     bool FindProjectNets(QList<QStringList> &nets);
+    bool NameNetsAsTheDesign(ZemRes &result);
     ZemRes RunChecks();
     ZemRes RunEcoFlow(const EcoTasks &tasks, const QList<QStringList> &inProject, bool &recorded);
     ZemRes HandleErrors(ZemRes result);
@@ -72,6 +75,13 @@ private:
     EcoRef ecoRef;
     std::optional<quint16> idInDesign; // of the last ECO, where the design has been read
     EcoItems ecoItems;
+    struct Edits {
+        bool Any() const { return !(before == edited); }
+
+        EcoItems before;
+        EcoItems edited;
+    };
+    QHash<QUuid, Edits> editsOfCores; // of those that the design had before this one
     ZemRes lastRefresh;
     bool placeNeeded = false;
     // Of the last run that has failed and left the design changed, until one is recorded. When it took nets

@@ -258,7 +258,7 @@ ZemRes EcoFlow::UpdateProjectFile()
             state.coreInsertion.SetEcoId(newId);
             RecordProbes(state, items, inProject, netsKnown);
         };
-        planFollows = cfg.States().HadEco(former, change, netsKnown);
+        planFollows = cfg.States().HadEco(former, change);
         QList<QStringList> nets;
         for (const auto &[cu, dg] : items.DataGroups())
             nets += items.GetDataGroup(cu, dg)->GetNetNames();

@@ -75,3 +75,32 @@ QSet<QString> NetsAmong(VivadoIntf &link, const QStringList &names)
     const QStringList nets = reply.ok ? SplitTclList(reply.text) : QStringList();
     return {nets.begin(), nets.end()};
 }
+
+// What has no loads or ports besides debug cores, has come with them.
+static constexpr char listOwnNames[] = R"(apply {{names} {
+    current_instance -quiet
+    set ownNames {}
+    foreach name $names {
+        set net [get_nets -quiet [list $name]]
+        if {[llength $net] == 1 && [llength [get_ports -quiet -of_objects $net]] == 0} {
+            set loads [get_pins -quiet -of_objects $net -filter DIRECTION==IN]
+            set driver [get_pins -quiet -leaf -of_objects $net -filter DIRECTION==OUT]
+            if {[lsearch -not -regexp $loads {/cu\d+_[^/]*$}] < 0 && [llength $driver] == 1} {
+                set name [get_nets -of_objects $driver]
+            }
+        }
+        lappend ownNames $name
+    }
+    return $ownNames
+}} { <names> })";
+
+ZemRes OwnNamesOfNets(VivadoIntf &link, const QStringList &nets, QHash<QString, QString> &names)
+{
+    const ToolReply reply = SourceInTool(link, listOwnNames, {{"names", TclListItems(nets)}});
+    const QStringList own = SplitTclList(reply.text);
+    if (!reply.ok || own.size() != nets.size())
+        return CatalogueError(MessageCode::NetsNotRead, reply.text);
+    for (qsizetype i = 0; i < nets.size(); ++i)
+        names[nets[i]] = own[i];
+    return {};
+}

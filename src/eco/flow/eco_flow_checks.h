@@ -14,3 +14,6 @@ class VivadoIntf;
 ZemRes NetlistGetProbedNets(EcoCore &core, const EcoItems &expected, int cu, int dg, QStringList &nets);
 /// Those of the names that are nets of the design.
 QSet<QString> NetsAmong(VivadoIntf &link, const QStringList &names);
+/// Adds what each of these nets is called in the design without its debug cores: a way up to a core that only
+/// an insertion or an ECO has made goes by the name at its driver.
+ZemRes OwnNamesOfNets(VivadoIntf &link, const QStringList &nets, QHash<QString, QString> &names);

@@ -82,7 +82,7 @@ void EcoUi::Prepare()
         return;
     ShowOptions();
     if (eco.RefIsCurrent())
-        return EcoEvent({EcoOperation::ResetAll});
+        return;
     eco.MakeRefFromCfg();
     UpdateLists();
     Refresh(ValidVivadoLink());
@@ -92,7 +92,7 @@ void EcoUi::Refresh(bool vivadoConnected)
 {
     if (!vivadoConnected || !eco.getEcoRef().getIsInitialised())
         return browser->ShowVivadoNotConnected();
-    LockEdits(true); // they would be dropped
+    LockEdits(true); // the tables may soon show another core
     browser->ShowTreeWidget();
     UpdateSourceFromNetlist();
     LockEdits(false);
@@ -118,7 +118,7 @@ void EcoUi::RunEco()
     bool recorded = false;
     eco.Run(confirm, recorded);
     if (!recorded || !eco.getEcoRef().getIsInitialised())
-        return;
+        return UpdateTables(); // dragged nets may have got the design's names
     eco.MakeRefFromCfg();
     UpdateLists();
     UpdateSourceFromNetlist();

@@ -29,12 +29,13 @@ public:
     void SetCfg(MainAppCfgDB *project);
     void SetVivadoIntf(VivadoIntf *link);
 
-    /// Each time the page is opened. Drops the edits, and reads the design if the project's core is another.
+    /// Each time the page is opened. Reads the design if the project's core is another.
     void Init();
     /// The project has been emptied.
     void Reset();
     /// The project may have changed. If its core has, and the page is being shown, Init() follows.
     void UpdateCfg();
+    bool HasEdits() const { return eco.HasEdits(); }
     /// No job runs or waits.
     bool IsIdle() const { return jobs.IsIdle(); }
 

@@ -26,6 +26,48 @@ QStringList EcoItemDataGroup::GetNetNames() const
     return nets;
 }
 
+void EcoItemDataGroup::RenameNets(const QHash<QString, QString> &newNames)
+{
+    QList<EcoItemRuvir> renamed;
+    for (const EcoItemRuvir &probe : std::as_const(probes)) {
+        const QStringList nets = NetsFromRuvir(probe.name, probe.width);
+        QStringList now = nets;
+        for (QString &net : now)
+            net = newNames.value(net, net);
+        if (probe.state != EcoItemRuvir::Reconnected || now == nets) {
+            renamed += probe;
+            continue;
+        }
+        int offset = probe.offset;
+        for (const NetRun &run : GroupNets(now)) {
+            const int width = int(run.bits.size());
+            renamed.append({run.name, probe.type, width, offset, probe.state});
+            offset += width;
+        }
+    }
+    probes = renamed;
+}
+
+/// Probes that weren't edited follow the pins as they are now.
+static QList<EcoItemRuvir> ProbesWithEdits(const EcoItemDataGroup &now, const EcoItemDataGroup &before,
+                                           const EcoItemDataGroup &edited)
+{
+    const QStringList nets = now.GetNetNames();
+    if (edited == before || nets.size() != edited.GetNetNames().size() ||
+        now.NrOfTriggerNets() != edited.NrOfTriggerNets())
+        return now.probes;
+    EcoItemDataGroup result;
+    for (const EcoItemRuvir &probe : edited.probes) {
+        if (!before.probes.contains(probe)) {
+            result.probes += probe;
+            continue;
+        }
+        for (const NetRun &run : GroupNets(nets.mid(probe.offset, probe.width)))
+            result.AddRuvir(run.name, probe.type, int(run.bits.size()));
+    }
+    return result.probes;
+}
+
 const EcoItemDataGroup *EcoItems::GetDataGroup(int cu, int dg) const
 {
     if (cu < 0 || cu >= captureUnits.size() || dg < 0 || dg >= captureUnits[cu].dataGroups.size())
@@ -75,4 +117,17 @@ bool EcoItems::AllNetsConnected() const
     return std::ranges::all_of(DataGroups(), [this](const std::pair<int, int> &group) {
         return std::ranges::all_of(GetProbes(group.first, group.second), &EcoItemRuvir::IsConnected);
     });
+}
+
+EcoItems EcoItems::WithEdits(const EcoItems &before, const EcoItems &edited) const
+{
+    EcoItems result = *this;
+    for (const auto &[cu, dg] : DataGroups()) {
+        EcoItemDataGroup &group = *result.GetDataGroup(cu, dg);
+        const EcoItemDataGroup *const groupBefore = before.GetDataGroup(cu, dg);
+        const EcoItemDataGroup *const groupEdited = edited.GetDataGroup(cu, dg);
+        if (groupBefore && groupEdited)
+            group.probes = ProbesWithEdits(group, *groupBefore, *groupEdited);
+    }
+    return result;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QStringList>
 
 /// A net, a bus or some free bits on neighbouring pins of the debug core.
@@ -25,6 +26,8 @@ struct EcoItemDataGroup {
     int NrOfTriggerNets() const;
     /// One name for each pin.
     QStringList GetNetNames() const;
+    /// Gives dragged nets other names.
+    void RenameNets(const QHash<QString, QString> &newNames);
     bool operator==(const EcoItemDataGroup &other) const = default;
 
     QString name;
@@ -50,6 +53,8 @@ struct EcoItems {
     /// The indices of unit and group, for all data groups in their order.
     QList<std::pair<int, int>> DataGroups() const;
     bool AllNetsConnected() const;
+    /// With what the engineer has made of the probes before: edited ones stay on their pins.
+    EcoItems WithEdits(const EcoItems &before, const EcoItems &edited) const;
     bool operator==(const EcoItems &other) const = default;
 
     QList<EcoItemCaptureUnit> captureUnits;

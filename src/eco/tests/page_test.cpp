@@ -159,8 +159,6 @@ private slots:
     void RewiresTheProjectsCore()
     {
         Session s({"placed_two_cores.tcl"});
-        s.project.States().LeaveCore();
-        s.project.Archives()->Reset();
         s.InsertCore({s.core, 65534});
         s.Ask("set_property DONT_TOUCH 1 [get_nets {u_core/tx_last u_core/tx_valid}]");
         // Neither a core below the top level nor a copy that implementation made of a pin is in the way.
@@ -372,6 +370,54 @@ private slots:
         QCOMPARE(s.Current(), "u_adc/sample[11..0] u_core/tx_last u_adc/echo_seen");
     }
 
+    /// An insertion leads nets up to the core under new names, which the next synthesis lacks.
+    void PlanHasTheDesignsOwnNames()
+    {
+        Session s;
+        s.Open();
+        s.Choose(1, 0);
+        s.Apply("disconnect", {0});
+        s.Drop(*s.Drag({"state[3..0]", "echo_seen", "reset"}), 0);
+        const QString tasks = s.Run();
+        QVERIFY2(tasks.contains("Connect probes:\nu_core/u_ctrl/state[3..0]\nu_adc/echo_seen\nreset\n"),
+                 qPrintable(tasks));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(
+            s.Names(s.project.Plan().coreInsertion, 1, 0),
+            "u_core/u_ctrl/state[3..0] u_adc/echo_seen reset const0_cu1_dg0_Trig[11..6] u_adc/sample_valid "
+            "u_adc/echo_seen");
+    }
+
+    void PreparedEditsStay()
+    {
+        Session s;
+        const CoreId nextCore{QUuid("{c21b7f06-94d5-4e0c-8a53-17d6e0b9f4a8}")};
+        s.InsertCore(nextCore);
+        const auto implement = [&](const CoreId &core) {
+            s.Ask("create_property -type string ZMI_UUID cell; set_property ZMI_UUID " +
+                  core.uuid.toString(QUuid::WithoutBraces) + " [get_cells u0_zmi_top]");
+            s.Press("refreshBrowser");
+        };
+        s.Open();
+        implement({s.core});
+        s.Edit();
+        const QString edited = s.Result();
+        QVERIFY2(edited.startsWith("u_core/tx_last <available> u_core/tx_valid"), qPrintable(edited));
+        s.Open();
+        QCOMPARE(s.Result(), edited);
+
+        // Other pins follow the design, and another core has edits of its own.
+        s.Ask("set pin {u0_zmi_top/cu0_dg0_Trig[4]}; disconnect_net -objects $pin;"
+              "connect_net -hier -net reset -objects $pin");
+        implement(nextCore);
+        QVERIFY2(!s.Result().contains("tx_last"), qPrintable(s.Result()));
+        implement({s.core});
+        QCOMPARE(s.Result(), QString(edited).replace("u_core/tx_valid", "reset"));
+        QVERIFY(s.Run().contains("Connect probes:\nu_core/tx_last\n"));
+        QCOMPARE(s.errors, "");
+        QCOMPARE(s.Result(), s.Current());
+    }
+
     void PlanKeepsItsOwnEdits_data()
     {
         QTest::addColumn<QString>("planned");
@@ -386,6 +432,7 @@ private slots:
         QFETCH(QString, planned);
         Session s;
         CfgDBProbesDictionary &names = *s.project.ProbesDictionary();
+        s.project.CoreInsertion()->CaptureUnits()->KeepNets();
         names.Rename(names.Ruvir("u_core/u_ctrl/state[3..0]", 4)->Id(), "fsm");
         ProjectSections &plan = s.project.Plan();
         if (!planned.isEmpty()) {
@@ -411,6 +458,27 @@ private slots:
         QTEST(s.Names(plan.coreInsertion, 0, 0), "plan");
     }
 
+    /// The next core is planned from before an ECO, which the design has all the same.
+    void ARestoredPlanKeepsItsNets()
+    {
+        Session s;
+        const QString planned = s.Names(s.project.Plan().coreInsertion, 0, 0);
+        s.Open();
+        s.Edit();
+        s.Run();
+        QVERIFY(s.Names(s.project.Plan().coreInsertion, 0, 0) != planned);
+        QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex(s.core, 0)));
+        s.Open();
+        QVERIFY2(s.Current().startsWith("u_core/tx_last"), qPrintable(s.Current()));
+        s.Apply("disconnect", {0});
+        s.Drop(*s.Drag({"reset"}), 0);
+        s.Run();
+        QCOMPARE(s.errors, "");
+        QVERIFY(s.project.GetArchiveIndex(s.core, 2) >= 0);
+        QCOMPARE(s.Names(s.project.Plan().coreInsertion, 0, 0), planned);
+        QVERIFY(s.log.contains("The plan keeps its own nets."));
+    }
+
     void RefusalsChangeNothing()
     {
         Session s;
@@ -433,8 +501,7 @@ private slots:
 
         const std::unique_ptr<QMimeData> stale = s.Drag({"reset"});
         s.Press("refreshBrowser");
-        QCOMPARE(s.Result(), packets);
-        s.Apply("disconnect", {0});
+        QCOMPARE(s.Result(), edited);
         QVERIFY(!s.Drop(*stale, 0));
         {
             ZemMsgBox::setShowDialogs(true);

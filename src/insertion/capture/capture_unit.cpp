@@ -16,7 +16,11 @@ static constexpr int maxProbesWithExtendedSampling = 1024;
 
 void CaptureUnit::SetVivadoIntf(VivadoIntf *link) { picker->SetVivadoIntf(link); }
 
-void CaptureUnit::SetNetlistExplorer(NetlistExplorer *explorer) { picker->SetNetlistExplorer(explorer); }
+void CaptureUnit::SetNetlistExplorer(NetlistExplorer *design)
+{
+    explorer = design;
+    picker->SetNetlistExplorer(design);
+}
 
 bool CaptureUnit::IsRtl() const { return flowType == MainAppCfgDB::Rtl; }
 
@@ -88,8 +92,12 @@ void CaptureUnit::ConnectFields()
 
     connect(samplingClock, &QLineEdit::editingFinished, this,
             [this] { SetSamplingClock(samplingClock->text()); });
-    connect(samplingFrequency, &QLineEdit::editingFinished, this,
-            [this] { SetSamplingClockFrequency(MHzStr2HzUInt(samplingFrequency->text())); });
+    connect(samplingFrequency, &QLineEdit::editingFinished, this, [this] {
+        if (const quint64 hertz = MHzStr2HzUInt(samplingFrequency->text()))
+            SetSamplingClockFrequency(hertz);
+        else
+            ShowUnit(); // an emptied field gets back what it had
+    });
     connect(pickClock, &QPushButton::clicked, this, &CaptureUnit::on_SamplingClock_pushButton_clicked);
     connect(status, &CaptureUnitStatus::VsEsfrChanged, this, &CaptureUnit::VsEsfrChange);
     connect(picker, &ProbePicker::Log, this, &CaptureUnit::Log);

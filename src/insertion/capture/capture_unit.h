@@ -31,7 +31,7 @@ public:
     explicit CaptureUnit(QWidget *parent = nullptr);
 
     void SetVivadoIntf(VivadoIntf *link);
-    void SetNetlistExplorer(NetlistExplorer *explorer);
+    void SetNetlistExplorer(NetlistExplorer *design);
 
     void SetCfg(CfgDBProbesDictionary *dictionary, CfgDBCoreInsertion *coreInsertion, CfgDBCaptureUnit *unit,
                 int flowType);
@@ -113,6 +113,7 @@ private:
     void VsEsfrChange();
     void on_SamplingClock_pushButton_clicked();
 
+    NetlistExplorer *explorer = nullptr;
     CfgDBProbesDictionary *dictionary = nullptr;
     CfgDBCoreInsertion *coreInsertion = nullptr;
     CfgDBCaptureUnit *unit = nullptr;

@@ -187,7 +187,7 @@ QWidget *CaptureUnit::BuildSamplingClock()
     auto *box = Named<QGroupBox>("samplingClock_groupBox", this, tr("Sampling Clock"));
     box->setToolTip(tr(
         "Select the clock from the target FPGA used to sample the signals connected to the capture unit."));
-    samplingClock = Named<QLineEdit>("SamplingClock_lineEdit", box);
+    samplingClock = Named<PatientLineEdit>("SamplingClock_lineEdit", box);
     pickClock = Named<QPushButton>("SamplingClock_pushButton", box, "...");
     pickClock->setFixedSize(28, samplingClock->sizeHint().height());
     samplingFrequency = MegahertzField("SamplingClockFrequency_lineEdit", box);
@@ -260,6 +260,7 @@ void CaptureUnit::ShowSettings()
     samplingClock->setText(unit->SamplingClock());
     samplingFrequency->setText(unit->SamplingFrequency() ? HzUInt2MHzStr(unit->SamplingFrequency())
                                                          : QString());
+    ShowAsWrong(samplingFrequency, !unit->SamplingClock().isEmpty() && unit->SamplingFrequency() == 0);
 }
 
 void CaptureUnit::ShowCounts()

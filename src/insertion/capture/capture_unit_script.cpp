@@ -1,6 +1,7 @@
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/generated_probes.h"
 #include "insertion/capture/nr_of_items_line_edit.h"
+#include "insertion/netlist/netlist_explorer.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -80,9 +81,14 @@ int CaptureUnit::SetSamplingClock(const QString &net)
 {
     if (!unit)
         return -1;
+    const bool isAnother = net != unit->SamplingClock();
     unit->SetSamplingClock(net);
     ShowSettings();
-    return 0;
+    const auto hertz = isAnother && explorer && !IsRtl() ? explorer->GetFrequency(net) : std::nullopt;
+    if (!hertz)
+        return 0;
+    const bool isSame = unit && unit->SamplingClock() == net; // events were delivered meanwhile
+    return isSame ? SetSamplingClockFrequency(*hertz) : -1;
 }
 
 int CaptureUnit::GetSamplingClockFrequency(quint64 &hertz) const

@@ -45,8 +45,9 @@ void CaptureUnits::ConnectParts()
     });
     connect(crossTriggeringEnable, &QCheckBox::clicked, this, &CaptureUnits::SetCrossTriggerEnable);
     connect(counterFrequency, &QLineEdit::editingFinished, this, [this] {
-        if (cfg)
-            Units()->SetCrossTriggeringFrequency(MHzStr2HzUInt(counterFrequency->text()));
+        if (const quint64 hertz = MHzStr2HzUInt(counterFrequency->text()); cfg && hertz != 0)
+            Units()->SetCrossTriggeringFrequency(hertz);
+        UpdateGui(); // an emptied field gets back what it had
     });
 }
 

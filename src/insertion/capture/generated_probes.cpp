@@ -67,28 +67,42 @@ bool GeneratedProbes::FitToCore()
     return changed;
 }
 
-bool GeneratedProbes::SetNrOfDataProbes(int count)
+/// Both kinds grow and shrink at their ends, so that the others keep the names that the engineer gave them.
+bool GeneratedProbes::Resize(int triggers, int dataOnly)
 {
     bool changed = false;
-    count = std::max(0, count);
-    if (unit.IpType() == CfgDBCoreInsertion::StandardIp) {
-        count = std::min(count, unit.MaxNrOfProbes());
-        changed = SetNrOfDataOnlyProbes(std::min(count, unit.NrOfDataOnlyProbes()));
-    }
-    const int boundary = unit.NrOfDataProbes() - unit.NrOfDataOnlyProbes();
     for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
         CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
-        changed |= group.NrOfDataProbes() != count;
-        while (group.NrOfDataProbes() > count)
+        const auto dataInputs = [&] { return group.NrOfDataProbes() - group.NrOfTriggerProbes(); };
+        if (group.NrOfTriggerProbes() == triggers && dataInputs() == dataOnly)
+            continue;
+        changed = true;
+        int end = group.NrOfProbes();
+        while (end > 0 && !group.Ruvir(end - 1)->IsTrigger())
+            --end;
+        Signals tail = TakeTail(group, end);
+        while (group.NrOfTriggerProbes() > triggers)
             RemoveLast(group);
-        for (int bit = group.NrOfDataProbes(); bit < count; ++bit) {
-            const bool dataOnly = unit.DataOnlyProbesEnable() && bit >= boundary;
-            AddRuvir(index, !dataOnly, dataOnly ? bit - boundary : bit);
-        }
+        for (int bit = group.NrOfTriggerProbes(); bit < triggers; ++bit)
+            AddRuvir(index, true, bit);
+        PutBack(group, std::move(tail));
+        while (dataInputs() > dataOnly)
+            RemoveLast(group);
+        for (int bit = dataInputs(); bit < dataOnly; ++bit)
+            AddRuvir(index, false, bit);
     }
     if (changed)
         unit.UpdateNrOfProbes();
     return changed;
+}
+
+bool GeneratedProbes::SetNrOfDataProbes(int count)
+{
+    count = std::max(0, count);
+    if (unit.IpType() == CfgDBCoreInsertion::StandardIp)
+        count = std::min(count, unit.MaxNrOfProbes());
+    const int dataOnly = std::min(count, unit.NrOfDataOnlyProbes());
+    return Resize(count - dataOnly, dataOnly);
 }
 
 bool GeneratedProbes::SetNrOfDataOnlyProbes(int count)
@@ -165,21 +179,8 @@ bool GeneratedProbes::SetNrOfTriggerInputs(int count)
     int max = 0;
     unit.ExtendedWidthIpTriggerRange(min, max);
     count = std::clamp(count, min, max);
-    if (count == unit.NrOfTriggers())
+    if (!Resize(count, unit.NrOfDataOnlyProbes()))
         return false;
-    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
-        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
-        int end = group.NrOfProbes();
-        while (end > 0 && !group.Ruvir(end - 1)->IsTrigger())
-            --end;
-        Signals dataInputs = TakeTail(group, end);
-        while (group.NrOfTriggerProbes() > count)
-            RemoveLast(group);
-        for (int bit = group.NrOfTriggerProbes(); bit < count; ++bit)
-            AddRuvir(index, true, bit);
-        PutBack(group, std::move(dataInputs));
-    }
-    unit.UpdateNrOfProbes();
     SetNrOfDataInputs(unit.NrOfDataOnlyProbes()); // their range has moved
     return true;
 }
@@ -195,17 +196,5 @@ int GeneratedProbes::NearestNrOfDataInputs(int count) const
 
 bool GeneratedProbes::SetNrOfDataInputs(int count)
 {
-    count = NearestNrOfDataInputs(count);
-    if (count == unit.NrOfDataOnlyProbes())
-        return false;
-    for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
-        CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
-        const auto dataInputs = [&] { return group.NrOfDataProbes() - group.NrOfTriggerProbes(); };
-        while (dataInputs() > count)
-            RemoveLast(group);
-        for (int bit = dataInputs(); bit < count; ++bit)
-            AddRuvir(index, false, bit);
-    }
-    unit.UpdateNrOfProbes();
-    return true;
+    return Resize(unit.NrOfTriggers(), NearestNrOfDataInputs(count));
 }

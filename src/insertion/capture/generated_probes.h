@@ -18,6 +18,7 @@ public:
     bool FitToCore();
 
     // Counts outside their limits are taken as the nearest inside.
+    /// The data-only ones among them stay as many as they are, as far as they fit.
     bool SetNrOfDataProbes(int count);
     bool SetNrOfDataOnlyProbes(int count);
     // The extended-width core.
@@ -29,6 +30,7 @@ public:
 private:
     QString Stem(int group, bool trigger) const;
     void AddRuvir(int group, bool trigger, int bit);
+    bool Resize(int triggers, int dataOnly);
     void SplitHeterogenousBusses(int boundary);
     void SetTriggerOrDataType(int boundary);
     void RenameProbes();

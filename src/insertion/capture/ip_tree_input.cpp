@@ -102,7 +102,7 @@ bool IPTree::ConfirmRemove(const QString &key, const QString &what)
     dialog.SetText(dialog.Text() + what);
     confirmation = &dialog;
     const bool confirmed = dialog.exec() == 0;
-    if (dialog.AutoConfirm())
+    if (confirmed && dialog.AutoConfirm())
         AppPersistentSettings().setValue(key, false);
     return confirmed;
 }

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 #include <QValidator>
 
-NrOfItemsLineEdit::NrOfItemsLineEdit(QWidget *parent) : QLineEdit(parent)
+NrOfItemsLineEdit::NrOfItemsLineEdit(QWidget *parent) : PatientLineEdit(parent)
 {
     // More digits wouldn't fit into an int.
     setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]{0,9}"), this));
@@ -31,6 +31,7 @@ void NrOfItemsLineEdit::SetText(int count)
     if (format.isEmpty())
         return;
     editing = false;
+    taken = count;
     {
         const QSignalBlocker silent(this);
         if (maximum != -1)
@@ -56,7 +57,7 @@ void NrOfItemsLineEdit::TakeEditedValue()
 {
     if (!editing)
         return;
-    SetText(NrOfItems());
+    SetText(text().isEmpty() ? taken : NrOfItems());
     emit editingFinished();
 }
 
@@ -69,7 +70,7 @@ void NrOfItemsLineEdit::keyPressEvent(QKeyEvent *event)
     QLineEdit::keyPressEvent(event);
 }
 
-// The field's own menu takes the focus for a while, in the middle of an edit.
+// The field's own menu and other windows take the focus for a while, in the middle of an edit.
 
 void NrOfItemsLineEdit::focusInEvent(QFocusEvent *event)
 {
@@ -81,7 +82,7 @@ void NrOfItemsLineEdit::focusInEvent(QFocusEvent *event)
 
 void NrOfItemsLineEdit::focusOutEvent(QFocusEvent *event)
 {
-    if (event->reason() != Qt::PopupFocusReason)
+    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
         TakeEditedValue();
-    QLineEdit::focusOutEvent(event);
+    PatientLineEdit::focusOutEvent(event);
 }

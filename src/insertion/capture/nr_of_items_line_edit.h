@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QLineEdit>
+#include "insertion/form_parts.h"
 
 /// A field for a count. It shows the count in a sentence, and the bare number while it is edited.
-class NrOfItemsLineEdit : public QLineEdit
+class NrOfItemsLineEdit : public PatientLineEdit
 {
     Q_OBJECT
 
@@ -37,5 +37,6 @@ private:
     int maximum = -1; // -1 is none, for the range too
     int rangeMin = -1;
     int rangeMax = -1;
+    int taken = 0; // stays until another count is typed
     bool editing = false;
 };

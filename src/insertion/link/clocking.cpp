@@ -1,10 +1,10 @@
 #include "insertion/link/clocking.h"
 
+#include "foundation/files/lab_file.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/text/xml_element.h"
 #include "fpga/catalogue/frequency_units.h"
 
-#include <QCoreApplication>
 #include <QFile>
 
 #include <cmath>
@@ -55,7 +55,7 @@ QList<XmlElement> ChildrenNamed(const XmlElement &parent, const char *name)
 
 QString Clocking::DefaultFile()
 {
-    const QString own = QCoreApplication::applicationDirPath() + "/clocking.cfg";
+    const QString own = LabFile("clocking.cfg");
     return QFile::exists(own) ? own : ":/cfg/clocking.cfg";
 }
 

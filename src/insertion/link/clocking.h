@@ -8,7 +8,7 @@
 class Clocking
 {
 public:
-    /// "clocking.cfg" beside the program where there is one, else the built-in table.
+    /// "clocking.cfg" beside the settings or the program where there is one, else the built-in table.
     static QString DefaultFile();
     /// After a failure the table is empty.
     ZemRes Init(const QString &path = DefaultFile());

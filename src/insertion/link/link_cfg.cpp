@@ -1,4 +1,4 @@
-// The link page as a whole, and its choice of the FPGA part.
+// The link page as a whole.
 #include "insertion/link/link_cfg.h"
 
 #include "config/main_app_cfg_db.h"
@@ -25,6 +25,9 @@ void LinkCfg::SetCfg(MainAppCfgDB *project)
     analysed.reset();
     cfg = project;
     link = cfg->Plan().coreInsertion.LinkSettings();
+    choices.reset();
+    partOfFamily.clear();
+    beforeSearch.reset();
     const QSignalBlocker quiet(form->search);
     form->search->clear();
     ShowAsWrong(form->search, false);
@@ -42,10 +45,14 @@ void LinkCfg::UpdateCfg()
     if (link->FpgaType()->GivenPart().isEmpty()) {
         const auto &families = FpgaDb::GetInstance()->Families();
         const bool anyFamily = link->FpgaType()->Family().isEmpty() && !families.empty();
-        if (const FpgaFamily *family = anyFamily ? families.front().get() : Family())
-            StorePart(*family, {}, {});
+        const FpgaFamily *const family = anyFamily ? families.front().get() : Family();
+        if (family && !family->Fpgas().isEmpty()) {
+            link->FpgaType()->SetFamily(family->Name());
+            link->FpgaType()->SetPart(family->Fpgas().first()->Part());
+        }
     }
     Refresh();
+    LogComplaint();
     if (isNew)
         cfg->TakeAsSaved();
     // Without a platform no project is open. The same finding isn't news at each change of the page.
@@ -63,6 +70,10 @@ void LinkCfg::Refresh()
         ShowI2c();
         ShowClock();
     }
+}
+
+void LinkCfg::LogComplaint()
+{
     if (!offer.complaint.isEmpty())
         emit Log(offer.complaint, offer.complaintType, false);
 }
@@ -74,8 +85,17 @@ void LinkCfg::Change(const std::function<void()> &edit)
     const CfgDBLinkSettings before = *link;
     edit();
     Refresh();
-    if (link->FpgaType()->Family() != before.FpgaType()->Family())
+    if (!beforeSearch)
+        TellChanges(before);
+}
+
+void LinkCfg::TellChanges(const CfgDBLinkSettings &before)
+{
+    LogComplaint();
+    if (link->FpgaType()->Family() != before.FpgaType()->Family()) {
+        partOfFamily[before.FpgaType()->Family()] = before.FpgaType()->GivenPart();
         emit DeviceChanged();
+    }
     if (link->UpstreamSettigs()->TransceiverEnable() != before.UpstreamSettigs()->TransceiverEnable())
         emit LinkChanged();
     if (GetLineRate() != before.RefClockSettings()->LineRate())
@@ -88,90 +108,4 @@ void LinkCfg::OnChoice(QComboBox *selector, const std::function<void(int)> &edit
         if (index >= 0)
             Change([&] { edit(index); });
     });
-}
-
-const FpgaFamily *LinkCfg::Family() const
-{
-    return FpgaDb::GetInstance()->FindFamily(link->FpgaType()->Family());
-}
-
-/// The first in the database that fits. An empty text stands for any.
-void LinkCfg::StorePart(const FpgaFamily &family, const QString &package, const QString &speedGrade)
-{
-    if (const Fpga *part = family.Fpgas(package, speedGrade).value(0)) {
-        link->FpgaType()->SetFamily(family.Name());
-        link->FpgaType()->SetPart(part->Part());
-    }
-}
-
-void LinkCfg::ConnectPart()
-{
-    OnChoice(form->family, [this](int) {
-        if (const FpgaFamily *family = FpgaDb::GetInstance()->FindFamily(GetFamily()))
-            StorePart(*family, {}, {});
-    });
-    for (QComboBox *selector : {form->package, form->speedGrade}) {
-        OnChoice(selector, [this](int) {
-            if (const FpgaFamily *family = Family()) {
-                const QStringList grades = family->SpeedGrades(GetPackage());
-                StorePart(*family, GetPackage(),
-                          grades.value(grades.indexOf(GetSpeedGrade()), grades.value(0)));
-            }
-        });
-    }
-    OnChoice(form->part, [this](int) { link->FpgaType()->SetPart(GetPart()); });
-    connect(form->search, &QLineEdit::textChanged, this,
-            [this](const QString &text) { ShowAsWrong(form->search, !text.isEmpty() && !SetPart(text)); });
-}
-
-void LinkCfg::ShowPart()
-{
-    // A name that the database lacks is an item for as long as the project holds it.
-    const auto show = [](QComboBox *selector, QStringList items, const QString &stored) {
-        if (!stored.isEmpty() && !items.contains(stored))
-            items += stored;
-        ShowItems(selector, items, items.indexOf(stored));
-    };
-    const CfgDBFpgaType &fpga = *link->FpgaType();
-    const FpgaFamily *const family = Family();
-    QStringList families;
-    for (const auto &known : FpgaDb::GetInstance()->Families())
-        families += known->Name();
-    show(form->family, families, family ? family->Name() : fpga.Family());
-    show(form->package, family ? family->Packages() : QStringList(), fpga.Package());
-    show(form->speedGrade, family ? family->SpeedGrades(fpga.Package()) : QStringList(), fpga.SpeedGrade());
-    show(form->part, family ? family->Parts(fpga.Package(), fpga.SpeedGrade()) : QStringList(),
-         offer.part ? offer.part->Part() : fpga.GivenPart());
-
-    const QString complaint =
-        !offer.part                 ? tr("The device database lacks this part. Its link stays as it is.")
-        : !offer.HasTransceivers()  ? tr("This part has no transceivers for the link.")
-        : offer.lineRates.isEmpty() ? tr("No line rate fits this part and this reference clock.")
-                                    : QString();
-    form->unknownPart->setText(complaint);
-    form->unknownPart->setVisible(!complaint.isEmpty() && !fpga.GivenPart().isEmpty());
-    for (QGroupBox *group : {form->upstreamGroup, form->clockGroup, form->downstreamGroup})
-        group->setEnabled(offer.HasTransceivers());
-}
-
-QString LinkCfg::GetFamily() const { return form->family->currentText(); }
-QString LinkCfg::GetPackage() const { return form->package->currentText(); }
-QString LinkCfg::GetSpeedGrade() const { return form->speedGrade->currentText(); }
-QString LinkCfg::GetPart() const { return form->part->currentText(); }
-
-bool LinkCfg::SetFamilty(const QString &name) { return ChooseItem(form->family, name); }
-bool LinkCfg::SetPackage(const QString &name) { return ChooseItem(form->package, name); }
-bool LinkCfg::SetSpeedGrade(const QString &name) { return ChooseItem(form->speedGrade, name); }
-
-bool LinkCfg::SetPart(const QString &beginning)
-{
-    const FpgaFamily *const family =
-        beginning.isEmpty() ? nullptr : FpgaDb::GetInstance()->FindFamilyByPartName(beginning, true);
-    if (!family)
-        return false;
-    Change([&] {
-        link->FpgaType()->SetFamily(family->Name());
-        link->FpgaType()->SetPart(family->FindFpgaByPartName(beginning, true)->Part());
-    });
-    return true;
 }

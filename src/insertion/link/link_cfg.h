@@ -6,6 +6,7 @@
 #include "insertion/link/clocking.h"
 #include "insertion/link/link_offer.h"
 
+#include <QHash>
 #include <QTimer>
 #include <QWidget>
 
@@ -49,7 +50,7 @@ public:
     /// The first part whose name begins so, in whatever letter case.
     bool SetPart(const QString &beginning);
 
-    // Lanes and pins. A mask has lane 0 last: "0110" is lanes 1 and 2.
+    // Lanes and pins. A mask has lane 0 last: "0110" is lanes 1 and 2. The downstream one names one lane.
     /// 0 is HDMI with the I2C link, 1 is SFP with the transceiver link.
     int GetConnectorType() const;
     bool SetConnectorType(int type);
@@ -62,6 +63,7 @@ public:
     /// Switches a downstream lane off that is no upstream lane, and returns it; else -1.
     int CheckMgtTxRxMatch(bool announce);
     void GetDnI2CPins(QString &scl, QString &sda) const;
+    /// Takes both or none, like the next one.
     bool SetDnI2CPins(const QString &scl, const QString &sda);
     void GetDnI2CIoStandard(QString &scl, QString &sda) const;
     bool SetDnI2CIoStandard(const QString &scl, const QString &sda);
@@ -95,13 +97,22 @@ private:
     /// Edits the link, shows the outcome, and tells what has become of it.
     void Change(const std::function<void()> &edit);
     void Refresh();
+    void LogComplaint();
+    void TellChanges(const CfgDBLinkSettings &before);
     /// Makes the edit with the index of each item that the user or a setter chooses.
     void OnChoice(QComboBox *selector, const std::function<void(int)> &edit);
 
+    // In link_cfg_part.cpp.
     void ConnectPart();
     void ShowPart();
     const FpgaFamily *Family() const;
-    void StorePart(const FpgaFamily &family, const QString &package, const QString &speedGrade);
+    struct PartChoices;
+    PartChoices &ChoicesInARow();
+    void ChoosePart(const QString &family, const QString &part);
+    void ChooseFamily();
+    void ChoosePackageOrSpeedGrade();
+    void Search(const QString &text);
+    void EndSearch();
 
     // In link_cfg_lanes.cpp.
     void ConnectLanes();
@@ -124,6 +135,16 @@ private:
     LinkOffer offer;
     const Fpga *i2cPinsOf = nullptr; // the part whose pins the two selectors list
     bool showing = false;            // what the widgets signal meanwhile is no choice
+
+    /// Choices of a part in a row, with no other edit of the link between them.
+    struct PartChoices {
+        CfgDBLinkSettings before; // each fits it anew, so that the former part gets its own link back
+        CfgDBLinkSettings after;
+        const Fpga *wanted; // the last one that wasn't chosen by its package or speed grade
+    };
+    std::optional<PartChoices> choices;
+    QHash<QString, QString> partOfFamily;          // the last one
+    std::optional<CfgDBLinkSettings> beforeSearch; // while somebody types
 
     QTimer analysis; // starts it from the event loop
     std::optional<CfgDBLinkSettings> analysed;

@@ -155,10 +155,10 @@ QString LinkCfg::GetClkInput() const { return link->RefClockSettings()->RefClock
 
 bool LinkCfg::SetClkInput(const QString &mask)
 {
-    const quint32 input = MaskHas(mask, 0) ? 0 : 1;
-    if (!MaskHas(mask, int(input)) || offer.clockPins[input].isEmpty())
+    const int input = OnlyBit(mask);
+    if (offer.clockPins.value(input).isEmpty())
         return false;
-    Change([&] { link->RefClockSettings()->SetRefClock(input); });
+    Change([&] { link->RefClockSettings()->SetRefClock(quint32(input)); });
     return true;
 }
 

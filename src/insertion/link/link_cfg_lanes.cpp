@@ -41,12 +41,10 @@ void StoreSwing(AdvancedTransceiverSettings &swings, int lane, int index)
     swings.SetTxDiffCtrl(lane, swings.GetTxDiffCtrlValues().value(index));
 }
 
-/// Returns whether the text is one of the selector's pins; it is red when not.
-bool MarkPin(QComboBox *selector)
+/// Red when the text is none of the selector's pins.
+void MarkPin(QComboBox *selector)
 {
-    const bool valid = selector->findText(selector->currentText()) >= 0;
-    ShowAsWrong(selector, !valid && selector->isEnabled());
-    return valid;
+    ShowAsWrong(selector, selector->isEnabled() && FindItem(selector, selector->currentText()) < 0);
 }
 
 /// So that the list opens where the typed text leads.
@@ -64,14 +62,6 @@ void FindFirstLeftMatching(QComboBox *selector, const QString &typed)
         selector->lineEdit()->setCursorPosition(cursor);
         return;
     }
-}
-
-bool ChoosePin(QComboBox *selector, const QString &pin)
-{
-    const bool found = ChooseItem(selector, pin);
-    if (found)
-        emit selector->editTextChanged(pin); // the item may have been the current one under another text
-    return found;
 }
 } // namespace
 
@@ -109,8 +99,8 @@ void LinkCfg::ConnectI2c()
                     if (showing || !link)
                         return;
                     FindFirstLeftMatching(pin, text);
-                    if (MarkPin(pin))
-                        (link->DownstreamSettings()->*setPin)(text);
+                    MarkPin(pin);
+                    (link->DownstreamSettings()->*setPin)(text); // a run refuses what is no pin
                 });
         OnChoice(wire.standard,
                  [this, setStandard](int index) { (link->DownstreamSettings()->*setStandard)(index); });
@@ -144,9 +134,10 @@ void LinkCfg::ShowI2c()
         ShowItems(form->scl.pin, pins, 0);
         ShowItems(form->sda.pin, pins, 0);
     }
-    const auto show = [](const LinkForm::I2cWire &wire, const QString &pin, quint32 standard) {
+    const bool isUsed = GetConnectorType() == CfgDBConnector::Hdmi;
+    const auto show = [isUsed](const LinkForm::I2cWire &wire, const QString &pin, quint32 standard) {
         wire.pin->setCurrentIndex(std::max(0, wire.pin->findText(pin)));
-        wire.pin->setEditText(pin.isEmpty() ? wire.pin->itemText(0) : pin);
+        wire.pin->setEditText(pin.isEmpty() && !isUsed ? wire.pin->itemText(0) : pin);
         MarkPin(wire.pin);
         wire.standard->setCurrentIndex(int(standard));
     };
@@ -177,11 +168,15 @@ QString LinkCfg::GetUpTransceiverLanes() const { return MaskOf(*link->UpstreamSe
 
 bool LinkCfg::SetUpTransceiverLanes(const QString &mask)
 {
-    if (!offer.part)
+    const std::optional<quint32> lanes = MaskBits(mask);
+    quint32 offered = 0;
+    for (int lane = 0; lane < laneCount; ++lane)
+        offered |= quint32(!offer.transmitPins[lane].isEmpty()) << lane;
+    if (!lanes || (*lanes & ~offered) != 0)
         return false;
     Change([&] {
         for (int lane = 0; lane < laneCount; ++lane)
-            link->UpstreamSettigs()->SetTransceiverEnable(lane, MaskHas(mask, lane));
+            link->UpstreamSettigs()->SetTransceiverEnable(lane, *lanes >> lane & 1);
     });
     return true;
 }
@@ -190,14 +185,10 @@ QString LinkCfg::GetDnTransceiverLane() const { return MaskOf(*link->DownstreamS
 
 bool LinkCfg::SetDnTransceiverLane(const QString &mask)
 {
-    for (int lane = 0; lane < laneCount; ++lane) {
-        if (!MaskHas(mask, lane))
-            continue;
-        if (offer.receivePins[lane].isEmpty())
-            return false;
-        SetMGTRx(lane);
-        break;
-    }
+    const int lane = OnlyBit(mask);
+    if (offer.receivePins.value(lane).isEmpty())
+        return false;
+    SetMGTRx(lane);
     return true;
 }
 
@@ -235,8 +226,15 @@ void LinkCfg::GetDnI2CPins(QString &scl, QString &sda) const
 
 bool LinkCfg::SetDnI2CPins(const QString &scl, const QString &sda)
 {
-    const bool sclFound = ChoosePin(form->scl.pin, scl);
-    return ChoosePin(form->sda.pin, sda) && sclFound;
+    const int sclItem = FindItem(form->scl.pin, scl);
+    const int sdaItem = FindItem(form->sda.pin, sda);
+    if (sclItem < 0 || sdaItem < 0)
+        return false;
+    Change([&] {
+        link->DownstreamSettings()->SetSclPin(form->scl.pin->itemText(sclItem));
+        link->DownstreamSettings()->SetSdaPin(form->sda.pin->itemText(sdaItem));
+    });
+    return true;
 }
 
 void LinkCfg::GetDnI2CIoStandard(QString &scl, QString &sda) const
@@ -247,8 +245,15 @@ void LinkCfg::GetDnI2CIoStandard(QString &scl, QString &sda) const
 
 bool LinkCfg::SetDnI2CIoStandard(const QString &scl, const QString &sda)
 {
-    const bool sclFound = ChooseItem(form->scl.standard, scl);
-    return ChooseItem(form->sda.standard, sda) && sclFound;
+    const int sclItem = FindItem(form->scl.standard, scl);
+    const int sdaItem = FindItem(form->sda.standard, sda);
+    if (sclItem < 0 || sdaItem < 0)
+        return false;
+    Change([&] {
+        link->DownstreamSettings()->SetSclType(quint32(sclItem));
+        link->DownstreamSettings()->SetSdaType(quint32(sdaItem));
+    });
+    return true;
 }
 
 unsigned LinkCfg::GetDnEqualization() const { return link->DownstreamSettings()->Equalization(); }

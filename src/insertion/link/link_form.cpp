@@ -5,8 +5,10 @@
 #include "foundation/widgets/look.h"
 #include "insertion/scrolling_content.h"
 
+#include <bit>
 #include <QBoxLayout>
 #include <QGridLayout>
+#include <QValidator>
 
 namespace
 {
@@ -14,6 +16,18 @@ using Selector = IgnoringWheel<QComboBox>;
 
 constexpr int labelWidth = 110;
 constexpr int fieldWidth = 160;
+
+/// As pins are written.
+class Capitals : public QValidator
+{
+public:
+    using QValidator::QValidator;
+    State validate(QString &text, int &) const override
+    {
+        text = text.toUpper();
+        return Acceptable;
+    }
+};
 
 /// Rows of a label and a field, in columns that line up from group to group.
 class Rows
@@ -189,6 +203,7 @@ QWidget *LinkForm::MakeI2cPage(QWidget *parent)
     for (const I2cWire &wire : {scl, sda}) {
         wire.pin->setEditable(true);
         wire.pin->setCompleter(nullptr);
+        wire.pin->setValidator(new Capitals(wire.pin));
         wire.pin->setInsertPolicy(QComboBox::NoInsert);
         wire.pin->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
         for (quint32 standard = 0; standard < 5; ++standard)
@@ -252,10 +267,28 @@ void ShowItems(QComboBox *selector, const QStringList &items, qsizetype current)
     selector->setCurrentIndex(int(current));
 }
 
+int FindItem(const QComboBox *selector, const QString &text)
+{
+    return selector->isEnabled() ? selector->findText(text, Qt::MatchFixedString) : -1;
+}
+
 bool ChooseItem(QComboBox *selector, const QString &text)
 {
-    const int index = selector->isEnabled() ? selector->findText(text) : -1;
+    const int index = FindItem(selector, text);
     if (index >= 0)
         selector->setCurrentIndex(index);
     return index >= 0;
+}
+
+std::optional<quint32> MaskBits(const QString &mask)
+{
+    bool fits = mask.count('0') + mask.count('1') == mask.size();
+    const quint32 bits = fits ? mask.toUInt(&fits, 2) : 0;
+    return fits ? std::optional(bits) : std::nullopt;
+}
+
+int OnlyBit(const QString &mask)
+{
+    const quint32 bits = MaskBits(mask).value_or(0);
+    return std::has_single_bit(bits) ? std::countr_zero(bits) : -1;
 }

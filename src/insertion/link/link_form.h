@@ -8,6 +8,7 @@
 #include <QStackedWidget>
 
 #include <array>
+#include <optional>
 
 /// A lane or a clock input: its package pin, and whether the link uses it.
 struct PinRow {
@@ -71,10 +72,12 @@ private:
 
 /// Refills the selector only when its items are other ones. An index outside them shows none.
 void ShowItems(QComboBox *selector, const QStringList &items, qsizetype current);
-/// As the user would. False when there is no such item, or the selector can't be used.
+/// In whatever letter case. -1 when there is no such item, or the selector can't be used.
+int FindItem(const QComboBox *selector, const QString &text);
+/// As the user would. False when there is nothing to choose.
 bool ChooseItem(QComboBox *selector, const QString &text);
-/// Whether a mask such as "0110" has this bit. A short one counts as filled with "0" on the left.
-inline bool MaskHas(const QString &mask, int bit)
-{
-    return bit < mask.size() && mask[mask.size() - 1 - bit] == '1';
-}
+
+/// The lanes or inputs in a mask such as "0110", whose last digit is number 0. None for any other text.
+std::optional<quint32> MaskBits(const QString &mask);
+/// The only one in a mask; -1 when there are none or several.
+int OnlyBit(const QString &mask);

@@ -63,10 +63,10 @@ void FitDownstreamKind(CfgDBLinkSettings &link, const Fpga &part)
     down.SetLinkType(i2c ? CfgDBLinkSettingsDownstream::I2CLink
                          : CfgDBLinkSettingsDownstream::TransceiverLink);
     link.Connector()->SetType(i2c ? CfgDBConnector::Hdmi : CfgDBConnector::Sfp);
-    if (i2c && down.SclPin().isEmpty())
+    if (i2c && down.SclPin().isEmpty() && down.SdaPin().isEmpty()) { // else somebody has emptied one
         down.SetSclPin(OrdinaryPins(part).value(0));
-    if (i2c && down.SdaPin().isEmpty())
         down.SetSdaPin(OrdinaryPins(part).value(0));
+    }
 }
 
 /// A quad takes its clock from itself or from a neighbour on the same die.

@@ -73,6 +73,8 @@ int NetlistExplorer::Source(const QString &script, QString &reply)
     return vivadoIntf->SourceScript(file.fileName(), reply);
 }
 
+QString NetlistExplorer::LastFailure() const { return vivadoIntf->GetLastErrorMessage(); }
+
 int NetlistExplorer::GetTop(QString &top)
 {
     top.clear();
@@ -161,6 +163,26 @@ int NetlistExplorer::GetClocks(const QString &path, const FilterCfg &filter, con
     emit Status(tr("Finding clocks..."));
     return QueryNets(path, NetCommand(IsRegularExpression(search) ? ".*CLOCK.*" : "*CLOCK*", filter, search),
                      nets, error);
+}
+
+std::optional<quint64> NetlistExplorer::GetFrequency(const QString &clock)
+{
+    constexpr char periods[] = R"(apply {net {
+        if {[catch {current_design -quiet} design] || $design eq ""} { return none }
+        current_instance -quiet
+        set nets [get_nets -quiet [list $net]]
+        if {[llength $nets] > 0} {
+            lsort -unique [lmap clock [get_clocks -quiet -of_objects $nets] {
+                get_property PERIOD [get_clocks $clock]
+            }]
+        }
+    }} )";
+    QString reply;
+    if (!vivadoIntf->IsLinked() || (Send(periods + TclWord(clock), reply) == 0 && reply == "none"))
+        return {};
+    const QStringList nanoseconds = SplitTclList(reply); // several for a clock that is switched over
+    const double period = nanoseconds.size() == 1 ? nanoseconds.first().toDouble() : 0;
+    return period > 0 ? quint64(std::llround(1e9 / period)) : 0;
 }
 
 int NetlistExplorer::QueryNets(const QString &path, const QString &command, NetList &nets, QString *error)

@@ -3,6 +3,7 @@
 #include "foundation/logging/log_message_type.h"
 #include "insertion/netlist/net.h"
 
+#include <optional>
 #include <QObject>
 
 class VivadoIntf;
@@ -54,6 +55,12 @@ public:
                 QString *error = nullptr);
     int GetClocks(const QString &path, const FilterCfg &filter, const SearchCfg &search, NetList &nets,
                   QString *error = nullptr);
+
+    /// Why the vendor tool refused the last command; empty after success.
+    QString LastFailure() const;
+
+    /// As the constraints tell, in hertz; 0 when they don't. Nothing without an open design.
+    std::optional<quint64> GetFrequency(const QString &clock);
 
 signals:
     void Status(const QString &status);

@@ -62,6 +62,9 @@ public:
         return explorer ? explorer->GetClocks(path, filter, search, nets, error) : -1;
     }
 
+    /// Why the last of these failed, as far as the vendor tool tells.
+    QString QueryFailure() const { return explorer ? explorer->LastFailure() : QString(); }
+
 signals:
     void CfgUpdated();
     void Log(const QString &text, LogMessage::Type type, bool msgBox);

@@ -20,6 +20,7 @@ struct NetSearch {
     QString text;
 
     QStringList names = {}; // relative to the cell
+    bool filterLeavesNone = false; // before the text is looked at
     QString error = {};
 
     void Run()
@@ -32,6 +33,8 @@ struct NetSearch {
             return;
         for (const auto &net : *cell.Nets())
             names += net->Name();
+        filterLeavesNone =
+            names.isEmpty() && (filter.signalType == NetFilter::MarkDebugSignals || filter.flipFlopsOnly);
         filter.Narrow(names, text);
     }
 
@@ -106,7 +109,11 @@ void NetConnectionsDialog::UpdateOnce(bool searchNow)
     NetSearch netSearch{*explorer, *cell, mode == ClockMode, filter, filterText->text()};
     if (!link->DoJob([&] { netSearch.Run(); }))
         netSearch.error.clear();
-    found->ShowNets(cell->PathPrefix(), netSearch.names);
+    if (netSearch.filterLeavesNone)
+        found->ShowHint({"", tr("No signal here passes the chosen filter."),
+                         tr("The button left of the 'Signal filter' field changes it.")});
+    else
+        found->ShowNets(cell->PathPrefix(), netSearch.names);
     if (!netSearch.error.isEmpty() && returnCode == Open)
         emit Log(netSearch.error, ZemLog::Error, true);
 }

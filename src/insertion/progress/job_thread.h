@@ -3,6 +3,7 @@
 #include "foundation/gui_thread_work.h"
 #include "foundation/post_work.h"
 #include "foundation/widgets/job_wait.h"
+#include "foundation/work_for.h"
 
 #include <QThread>
 
@@ -27,7 +28,7 @@ public:
             }
             over.MarkDone();
         };
-        thread.reset(QThread::create([job, finish] {
+        thread.reset(QThread::create([job = ForSameCause(job), finish] {
             job();
             PostWork(QThread::currentThread(), finish); // that object lives in the GUI thread
         }));

@@ -54,12 +54,15 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
     grid->addWidget(never, 1, 1);
     grid->addWidget(ok, 1, 2, Qt::AlignRight);
 
-    connect(never, &QCheckBox::clicked, [](bool on) { AppPersistentSettings().setValue(showKey, !on); });
     connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+    connect(this, &QDialog::accepted, never, [never] {
+        if (never->isChecked())
+            AppPersistentSettings().setValue(showKey, false);
+    });
 }
 
 int IpInsertionSummaryDialog::exec()
 {
     const bool wanted = AppPersistentSettings().value(showKey, true).toBool();
-    return wanted && ZemMsgBox::getShowDialogs() ? QDialog::exec() : 0;
+    return wanted && ZemMsgBox::getShowDialogs() ? QDialog::exec() : Accepted;
 }

@@ -13,6 +13,7 @@ public:
     };
     explicit IpInsertionSummaryDialog(const Plan &plan, QWidget *parent = nullptr);
 
-    /// Shows nothing when it or all message boxes are switched off.
+    /// Whether the user agrees: else it returns Rejected, and nothing may begin. Shows nothing when it or all
+    /// message boxes are switched off.
     int exec() override;
 };

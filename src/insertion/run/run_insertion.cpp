@@ -9,6 +9,7 @@
 #include "insertion/scrolling_content.h"
 #include "insertion/wrapper/output_checks.h"
 #include "vendortool/cache/ip_cache_manager_dialog.h"
+#include "vendortool/links/shell_intf.h"
 #include "vendortool/links/vivado_intf.h"
 
 #include <QCheckBox>
@@ -92,12 +93,12 @@ void RunInsertion::ChooseFolder(QLineEdit *field, const QString &caption)
         field->setText(chosen);
 }
 
-/// Returns whether the field names a folder; it is red when not.
+/// Returns whether the field names a folder with the tool; it is red when not.
 bool RunInsertion::MarkToolFolder()
 {
-    const bool exists = QFileInfo(toolFolder.text->text()).isDir();
-    ShowAsWrong(toolFolder.text, !exists);
-    return exists;
+    const bool valid = !ShellIntf::ExecutableIn(toolFolder.text->text()).isEmpty();
+    ShowAsWrong(toolFolder.text, !valid);
+    return valid;
 }
 
 bool RunInsertion::IsNetlistFlow() const { return cfg->FlowType() == MainAppCfgDB::Netlist; }
@@ -182,10 +183,19 @@ int RunInsertion::Check()
         return -1;
     if (projectsClosed != before)
         return -1;
+    const QString folder = toolFolder.text->text();
+    if (!MarkToolFolder()) {
+        emit Log(tr("Could not find %1 executable.").arg("Vivado") +
+                     (folder.isEmpty() ? "" : '\n' + folder + "/vivado"),
+                 LogMessage::Error, true);
+        return LinkCode::noExecutable;
+    }
+    if (options->EdaToolPath() != folder) // the tool has come there since
+        options->SetEdaToolPath(folder);
     const CfgDBImplementation &implementation = *options->Implementation();
-    IpInsertionSummaryDialog({IsNetlistFlow(), implementation.Enable(), implementation.RunBitGen()}, this)
-        .exec();
-    if (projectsClosed != before)
+    IpInsertionSummaryDialog summary({IsNetlistFlow(), implementation.Enable(), implementation.RunBitGen()},
+                                     this);
+    if (summary.exec() != QDialog::Accepted || projectsClosed != before)
         return -1;
     if (const int code = CheckInstanceNameFor(Product::Core, *options))
         return code;
@@ -200,11 +210,6 @@ int RunInsertion::Start()
     if (const int code = Check())
         return code;
 
-    if (const QString &former = options->EdaToolPath();
-        !former.isEmpty() && toolFolder.text->text() != former)
-        emit Log(tr("The Vivado installation folder '%1' wasn't found. This run uses the former one, '%2'.")
-                     .arg(toolFolder.text->text(), former),
-                 LogMessage::Warning, false);
     progress->Reset();
     button->setText(IsNetlistFlow() ? tr("Cancel Insertion    ") : tr("Cancel Generation     "));
     button->setIcon(QIcon(":/images/CoreInsertion/Stop.png"));
@@ -245,7 +250,15 @@ void RunInsertion::ThreadDone()
 }
 
 QString RunInsertion::GetEdaInstallationFolder() const { return toolFolder.text->text(); }
-void RunInsertion::SetEdaInstallationFolder(const QString &folder) { toolFolder.text->setText(folder); }
+
+bool RunInsertion::SetEdaInstallationFolder(const QString &folder)
+{
+    const bool valid = !ShellIntf::ExecutableIn(folder).isEmpty();
+    if (valid)
+        toolFolder.text->setText(folder);
+    return valid;
+}
+
 QString RunInsertion::GetInstanceName() const { return instanceName->text(); }
 void RunInsertion::SetInstanceName(const QString &name) { instanceName->setText(name); }
 QString RunInsertion::GetOutputFolder() const { return outputFolder.text->text(); }

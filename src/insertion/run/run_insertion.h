@@ -37,7 +37,8 @@ public:
 
     // As the fields show them. A setter acts as typing does.
     QString GetEdaInstallationFolder() const;
-    void SetEdaInstallationFolder(const QString &folder);
+    /// False, and no change, for a folder without the tool.
+    bool SetEdaInstallationFolder(const QString &folder);
     QString GetInstanceName() const;
     void SetInstanceName(const QString &name);
     QString GetOutputFolder() const;

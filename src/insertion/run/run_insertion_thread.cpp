@@ -6,7 +6,7 @@
 #include "amdflow/output/ip_export_xil.h"
 #include "config/dbg_cfg_ini.h"
 #include "config/main_app_cfg_db.h"
-#include "config/use_of_former_core.h"
+#include "config/nets_of_core.h"
 #include "foundation/results/return_messages.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "insertion/run/run_implementation.h"
@@ -113,12 +113,6 @@ void RunInsertionThread::ChangeProject(const std::function<void(MainAppCfgDB &)>
 
 void RunInsertionThread::Start()
 {
-    const QString &toolFolder = OptionsOf(*cfg).EdaToolPath();
-    if (const QString tool = toolFolder + "/vivado"; toolFolder.isEmpty() || !QFile::exists(tool))
-        return Say(tr("Could not find %1 executable.").arg("Vivado") +
-                       (toolFolder.isEmpty() ? "" : '\n' + tool),
-                   LogMessage::Error, true);
-
     Init();
     SetForRun(LinkOf(*cfg));
     Run();
@@ -299,7 +293,7 @@ bool RunInsertionThread::TakeUpCore()
         else if (link != *built.LinkSettings())
             changed = tr("The link settings were changed while their core was built.");
 
-        namesFit = project.States().IsInserted(*announced, netlistFlow);
+        namesFit = project.States().IsInserted(*announced);
         if (changed.isEmpty()) {
             *core.LinkSettings() = link;
             core.SetUuid(built.Uuid());

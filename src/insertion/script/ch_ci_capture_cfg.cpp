@@ -19,12 +19,13 @@ chCiCaptureCfg::chCiCaptureCfg(CaptureUnits *step)
     });
     Get("ip_type", [step] { return ipTypeWords.value(step->GetCfg()->Plan().coreInsertion.IpType()); });
     Set("ip_type", [step](const QString &word) -> ScriptAnswer {
-        if (!ipTypeWords.contains(word))
+        const int type = KnownWord(word, ipTypeWords);
+        if (type < 0)
             return ScriptAnswer::Refusal(QString("IP type \"%1\" is not valid.\n"
                                                  "Please select \"standard_ip\" or \"extended_width_ip\".")
                                              .arg(word));
-        step->SelectIpType(CfgDBCoreInsertion::IpTypes(ipTypeWords.indexOf(word)));
-        return QString("Selected %1.").arg(word);
+        step->SelectIpType(CfgDBCoreInsertion::IpTypes(type));
+        return QString("Selected %1.").arg(ipTypeWords[type]);
     });
     AddCrossTriggering(step);
 }

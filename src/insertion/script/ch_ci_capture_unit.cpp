@@ -120,11 +120,11 @@ void chCiCaptureUnit::AddNumbers(CaptureUnits *step)
         Set(number.name, [=](const QString &word) {
             if (!number.Exists(*step))
                 return ScriptAnswer::Refusal(number.noSetter);
-            bool isNumber = false;
-            const int value = word.toInt(&isNumber);
-            if (!isNumber)
+            const std::optional<int> value = ScriptInt(word);
+            if (!value)
                 return ScriptAnswer::InvalidParameter(word);
-            return Outcome((form->*number.set)(value), word, number.confirmation, number.refusal);
+            return Outcome((form->*number.set)(*value), QString::number(*value), number.confirmation,
+                           number.refusal);
         });
     }
 }
@@ -139,11 +139,12 @@ void chCiCaptureUnit::AddTriggering(CaptureUnit *form)
         return triggerUnitTypes[type];
     });
     Set("trigger_unit_type", [form](const QString &word) {
-        if (!triggerUnitTypes.contains(word))
+        const int type = KnownWord(word, triggerUnitTypes);
+        if (type < 0)
             return ScriptAnswer::Refusal(
                 QString("Parameter %1 is not valid for trigger unit type!").arg(word));
-        return Outcome(form->SetTriggerUnitType(int(triggerUnitTypes.indexOf(word))), word,
-                       "Set trigger unit type to %1.", "Trigger unit type %1 is invalid!");
+        return Outcome(form->SetTriggerUnitType(type), triggerUnitTypes[type], "Set trigger unit type to %1.",
+                       "Trigger unit type %1 is invalid!");
     });
 
     Get("nr_of_pipes", [form] {
@@ -151,12 +152,11 @@ void chCiCaptureUnit::AddTriggering(CaptureUnit *form)
         return count == 0 ? QString("disabled") : QString::number(count);
     });
     Set("nr_of_pipes", [form](const QString &word) {
-        bool isNumber = false;
-        const uint count = word.toUInt(&isNumber);
-        if (!isNumber && word != "disabled")
+        const std::optional<int> count = KnownWord(word, {"disabled"}) == 0 ? 0 : ScriptInt(word);
+        if (!count)
             return ScriptAnswer::InvalidParameter(word);
-        return Outcome(form->SetNrOfPipes(int(count)), word, "Set number of pipes to %1.",
-                       "Number of pipes %1 is invalid!");
+        return Outcome(form->SetNrOfPipes(*count), *count == 0 ? "disabled" : QString::number(*count),
+                       "Set number of pipes to %1.", "Number of pipes %1 is invalid!");
     });
 }
 
@@ -170,11 +170,9 @@ void chCiCaptureUnit::AddSamplingClock(CaptureUnit *form)
     Get("sampling_clock_frequency",
         [form] { return QString::number(Read(form, &Form::GetSamplingClockFrequency)); });
     Set("sampling_clock_frequency", [form](const QString &word) {
-        bool isNumber = false;
-        const qint64 hertz = word.toLongLong(&isNumber);
-        const bool valid = isNumber && hertz >= 0;
-        return Outcome(valid ? form->SetSamplingClockFrequency(hertz) : -1,
-                       QString::number(valid ? hertz : 0), "Selected sampling frequency: %1 Hz.",
+        const std::optional<qint64> hertz = ScriptNumber(word, 0);
+        return Outcome(hertz ? form->SetSamplingClockFrequency(quint64(*hertz)) : -1,
+                       hertz ? QString::number(*hertz) : word, "Selected sampling frequency: %1 Hz.",
                        "Selected sampling clock frequency of %1 Hz is invalid!");
     });
 }

@@ -23,6 +23,11 @@ constexpr ProbeAction probeActions[] = {
 
 ScriptAnswer NoDataGroup() { return ScriptAnswer::Refusal("No data group selected!"); }
 
+ScriptAnswer Failure(const DataGroup &form, const QString &text)
+{
+    return ScriptAnswer::Refusal(WithReason(text, form.QueryFailure()));
+}
+
 ScriptAnswer GetNets(DataGroup &form, const QString &options)
 {
     const NetQuery query(ScriptWords(options));
@@ -32,7 +37,7 @@ ScriptAnswer GetNets(DataGroup &form, const QString &options)
     QString failure;
     const auto ask = query.clocks ? &DataGroup::GetClocks : &DataGroup::GetNets;
     if ((form.*ask)(query.cell, query.filter, query.search, nets, &failure) != 0)
-        return failure;
+        return ScriptAnswer::Refusal(failure.isEmpty() ? "Unable to find nets." : failure);
     QStringList names;
     for (const std::unique_ptr<Net> &net : nets)
         names += net->Name();
@@ -74,32 +79,36 @@ void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
         if (!tree->IsDataGroupSelected(false))
             return NoDataGroup();
         const QStringList names = Read(form, &DataGroup::GetAllProbes);
-        return names.isEmpty() ? QString("No probes defined.") : QString("\"%1\"").arg(names.join("\" \""));
+        return names.isEmpty() ? QString() : QString("\"%1\"").arg(names.join("\" \""));
     });
     Get("probes.name", [form] { return Read(form, &DataGroup::RuvirGetSelect); });
     Get("probes.trigger", [form] { return ScriptAnswer::Flag(Read(form, &DataGroup::RuvirGetTrigger)); });
     Set("probes.trigger", CheckBoxSetter(form, &DataGroup::RuvirSetTrigger, "Set trigger to %1."));
     for (const ProbeAction &action : probeActions) {
-        Execute(action.name, [=](const QString &probe) -> ScriptAnswer {
+        Execute(action.name, [=](const QString &word) -> ScriptAnswer {
+            const QString probe = Unquoted(word);
             if ((form->*action.act)(probe) != 0)
                 return ScriptAnswer::Refusal(QString(action.refusal).arg(probe));
+            if (action.act == &DataGroup::RuvirAdd)
+                form->RuvirSetSelect(probe);
             return QString(action.confirmation).arg(probe);
         });
     }
 }
 
-/// A query that fails says so in its text, with code 0.
+/// One that finds nothing gives an empty list.
 void chCiDataGroup::AddQueries(DataGroup *form)
 {
     Execute("cells.get_top", [form](const QString &) {
         QString top;
-        form->GetTop(top);
-        return top.isEmpty() ? QString("Unable to find top cell.") : top;
+        const bool failed = form->GetTop(top) != 0;
+        return failed ? Failure(*form, "Unable to find top cell.") : top;
     });
     Execute("cells.get_cells", [form](const QString &path) {
         QStringList cells;
-        form->GetCells(path, cells);
-        return cells.isEmpty() ? QString("Unable to find cells for path %1.").arg(path) : cells.join(' ');
+        const bool failed = form->GetCells(path, cells) != 0;
+        return failed ? Failure(*form, QString("Unable to find cells for path %1.").arg(path))
+                      : cells.join(' ');
     });
     Execute("cells.get_nets", [form](const QString &options) { return GetNets(*form, options); });
 }

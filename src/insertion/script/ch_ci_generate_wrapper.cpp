@@ -16,7 +16,9 @@ chCiGenerateWrapper::chCiGenerateWrapper(GenerateWrapper *step) : PanelScriptHan
     });
     Execute("start", [step](const QString &) {
         const int code = step->StartGeneration(true);
-        return code == 0 ? ScriptAnswer()
-                         : JobFailure("Failed to generate the wrapper.", code, step->getInstanceName());
+        const QString failure = "Failed to generate the wrapper.";
+        return code == 0                     ? ScriptAnswer()
+               : step->LastError().isEmpty() ? JobFailure(failure, code, step->getInstanceName())
+                                             : ScriptAnswer::Refusal(failure + '\n' + step->LastError());
     });
 }

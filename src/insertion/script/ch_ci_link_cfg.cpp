@@ -2,12 +2,12 @@
 
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/link/link_cfg.h"
-
-#include <QLocale>
+#include "insertion/link/link_form.h"
 
 namespace
 {
 
+const QStringList connectors = {"HDMI", "SFP"};
 const QStringList equalizations = {"Auto", "LPM", "DFE"};
 constexpr const char *matchLanes = "Please select a downstream lane matching one of the upstream lanes.";
 
@@ -46,21 +46,16 @@ constexpr I2cPair i2cPairs[] = {
     {"down_i2c_io_standard", &LinkCfg::GetDnI2CIoStandard, &LinkCfg::SetDnI2CIoStandard, "standard"},
 };
 
-/// Both sentences get the value for %1.
+/// Both sentences get the value for %1: what is stored now, or what was refused.
 ScriptAnswer Choice(bool taken, const QString &value, const QString &confirmation, const QString &refusal)
 {
     return taken ? ScriptAnswer(confirmation.arg(value)) : ScriptAnswer::Refusal(refusal.arg(value));
 }
 
-/// A digit for each lane.
-bool IsMask(const QString &text)
-{
-    return !text.isEmpty() && text.count('0') + text.count('1') == text.size();
-}
-
 ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
 {
-    ScriptAnswer answer = Choice(IsMask(mask) && step.SetUpTransceiverLanes(mask), mask,
+    const bool taken = step.SetUpTransceiverLanes(mask);
+    ScriptAnswer answer = Choice(taken, taken ? step.GetUpTransceiverLanes() : mask,
                                  "Selected upstream lanes %1.", "Selected upstream lanes %1 is invalid!");
     if (answer.Failed())
         return answer;
@@ -73,10 +68,12 @@ ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
 
 ScriptAnswer SetDownstreamLane(LinkCfg &step, const QString &mask)
 {
-    const bool taken = IsMask(mask) && step.SetDnTransceiverLane(mask);
-    if (taken && step.CheckMgtTxRxMatch(false) >= 0)
+    const int lane = OnlyBit(mask);
+    if (lane >= 0 && (MaskBits(step.GetUpTransceiverLanes()).value_or(0) >> lane & 1) == 0)
         return ScriptAnswer::Refusal(matchLanes);
-    return Choice(taken, mask, "Selected downstream lane %1.", "Selected downstream lane %1 is invalid!");
+    const bool taken = step.SetDnTransceiverLane(mask);
+    return Choice(taken, taken ? step.GetDnTransceiverLane() : mask, "Selected downstream lane %1.",
+                  "Selected downstream lane %1 is invalid!");
 }
 
 } // namespace
@@ -90,7 +87,9 @@ chCiLinkCfg::chCiLinkCfg(LinkCfg *step) : PanelScriptHandler("link_configuration
     for (const Selector &selector : selectors) {
         Get(selector.name, [=] { return (step->*selector.get)(); });
         Set(selector.name, [=](const QString &text) {
-            return Choice((step->*selector.set)(text), text, selector.confirmation, selector.refusal);
+            const bool taken = (step->*selector.set)(text);
+            return Choice(taken, taken ? (step->*selector.get)() : text, selector.confirmation,
+                          selector.refusal);
         });
     }
     AddConnection(step);
@@ -100,12 +99,11 @@ chCiLinkCfg::chCiLinkCfg(LinkCfg *step) : PanelScriptHandler("link_configuration
 
 void chCiLinkCfg::AddConnection(LinkCfg *step)
 {
-    Get("connector_type", [step] { return step->GetConnectorType() == 0 ? "HDMI" : "SFP"; });
-    Set("connector_type", [step](const QString &word) -> ScriptAnswer {
-        const int type = word == "SFP" ? 1 : 0;
-        if (!step->SetConnectorType(type))
-            return ScriptAnswer::Refusal(QString("Connector type %1 is invalid!").arg(type));
-        return type == 1 ? "Selected SFP connector." : "Selected HDMI connector.";
+    Get("connector_type", [step] { return connectors.value(step->GetConnectorType()); });
+    Set("connector_type", [step](const QString &word) {
+        const int type = KnownWord(word, connectors);
+        return Choice(step->SetConnectorType(type), connectors.value(type, word), "Selected %1 connector.",
+                      "Connector type %1 is invalid!");
     });
 
     Get("up_transceiver_lanes", [step] { return step->GetUpTransceiverLanes(); });
@@ -115,10 +113,11 @@ void chCiLinkCfg::AddConnection(LinkCfg *step)
 
     Get("down_equalization", [step] { return equalizations.value(step->GetDnEqualization()); });
     Set("down_equalization", [step](const QString &word) {
-        const qsizetype mode = equalizations.indexOf(word);
+        const int mode = KnownWord(word, equalizations);
         if (mode >= 0)
             step->SetDnEqualization(unsigned(mode));
-        return Choice(mode >= 0, word, "Selected %1 equalization.", "Equalization type %1 is invalid!");
+        return Choice(mode >= 0, equalizations.value(mode, word), "Selected %1 equalization.",
+                      "Equalization type %1 is invalid!");
     });
 }
 
@@ -138,9 +137,14 @@ void chCiLinkCfg::AddI2c(LinkCfg *step)
                     QString(
                         "Missing parameters.\nCommand %1 requires two paramaters, SCL and SDA respectively.")
                         .arg(pair.name));
-            const QString setting = QString("I2C %1 configuration to: SCL = %2, SDA = %3")
-                                        .arg(QString(pair.what), words[0], words[1]);
-            return Choice((step->*pair.set)(words[0], words[1]), setting, "Set %1", "Failed to set %1!");
+            QString scl = words[0];
+            QString sda = words[1];
+            const bool taken = (step->*pair.set)(scl, sda);
+            if (taken)
+                (step->*pair.get)(scl, sda);
+            const QString setting =
+                QString("I2C %1 configuration to: SCL = %2, SDA = %3").arg(QString(pair.what), scl, sda);
+            return Choice(taken, setting, "Set %1", "Failed to set %1!");
         });
     }
 }
@@ -149,16 +153,16 @@ void chCiLinkCfg::AddRates(LinkCfg *step)
 {
     Get("clock_frequency", [step] { return HzReal2HzStr(step->GetClkFrequency()); });
     Set("clock_frequency", [step](const QString &word) {
-        const double hertz = word.toDouble();
-        return Choice(step->SetClkFrequency(hertz),
-                      QString::number(hertz, 'g', QLocale::FloatingPointShortest),
+        const bool taken = step->SetClkFrequency(word.toDouble()); // it may have decimals
+        return Choice(taken, taken ? HzReal2HzStr(step->GetClkFrequency()) : word,
                       "Selected frequency: %1 Hz.", "Selected clock frequency of %1 Hz is invalid!");
     });
 
     Get("up_line_rate", [step] { return QString::number(step->GetLineRate()); });
     Set("up_line_rate", [step](const QString &word) {
-        const quint64 rate = word.toULongLong();
-        return Choice(step->SetLineRate(rate), QString::number(rate), "Selected line rate: %1 bits/s.",
+        const std::optional<qint64> rate = ScriptNumber(word, 0);
+        const bool taken = rate && step->SetLineRate(quint64(*rate));
+        return Choice(taken, taken ? QString::number(*rate) : word, "Selected line rate: %1 bits/s.",
                       "Selected line rate of %1 bits/s is invalid!");
     });
 

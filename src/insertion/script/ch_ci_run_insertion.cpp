@@ -35,8 +35,13 @@ chCiRunInsertion::chCiRunInsertion(RunInsertion *step) : PanelScriptHandler("run
 void chCiRunInsertion::AddFields()
 {
     Get("vivado_installation_folder", [this] { return step->GetEdaInstallationFolder(); });
-    Set("vivado_installation_folder",
-        TextSetter(step, &RunInsertion::SetEdaInstallationFolder, "Set Vivado folder to \"%1\"."));
+    Set("vivado_installation_folder", [this](const QString &folder) {
+        return step->SetEdaInstallationFolder(folder)
+                   ? ScriptAnswer(QString("Set Vivado folder to \"%1\".").arg(folder))
+                   : ScriptAnswer::Refusal(
+                         QString("Failed to set Vivado folder to \"%1\".\nIt has no program \"vivado\".")
+                             .arg(folder));
+    });
     Get("instance_name", [this] { return step->GetInstanceName(); });
     Set("instance_name", TextSetter(step, &RunInsertion::SetInstanceName, instanceNameSet));
     Get("output_folder", [this] { return step->GetOutputFolder(); });

@@ -13,13 +13,13 @@ Value Read(const Form *form, int (Form::*get)(Value &) const)
     return value;
 }
 
-/// The setter of a check box. The confirmation gets the word for %1.
+/// The setter of a check box. The confirmation gets "true" or "false" for %1.
 template <class Form>
 auto CheckBoxSetter(Form *form, int (Form::*set)(bool), const QString &confirmation)
 {
     return [=](const QString &word) {
         const std::optional<bool> on = ScriptFlag(word);
-        return on ? SetAnswer((form->*set)(*on) == 0, confirmation.arg(word))
+        return on ? SetAnswer((form->*set)(*on) == 0, confirmation.arg(ScriptAnswer::Flag(*on).text))
                   : ScriptAnswer::InvalidParameter(word);
     };
 }

@@ -134,9 +134,9 @@ private slots:
         QTest::newRow("fewer") << "P3 P1"
                                << "1 1 0"
                                << "Trig[0]";
-        QTest::newRow("nothing typed") << "P3 P G"
-                                       << "1 0 0"
-                                       << "";
+        QTest::newRow("nothing typed") << "P3 D1 P G D"
+                                       << "1 3 1"
+                                       << "Trig[0] Trig[1] -Data[0]";
         QTest::newRow("no groups") << "P1 G3 G0"
                                    << "1 1 0"
                                    << "Trig[0]";
@@ -152,12 +152,15 @@ private slots:
         QTest::newRow("too many data only") << "P2 D9"
                                             << "1 2 2"
                                             << "-Data[0] -Data[1]";
-        QTest::newRow("grows by data only") << "P2 D1 P3"
-                                            << "1 3 2"
-                                            << "Trig[0] -Data[0] -Data[1]";
-        QTest::newRow("shrinks by data only") << "P8 D4 P6"
-                                              << "1 6 2"
-                                              << "*";
+        QTest::newRow("grows by triggers") << "P2 D1 P3"
+                                           << "1 3 1"
+                                           << "Trig[0] Trig[1] -Data[0]";
+        QTest::newRow("shrinks by triggers") << "P8 D4 P6"
+                                             << "1 6 4"
+                                             << "Trig[0] Trig[1] -Data[0] -Data[1] -Data[2] -Data[3]";
+        QTest::newRow("fewer than data only") << "P8 D4 P2"
+                                              << "1 2 2"
+                                              << "-Data[0] -Data[1]";
         QTest::newRow("new group") << "P2 D1 G2"
                                    << "2 2 1"
                                    << "Trig[0] -Data[0]";
@@ -197,7 +200,7 @@ private slots:
         QTest::addColumn<int>("triggers");
         QTest::addColumn<int>("data");
         QTest::newRow("as switched") << "" << 1 << 512;
-        QTest::newRow("nothing") << "T D" << 1 << 511;
+        QTest::newRow("nothing") << "T4 T D" << 4 << 512;
         QTest::newRow("too much") << "T3000 D999999999" << 2048 << 63488;
         QTest::newRow("triggers push data out") << "D65535 T4" << 4 << 65532;
         QTest::newRow("fewer triggers need data") << "T600 D0 T12" << 12 << 500;
@@ -263,20 +266,40 @@ private slots:
         QCOMPARE(pages.Unit(1).NrOfDataOnlyProbes(), 512);
     }
 
-    void ACountCanBePastedFromTheMenu()
+    void ANumberCanBePastedOrLookedUpMeanwhile_data()
     {
-        Pages pages(Rtl);
-        pages.Type("NrOfDataProbes", "5");
-        QLineEdit *const field = pages.Field("NrOfDataProbes");
-        field->setFocus();
-        field->selectAll();
-        for (const auto change : {QEvent::FocusOut, QEvent::FocusIn}) {
-            QFocusEvent byMenu(change, Qt::PopupFocusReason);
-            QCoreApplication::sendEvent(field, &byMenu);
+        QTest::addColumn<Qt::FocusReason>("reason");
+        QTest::addColumn<QString>("name");
+        QTest::newRow("the field's menu") << Qt::PopupFocusReason << "NrOfDataProbes";
+        for (const char *name : {"NrOfDataProbes", "NrOfDataInputs", "SamplingClockFrequency"})
+            QTest::newRow(name) << Qt::ActiveWindowFocusReason << name;
+    }
+    void ANumberCanBePastedOrLookedUpMeanwhile()
+    {
+        QFETCH(Qt::FocusReason, reason);
+        QFETCH(QString, name);
+        Pages pages(name == "SamplingClockFrequency" ? Netlist : Rtl);
+        if (name == "NrOfDataInputs")
+            pages.capture.SelectIpType(CfgDBCoreInsertion::ExtendedWidthIp);
+        const auto stored = [&] {
+            return name == "NrOfDataProbes"   ? pages.Unit().NrOfDataProbes()
+                   : name == "NrOfDataInputs" ? pages.Unit().NrOfDataOnlyProbes()
+                                              : int(pages.Unit().SamplingFrequency() / 1'000'000);
+        };
+        pages.Type(name, "600");
+        QLineEdit *const field = pages.Field(name);
+        for (const char *begun : {"", "7"}) {
+            pages.Type(name, begun, false);
+            for (const auto change : {QEvent::FocusOut, QEvent::FocusIn}) {
+                QFocusEvent event(change, reason);
+                QCoreApplication::sendEvent(field, &event);
+            }
+            QCOMPARE(field->text(), begun);
+            QCOMPARE(stored(), 600);
         }
-        field->insert("12");
-        QTest::keyClick(field, Qt::Key_Return);
-        QCOMPARE(pages.Unit().NrOfDataProbes(), 12);
+        field->insert("00");
+        QTest::keyClick(field, Qt::Key_Tab);
+        QCOMPARE(stored(), 700);
     }
 
     void ABusAcrossTheBoundaryIsSplit()
@@ -397,6 +420,7 @@ private slots:
         Pages pages(Rtl);
         QVERIFY(pages.Status().contains("Streaming is not possible"));
         pages.Type("SamplingClockFrequency", "100");
+        pages.Type("SamplingClockFrequency", "");
         pages.Type("NrOfDataProbes", "8");
         QVERIFY(!pages.Status().contains("Streaming is not possible"));
         const auto *table = pages.Find<PerformanceTable>();
@@ -498,16 +522,18 @@ private slots:
         const BoxAnswer boxes(QMessageBox::Ok);
         QTest::keyClick(&pages.tree, Qt::Key_Delete);
         QCOMPARE(boxes.text, "An Zembrel IP shall always have at least one capture unit.");
-        for (const char *name : {"b", "c"})
+        for (const char *name : {"b", "c", "d"})
             pages.tree.AddDataGroup(name);
         WhenAsked([](QDialog &dialog) { dialog.findChild<QPushButton *>("yes_pushButton")->click(); });
         QTest::keyClick(&pages.tree, Qt::Key_Delete);
-        WhenAsked([](QDialog &dialog) {
-            dialog.findChild<QCheckBox *>()->click();
-            dialog.findChild<QPushButton *>("no_pushButton")->click();
-        });
-        QTest::keyClick(&pages.tree, Qt::Key_Delete);
-        QCOMPARE(pages.tree.GetAllDataGroups(), "\"Data Group 1\" \"b\"");
+        for (const char *answer : {"no_pushButton", "yes_pushButton"}) { // after "No" it asks again
+            QCOMPARE(pages.tree.GetAllDataGroups(), "\"Data Group 1\" \"b\" \"c\"");
+            WhenAsked([=](QDialog &dialog) {
+                dialog.findChild<QCheckBox *>()->click();
+                dialog.findChild<QPushButton *>(answer)->click();
+            });
+            QTest::keyClick(&pages.tree, Qt::Key_Delete);
+        }
         QTest::keyClick(&pages.tree, Qt::Key_Delete);
         QCOMPARE(pages.groupForm.GetCfg()->Name(), "Data Group 1");
         QCOMPARE(pages.tree.RemoveDataGroup("Data Group 1"), -1);
@@ -745,6 +771,7 @@ private slots:
         pages.page.UpdateCfg();
         pages.Find<QCheckBox>("crossTriggeringEnable_checkBox")->click();
         pages.Type("crossTriggeringCounterFreq", "12.5");
+        pages.Type("crossTriggeringCounterFreq", "");
         QCOMPARE(pages.capture.SetCrossTriggerCounterFreq(1'234'567'890'123), -1);
         quint64 hertz = 0;
         pages.capture.GetCrossTriggerCoutnerFreq(hertz);

@@ -124,6 +124,19 @@ private slots:
         }));
     }
 
+    void AFilterThatLeavesNothingSaysSo()
+    {
+        Pages pages(design);
+        QVERIFY(pages.EditProbes([](User &user) {
+            user.Choose("MARK_DEBUG signals");
+            user.Enter("core");
+            QVERIFY2(user.Found().contains("chosen filter"), qPrintable(user.Found()));
+            QVERIFY(!user.Button("AddAll")->isEnabled());
+            user.Choose("All signals");
+            QVERIFY(user.Found().contains("pc[15..0]"));
+        }));
+    }
+
     void AnEditDuringAnUpdateFollowsIt()
     {
         Pages pages(design);

@@ -8,6 +8,7 @@
 #include "insertion/tests/standins/example_pages.h"
 
 #include <QCheckBox>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
 
@@ -147,9 +148,9 @@ private slots:
         QTEST(pages.Rows(pages.run, ""), "rows");
         QTEST(pages.Rows(pages.run, "Done"), "rows");
         QTEST(int(pages.Output().split(' ', Qt::SkipEmptyParts).size()), "files");
-        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        QVERIFY(pages.project.GetArchiveIndex(pages.core.Uuid(), 0) >= 0);
         pages.Open(pages.file);
-        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        QVERIFY(pages.project.GetArchiveIndex(pages.core.Uuid(), 0) >= 0);
     }
 
     void AnArchiveDescribesTheCoreThatWasBuilt()
@@ -169,7 +170,9 @@ private slots:
         // The same core again, which keeps the names that it is debugged with.
         const QUuid uuid = built.Uuid();
         units.RemoveCaptureUnit(added);
-        pages.project.ProbesDictionary()->Rename(0, "debugged");
+        const CfgDBDataGroup &group =
+            *pages.project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
+        pages.project.ProbesDictionary()->Rename(group.Ruvir(0)->Ruvir()->Id(), "debugged");
         pages.project.Plan().probes.Rename(0, "planned");
         QVERIFY(RunToItsEnd(pages));
         VERIFY_LOGGED(pages, "Reused Zembrel IP " + uuid.toString());
@@ -182,8 +185,7 @@ private slots:
         using Edit = std::function<void(MainAppCfgDB &, CfgDBDataGroup &)>;
         QTest::addColumn<Edit>("edit");
         QTest::addColumn<bool>("fits");
-        QTest::newRow("other names") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
-            project.Plan().probes.Rename(group.Ruvir(0)->Ruvir()->Id(), "renamed");
+        QTest::newRow("another name") << Edit([](MainAppCfgDB &, CfgDBDataGroup &group) {
             group.SetName("renamed");
         }) << true;
         QTest::newRow("another net") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
@@ -229,13 +231,30 @@ private slots:
         QCOMPARE(quint32(pages.run.Start()), 0x8003041f);
 
         pages.run.SetOutputFolder("new/folder");
-        pages.run.SetEdaInstallationFolder(pages.home.path());
-        pages.run.SetEdaInstallationFolder("/no such folder");
-        QCOMPARE(pages.core.RunInsertion()->EdaToolPath(), pages.home.path());
+        auto *toolFolder = pages.Find<QLineEdit>("vivadoInstallationFolder_lineEdit");
+        const QString former = toolFolder->text();
+        toolFolder->setText(pages.home.path());
+        QVERIFY(toolFolder->property("error").toBool());
+        QCOMPARE(pages.core.RunInsertion()->EdaToolPath(), former);
+        QCOMPARE(pages.run.Start(), LinkCode::noExecutable);
+        QCoreApplication::processEvents();
+        VERIFY_LOGGED(pages,
+                      "Could not find Vivado executable.\n" + pages.home.filePath("vivado") + " [box]\n");
+    }
+
+    void WarnsOfWhatTheCoreWontHave()
+    {
+        ExamplePages pages;
+        const VivadoStandIn vivado;
+        QVERIFY(vivado.Link(pages.tool));
+        pages.settings.UpstreamSettigs()->AdvancedSettings()->SetEnable(true);
+        pages.settings.UpstreamSettigs()->AdvancedSettings()->setInsertVio(true);
+        pages.core.CaptureUnits()->CaptureUnitByIndex(0)->SetSamplingFrequency(0);
+        pages.InShell("standin::before {create_project *} {exit 1}"); // the checks are over by then
         QVERIFY(RunToItsEnd(pages));
-        VERIFY_LOGGED(pages, "'/no such folder' wasn't found. This run uses the former one, '" +
-                                 pages.home.path() + "'.\nCould not find Vivado executable.\n" +
-                                 pages.home.filePath("vivado") + " [box]\n");
+        VERIFY_LOGGED(pages, "This debug core has no Virtual IO for TxDiffCtrl.");
+        VERIFY_LOGGED(pages,
+                      "The sampling frequency of \"System\" is unknown, so its waves will have no times.");
     }
 
     void FailuresSayWhy()
@@ -309,7 +328,7 @@ private slots:
         QCOMPARE(Ask(pages.tool, "get_ports"), ports);
         pages.Open(pages.file);
         QCOMPARE(pages.core.Uuid(), former);
-        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        QVERIFY(pages.project.GetArchiveIndex(pages.core.Uuid(), 0) >= 0);
         QCOMPARE(pages.project.Archives()->NrOfArchives(), 2); // and what was archived meanwhile
 
         // The tool lets go of nothing.
@@ -400,7 +419,7 @@ private slots:
         QCOMPARE(pages.Leftovers(), QStringList());
         pages.Open(pages.file);
         QCOMPARE(pages.core.Uuid(), former);
-        QVERIFY(pages.project.Archives()->IsInserted(pages.core));
+        QVERIFY(pages.project.GetArchiveIndex(pages.core.Uuid(), 0) >= 0);
     }
 
     void TheProjectKnowsTheCoreInTheOutputFolder_data()

@@ -7,6 +7,7 @@
 #include "insertion/tests/standins/example_pages.h"
 #include "vendortool/steps/instance_name.h"
 
+#include <QLineEdit>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -89,34 +90,60 @@ private slots:
         pages.Reopen();
         AS_EXPECTED(pages.linkStep.Get(link));
 
+        AS_EXPECTED(pages.linkStep.Play({{"get up_link_rate", "30000000000"}}));
+    }
+
+    void TheLinkTakesWhatItIsGivenOrRefusesIt()
+    {
+        ScriptedPages pages;
+        AS_EXPECTED(
+            pages.linkStep.Set({{"part", "xcvu9p-flga2104-2-i", "Selected part \"xcvu9p-flga2104-2-i\"."}}));
         const QString match = "Please select a downstream lane matching one of the upstream lanes.";
-        AS_EXPECTED(pages.linkStep.Play({
-            {"get up_link_rate", "30000000000"},
-            {"set part none", "[-1] \"none\" is not a valid part!"},
-            {"set up_transceiver_bank 1", "[-1] Selected upstream transceiver bank 1 is invalid!"},
-            {"set down_equalization lpm", "[-1] Equalization type lpm is invalid!"},
-            {"set clock_frequency fast", "[-1] Selected clock frequency of 0 Hz is invalid!"},
-            {"set up_line_rate 7", "[-1] Selected line rate of 7 bits/s is invalid!"},
-            {"set up_transceiver_lanes 0011", "Selected upstream lanes 0011.\nDownstream lane 2 was disabled "
-                                              "because no upstream lane is matching.\n" +
-                                                  match},
-            {"set down_transceiver_lane 1000", "[-1] " + match},
-            {"set up_transceiver_lanes 2", "[-1] Selected upstream lanes 2 is invalid!"},
-            {"set clock_input 2", "[-1] Selected clock lane 2 is invalid!"},
-            {"get down_transceiver_lane", "0000"},
-            {"set connector_type sfp", "Selected HDMI connector."},
-            {"set down_i2c_pins A3  A4", "[-1] Missing parameters.\nCommand down_i2c_pins requires two "
-                                         "paramaters, SCL and SDA respectively."},
-            {"set down_i2c_pins A3 %1", "[-1] Failed to set I2C pin configuration to: SCL = A3, SDA = %1!"},
-        }));
-        const Settings i2c = {
-            {"down_i2c_pins", "A3 A4", "Set I2C pin configuration to: SCL = A3, SDA = A4"},
-            {"down_i2c_io_standard", "LVCMOS25 LVCMOS18",
-             "Set I2C standard configuration to: SCL = LVCMOS25, SDA = LVCMOS18"},
+        const QString disabled = "Selected upstream lanes 0011.\nDownstream lane 2 was disabled because no "
+                                 "upstream lane is matching.\n";
+        const QString onePin =
+            "Missing parameters.\nCommand down_i2c_pins requires two paramaters, SCL and SDA "
+            "respectively.";
+        const struct {
+            QString property, given, answer, stored;
+        } inputs[] = {
+            {"family", "kintex ultrascale", "Selected family \"Kintex UltraScale\".", "Kintex UltraScale"},
+            {"family", "Kintex", "[-1] \"Kintex\" is not a valid family!", "Kintex UltraScale"},
+            {"part", "XCVU9", "Selected part \"xcvu9p-flga2104-2-i\".", "xcvu9p-flga2104-2-i"},
+            {"part", "none", "[-1] \"none\" is not a valid part!", "xcvu9p-flga2104-2-i"},
+            {"up_transceiver_bank", "1", "[-1] Selected upstream transceiver bank 1 is invalid!", "122"},
+            {"up_transceiver_lanes", "111", "Selected upstream lanes 0111.", "0111"},
+            {"up_transceiver_lanes", "2", "[-1] Selected upstream lanes 2 is invalid!", "0111"},
+            {"up_transceiver_lanes", "10001", "[-1] Selected upstream lanes 10001 is invalid!", "0111"},
+            {"down_transceiver_lane", "100", "Selected downstream lane 0100.", "0100"},
+            {"down_transceiver_lane", "0000", "[-1] Selected downstream lane 0000 is invalid!", "0100"},
+            {"down_transceiver_lane", "0110", "[-1] Selected downstream lane 0110 is invalid!", "0100"},
+            {"down_transceiver_lane", "1000", "[-1] " + match, "0100"},
+            {"up_transceiver_lanes", "0011", disabled + match, "0011"},
+            {"down_equalization", "lpm", "Selected LPM equalization.", "LPM"},
+            {"down_equalization", "none", "[-1] Equalization type none is invalid!", "LPM"},
+            {"clock_input", "10", "Selected clock lane 10.", "10"},
+            {"clock_input", "11", "[-1] Selected clock lane 11 is invalid!", "10"},
+            {"clock_frequency", "fast", "[-1] Selected clock frequency of fast Hz is invalid!", "125000000"},
+            {"up_line_rate", "7", "[-1] Selected line rate of 7 bits/s is invalid!", "6250000000"},
+            {"connector_type", "sfp", "Selected SFP connector.", "SFP"},
+            {"connector_type", "HDMI2", "[-1] Connector type HDMI2 is invalid!", "SFP"},
+            {"connector_type", "Hdmi", "Selected HDMI connector.", "HDMI"},
+            {"down_i2c_pins", "a3 A4", "Set I2C pin configuration to: SCL = A3, SDA = A4", "A3 A4"},
+            {"down_i2c_pins", "A5 %1", "[-1] Failed to set I2C pin configuration to: SCL = A5, SDA = %1!",
+             "A3 A4"},
+            {"down_i2c_pins", "A5  A6", "[-1] " + onePin, "A3 A4"},
+            {"down_i2c_io_standard", "lvcmos25 LVCMOS18",
+             "Set I2C standard configuration to: SCL = LVCMOS25, SDA = LVCMOS18", "LVCMOS25 LVCMOS18"},
         };
-        AS_EXPECTED(pages.linkStep.Set(i2c));
-        pages.Reopen();
-        AS_EXPECTED(pages.linkStep.Get(i2c));
+        QString surprises;
+        for (const auto &[property, given, answer, stored] : inputs)
+            surprises +=
+                pages.linkStep.Play({{"set " + property + ' ' + given, answer}, {"get " + property, stored}});
+        QVERIFY2(surprises.isEmpty(), qPrintable(surprises));
+        QCOMPARE(pages.settings.DownstreamSettings()->SclPin() +
+                     pages.settings.DownstreamSettings()->SdaPin(),
+                 "A3A4");
     }
 
     void AUnitReachesTheProject()
@@ -152,14 +179,15 @@ private slots:
             {"set capture_units.cross_triggering_counter fast", "[-1] Parameter fast is invalid!"},
         }));
         AS_EXPECTED(pages.unit.Play({
-            {"set trigger_unit_type Basic", "[-1] Parameter Basic is not valid for trigger unit type!"},
+            {"set trigger_unit_type best", "[-1] Parameter best is not valid for trigger unit type!"},
             {"set storage_qualification no", "[-1] Parameter no is invalid!"},
             {"set fifo_depth 2k", "[-1] Parameter 2k is invalid!"},
             {"set fifo_depth 2000", "[-1] Fifo depth 2000 is invalid!"},
-            {"set nr_of_pipes 4294967295", "[-1] Number of pipes 4294967295 is invalid!"},
+            {"set nr_of_pipes 99", "[-1] Number of pipes 99 is invalid!"},
             {"set nr_of_pipes 4294967296", "[-1] Parameter 4294967296 is invalid!"},
             {"set nr_of_data_groups 0", "[-1] 0 is an invalid number of data groups!"},
-            {"set sampling_clock_frequency -1", "[-1] Selected sampling clock frequency of 0 Hz is invalid!"},
+            {"set sampling_clock_frequency -1",
+             "[-1] Selected sampling clock frequency of -1 Hz is invalid!"},
             {"set nr_of_trigger_probes x",
              "[-1] 'set_nr_of_tigger_probes' is only usable with the extended width IP."},
         }));
@@ -198,7 +226,7 @@ private slots:
             {"do select New", "Selected data group New."},
             {"set name \"My Group\"", "Set data group name to \"My Group\"."},
             {"get all_names", "[-1] No capture unit selected!"},
-            {"get probes.all_names", "No probes defined."},
+            {"get probes.all_names", ""},
             {"set probes.trigger true", "[-1] Failed to set trigger to true."},
             {"do probes.add uptime[7..0]", "Added probe uptime[7..0]."},
             {"do probes.add u_core/tx_valid", "Added probe u_core/tx_valid."},
@@ -250,8 +278,14 @@ private slots:
         ScriptedPages pages;
         NetlistExplorer explorer(&pages.tool);
         const ScriptUser cells = pages.group.In("cells");
-        QCOMPARE(cells("do get_top"), "Unable to find top cell.");
+        AS_EXPECTED(cells.Play({
+            {"do get_top", "[-1] Unable to find top cell."},
+            {"do get_cells", "[-1] Unable to find cells for path ."},
+            {"do get_nets *", "[-1] Unable to find nets."},
+        }));
         pages.page->GetCaptureUnits()->SetNetlistExplorer(&explorer);
+        for (const char *query : {"do get_top", "do get_cells", "do get_nets *"})
+            QVERIFY2(cells(query).startsWith("[-1] "), qPrintable(cells(query)));
         QVERIFY(vivado.Link(pages.tool));
 
         const QString lonelyNoCase =
@@ -259,8 +293,8 @@ private slots:
         AS_EXPECTED(cells.Play({
             {"do get_top", "echo_top"},
             {"do get_cells core", "core/u_alu core/u_regs"},
-            {"do get_cells nowhere", "Unable to find cells for path nowhere."},
-            {"do get_nets -cell nowhere", "Failed to find cell nowhere."},
+            {"do get_cells nowhere", ""},
+            {"do get_nets -cell nowhere", "[-1] Failed to find cell nowhere."},
             {"do get_nets -clock -filter sys*", "sys_clk"},
             {"do get_nets sys* uptime*", "uptime[23..0]"},
             {"do get_nets -hierarchical -mark_debug -filter *state*", "u_core/u_ctrl/state[3..0]"},
@@ -272,6 +306,36 @@ private slots:
                  "Missing value for option '-cell'\nMissing value for option '-filter'\n"},
             {"do get_nets -regexp a -nocase -nocase", "[-1] " + lonelyNoCase},
         }));
+        Ask(pages.tool, "close_project");
+        QCOMPARE(cells("do get_top"), "");
+    }
+
+    void ASamplingClockBringsItsFrequency()
+    {
+        const VivadoStandIn vivado;
+        ScriptedPages pages;
+        NetlistExplorer explorer(&pages.tool);
+        pages.page->GetCaptureUnits()->SetNetlistExplorer(&explorer);
+        const auto frequencyOf = [&](const QString &clock) {
+            pages.unit("set sampling_clock " + clock);
+            return pages.unit("get sampling_clock_frequency");
+        };
+        pages.unit("do select System");
+        pages.unit("set sampling_clock_frequency 5000000");
+        QCOMPARE(frequencyOf("u_core/planned"), "5000000"); // nobody to ask
+
+        QVERIFY(vivado.Link(pages.tool));
+        QCOMPARE(frequencyOf("sys_clk"), "100000000");
+        QCOMPARE(frequencyOf("u_core/u_fifo/adc_clk"), "125000000");
+        const QLineEdit *field = pages.Find<QLineEdit>("SamplingClockFrequency_lineEdit");
+        QVERIFY(!field->property("error").toBool());
+        QCOMPARE(frequencyOf("u_core/tx_valid"), "0");
+        QVERIFY(field->text().isEmpty() && field->property("error").toBool());
+        pages.unit("set sampling_clock_frequency 7000000");
+        QCOMPARE(frequencyOf("u_core/tx_valid"), "7000000"); // the same clock as before
+
+        Ask(pages.tool, "close_project");
+        QCOMPARE(frequencyOf("sys_clk"), "7000000");
     }
 
     void RunsTheInsertion()
@@ -292,9 +356,12 @@ private slots:
         pages.Reopen();
         AS_EXPECTED(pages.runStep.Get(options));
         AS_EXPECTED(pages.runStep.Play({
-            {"set use_cache true", "Set use cache to true."},
+            {"set vivado_installation_folder /opt",
+             "[-1] Failed to set Vivado folder to \"/opt\".\nIt has no program \"vivado\"."},
+            {"get vivado_installation_folder", VivadoStandIn::Folder()},
+            {"set use_cache True", "Set use cache to true."},
             {"get use_cache", "true"},
-            {"set use_cache True", "[-1] Command use_cache accepts two paramaters: true or false."},
+            {"set use_cache 1", "[-1] Command use_cache accepts two paramaters: true or false."},
             {"set implementation_name impl_9", "[-1] Failed to select implementation impl_9!"},
             {"get status", "Idle"},
             {"do stop", "[-1] Not running!"},
@@ -324,6 +391,9 @@ private slots:
     void GeneratesTheWrapper()
     {
         const ScriptedPages pages;
+        QVERIFY(
+            pages.wrapperStep("do start")
+                .startsWith("[-1] Failed to generate the wrapper.\nOnly a Versal part has an IP wrapper."));
         pages.linkStep("set part xcvm");
         const QString folder = pages.home.filePath("output");
         AS_EXPECTED(pages.wrapperStep.Set({
@@ -337,6 +407,8 @@ private slots:
         }));
         QVERIFY2(pages.Output().contains("my_core"), qPrintable(pages.Output()));
         QCOMPARE(pages.runStep("get instance_name"), "my_core");
+        pages.runStep("set output_folder other");
+        QCOMPARE(pages.wrapperStep("get output_folder"), "other");
     }
 };
 

@@ -1,4 +1,5 @@
 #include "foundation/tests/standins/box_answer.h"
+#include "foundation/tests/standins/script_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "insertion/progress/insertion_progress_impl.h"
@@ -95,23 +96,29 @@ private slots:
     void SearchAndSelectors()
     {
         ExamplePages pages;
+        const CfgDBLinkSettings before = pages.settings;
         const QSignalSpy families(&pages.link, &LinkCfg::DeviceChanged);
+        const QSignalSpy rates(&pages.link, &LinkCfg::LineRateChanged);
         auto *search = pages.Find<QLineEdit>("fpgaSearch_lineEdit");
+        for (const QString text : {"xcvu9pp", "", "XC7K325TFFG900-2"}) {
+            search->clear();
+            QTest::keyClicks(search, text);
+            QCOMPARE(search->property("error").toBool(), text == "xcvu9pp");
+            QVERIFY2(pages.settings == before, qPrintable(text));
+        }
         search->setText("XCVU9");
         QCOMPARE(pages.settings.FpgaType()->Part(), "xcvu9p-flga2104-2-i");
         QCOMPARE(pages.link.GetFamily() + ' ' + pages.link.GetPackage(), "Virtex UltraScale+ flga2104");
         QCOMPARE(pages.Find<QLineEdit>("MGTTxP2_lineEdit")->text(), "T1222");
         QCOMPARE(pages.settings.DownstreamSettings()->MgtType(), "GTY");
-        for (const QString text : {"nothing", ""}) {
-            search->setText(text);
-            QCOMPARE(search->property("error").toBool(), !text.isEmpty());
-            QCOMPARE(pages.link.GetPart(), "xcvu9p-flga2104-2-i");
-        }
-        QVERIFY(!pages.link.SetPart({}));
-        QVERIFY(!pages.link.SetFamilty("artix-7"));
+        QCOMPARE(families.size() + rates.size(), 0); // the units aren't fitted to what the typing passes
+        QTest::keyClick(search, Qt::Key_Return);
         QCOMPARE(families.size(), 1);
+        search->clear();
+        QCOMPARE(pages.link.GetPart(), "xcvu9p-flga2104-2-i");
+        QVERIFY(!pages.link.SetPart({}));
 
-        QVERIFY(pages.link.SetFamilty("Artix-7"));
+        QVERIFY(pages.link.SetFamilty("artix-7"));
         QVERIFY(!pages.Find<QComboBox>("xilPllType_comboBox")->isEnabled());
         QVERIFY(pages.link.SetPackage("fgg484"));
         QVERIFY(pages.link.SetSpeedGrade("-2"));
@@ -125,6 +132,43 @@ private slots:
         QCOMPARE(Items(pages, "xilPllType_comboBox"), "Automatic RPLL LCPLL");
     }
 
+    void ADeviceStaysAndItsLinkComesBack_data()
+    {
+        QTest::addColumn<QString>("choices");
+        QTest::addColumn<QString>("part");
+        QTest::addColumn<bool>("sameLink");
+        const auto row = [](const char *choices, const char *part, bool sameLink = false) {
+            QTest::newRow(choices) << choices << part << sameLink;
+        };
+        row("speed_grade -1", "xc7k410tffg900-1");
+        row("speed_grade -1, speed_grade -2", "xc7k410tffg900-2", true);
+        row("package fbg676", "xc7k410tfbg676-2");
+        row("package ffg901, speed_grade -1, package ffg900", "xc7k410tffg900-1");
+        row("package ffg901, package ffg900, speed_grade -2", "xc7k410tffg900-2", true);
+        row("family Artix-7, package fgg484, family Kintex-7", "xc7k410tffg900-2", true);
+        row("part xcvu9p, family Kintex-7", "xc7k410tffg900-2", true);
+        row("part xc7k325tffg900-2, speed_grade -1", "xc7k325tffg900-1");
+        row("part xc7a200tfbg484-2, up_transceiver_lanes 0001, family Kintex-7", "xc7k410tffg900-2");
+    }
+    void ADeviceStaysAndItsLinkComesBack()
+    {
+        QFETCH(QString, choices);
+        ExamplePages pages;
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "example");
+        const ScriptUser script(pages.page->GetScriptCmdHandler(), "core_insertion.link_configuration");
+        AS_EXPECTED(script.Set({
+            {"part", "xc7k410tffg900-2", "Selected part \"xc7k410tffg900-2\"."},
+            {"up_transceiver_bank", "117", "Selected upstream transceiver bank 117."},
+            {"up_transceiver_lanes", "0111", "Selected upstream lanes 0111."},
+            {"clock_transceiver_bank", "118", "Selected clock transceiver bank 118."},
+        }));
+        const CfgDBLinkSettings before = pages.settings;
+        for (const QString &choice : choices.split(", "))
+            QVERIFY2(script("set " + choice).startsWith("Selected"), qPrintable(choice));
+        QTEST(pages.settings.FpgaType()->Part(), "part");
+        QTEST(pages.settings == before, "sameLink");
+    }
+
     void OffersOnlyWhatTheQuadHas()
     {
         ExamplePages pages;
@@ -132,7 +176,7 @@ private slots:
         link.SetPart("xcvu9p");
         QCOMPARE(Items(pages, "refClockTransceiverBank_comboBox"), "122 123"); // 124 is on another die
         QVERIFY(link.SetClkInput("10") && link.SetUpTransceiverLanes("1111") &&
-                link.SetDnTransceiverLane("1100"));
+                link.SetDnTransceiverLane("0100"));
         QCOMPARE(link.GetDnTransceiverLane(), "0100");
         QCOMPARE(link.GetLinkRate(), 25'000'000'000);
 
@@ -142,7 +186,7 @@ private slots:
                  "0011000001");
         QVERIFY(!pages.Find<QCheckBox>("MGTTxP2_checkBox")->isEnabled());
         QVERIFY(!link.SetClkInput("10") && !link.SetDnTransceiverLane("100") &&
-                !link.SetUpTransceiverBank("1"));
+                !link.SetUpTransceiverLanes("111") && !link.SetUpTransceiverBank("1"));
         QVERIFY(link.SetClkTransceiverBank("124") && link.SetClkInput("10"));
         QCOMPARE(pages.Find<QLineEdit>("MGTRefClkP1_lineEdit")->text(), "C1241");
         QVERIFY(link.SetUpTransceiverLanes("10"));
@@ -182,13 +226,17 @@ private slots:
         QCOMPARE(down.SclPin() + down.SdaPin(), "A1A1");
 
         auto *scl = pages.Find<QComboBox>("sclPackagePin_comboBox");
+        scl->lineEdit()->selectAll();
+        QTest::keyClicks(scl, "a");
+        QVERIFY(scl->currentText() == "A" && scl->property("error").toBool() && down.SclPin() == "A");
         QTest::keyClick(scl, Qt::Key_Backspace);
-        QVERIFY(scl->currentText() == "A" && scl->property("error").toBool() && down.SclPin() == "A1");
+        pages.link.UpdateCfg(); // which chooses no pin of its own
+        QVERIFY(scl->currentText().isEmpty() && scl->property("error").toBool() && down.SclPin().isEmpty());
+        QTest::keyClicks(scl, "a");
         QTest::keyClicks(scl, "5");
         QVERIFY(!scl->property("error").toBool() && down.SclPin() == "A5");
-        QTest::keyClicks(scl, "x");
-        QVERIFY(!pages.link.SetDnI2CPins("A5", "T1220"));
-        QCOMPARE(scl->currentText(), "A5");
+        QVERIFY(!pages.link.SetDnI2CPins("A6", "T1220"));
+        QCOMPARE(scl->currentText() + down.SclPin(), "A5A5");
         QVERIFY(pages.link.SetDnI2CPins("A3", "A4") && pages.link.SetDnI2CIoStandard("LVCMOS25", "LVCMOS18"));
         QCOMPARE(down.SclPin() + down.SdaPin() + down.SdaTypeName(), "A3A4LVCMOS18");
         QVERIFY(!pages.Find<QLabel>("ioVoltageWarning_label")->isHidden());

@@ -98,7 +98,7 @@ private slots:
             const quint32 code = pages.wrapper.StartGeneration(true);
             return QString::number(code, 16) + " in " + pages.Rows(pages.wrapper, "Error");
         };
-        QCOMPARE(ending(), "80030484 in 2"); // no Versal part
+        QCOMPARE(ending(), "80030484 in 1"); // no Versal part
         pages.link.SetPart("xcvm");
         pages.wrapper.setInstanceName("../x");
         QCOMPARE(pages.run.GetInstanceName(), "../x");

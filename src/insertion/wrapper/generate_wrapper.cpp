@@ -58,13 +58,13 @@ void GenerateWrapper::UpdateCfg()
     if (!options)
         return;
     // Setting the same text would move the cursor of whoever types it.
-    if (getInstanceName() != options->IpInstanceName())
-        instanceName->setText(options->IpInstanceName());
-    if (getOutputFolder() != options->OutputFolder())
-        outputFolder.text->setText(options->OutputFolder());
+    if (instanceName->text() != getInstanceName())
+        instanceName->setText(getInstanceName());
+    if (outputFolder.text->text() != getOutputFolder())
+        outputFolder.text->setText(getOutputFolder());
 }
 
-QString GenerateWrapper::getInstanceName() const { return instanceName->text(); }
+QString GenerateWrapper::getInstanceName() const { return options->IpInstanceName(); }
 
 void GenerateWrapper::setInstanceName(const QString &name)
 {
@@ -73,7 +73,7 @@ void GenerateWrapper::setInstanceName(const QString &name)
     emit InstanceNameChanged(name);
 }
 
-QString GenerateWrapper::getOutputFolder() const { return outputFolder.text->text(); }
+QString GenerateWrapper::getOutputFolder() const { return options->OutputFolder(); }
 
 void GenerateWrapper::setOutputFolder(const QString &folder)
 {
@@ -95,12 +95,14 @@ int GenerateWrapper::StartGeneration(bool wait)
 {
     if (!job.IsRunning()) {
         progress->Reset();
+        lastError.clear();
         snapshot = CopyForJob(*cfg);
         worker = std::make_unique<GenerateWrapperWorker>(snapshot.get(), false);
         ConnectJobReports(worker.get(), progress, this);
         job.Start(
             "GenerateWrapperWorker", [this] { result = worker->Run(false); },
             [this] {
+                lastError = worker->LastError();
                 worker.reset();
                 snapshot.reset();
             });

@@ -33,6 +33,8 @@ public:
 
     /// Starts one unless one is running. When it waits it returns that one's result: 0 or a message code.
     int StartGeneration(bool wait);
+    /// What the last one has logged about its failure, if anything.
+    const QString &LastError() const { return lastError; }
 
 signals:
     void InstanceNameChanged(const QString &name);
@@ -54,5 +56,6 @@ private:
     std::unique_ptr<MainAppCfgDB> snapshot; // what the worker works on
     std::unique_ptr<GenerateWrapperWorker> worker;
     std::atomic<int> result = 0;
+    QString lastError;
     JobThread job;
 };

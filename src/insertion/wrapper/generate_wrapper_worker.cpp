@@ -33,11 +33,13 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
         {GeneratingProjectScripts, [&] { return GenerateProjectSripts(); }},
         {GeneratingWrapperFiles, [&] { return GeneratWrapperFiles(); }},
     };
-    QString untold; // the last error that had no message box
+    bool told = false; // in a message box
     const auto listening =
         connect(this, &IpInsertBase::Log, [&](const QString &text, LogMessage::Type type, bool box) {
-            if (type == LogMessage::Error)
-                untold = box ? QString() : text;
+            if (type == LogMessage::Error) {
+                lastError = text;
+                told = box;
+            }
         });
     int result = 0;
     for (const auto &[step, run] : steps) {
@@ -52,14 +54,17 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
         return result;
     if (result == 0)
         EmitLog(tr("Successfully created the IP wrapper"), LogMessage::Info, true);
+    else if (told || lastError.isEmpty())
+        EmitLog(tr("Failed to create the IP wrapper"), LogMessage::Error);
     else
-        EmitLog(tr("Failed to create the IP wrapper") + (untold.isEmpty() ? "" : "\n\n" + untold),
-                LogMessage::Error, !untold.isEmpty());
+        EmitLog(tr("Failed to create the IP wrapper") + "\n\n" + lastError, LogMessage::Error, true);
     return result;
 }
 
 int GenerateWrapperWorker::CheckConfiguration(bool checkUserClock)
 {
+    if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
+        return Complain(MessageCode::SourceFileNotRenamed, tr("Only a Versal part has an IP wrapper."));
     WrapperChecks checks;
     ConnectSignals(&checks, this);
     checks.SetCfg(cfg);
@@ -68,8 +73,6 @@ int GenerateWrapperWorker::CheckConfiguration(bool checkUserClock)
 
 int GenerateWrapperWorker::ConfigureSourceFiles(const QString &workFolder)
 {
-    if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
-        return Complain(MessageCode::SourceFileNotRenamed, tr("Only a Versal part has an IP wrapper."));
     IPGenVhdlXil sources;
     connect(&sources, &IpInsertBase::Log, this, &IpInsertBase::Log, Qt::DirectConnection);
     sources.SetCfg(cfg);
@@ -147,7 +150,7 @@ int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fil
     const QString name = QFileInfo(FilledName(templatePath)).fileName();
     const QString path = OutputFolder() + '/' + name;
     QString reason;
-    if (ReplaceFile(path, fill(*text), &reason))
+    if (RenewFile(path, fill(*text), &reason))
         return 0;
     return name.endsWith(".tcl") ? Complain(MessageCode::WrapperNotCreated,
                                             tr("Failed to write wrapper file '%1'.").arg(path), reason)

@@ -21,6 +21,8 @@ public:
 
     /// In any thread. Returns 0, also when cancelled, or a message code.
     int Run(bool checkUserClock);
+    /// As it was logged; empty when there was none.
+    const QString &LastError() const { return lastError; }
     /// For any thread: no further step begins.
     void Cancel() { cancelled = true; }
 
@@ -41,6 +43,7 @@ private:
 
     MainAppCfgDB *cfg;
     const bool runByInsertion;
+    QString lastError;
     QString templates; // the folder of the extracted archive
     std::atomic<bool> cancelled = false;
 };

@@ -24,7 +24,6 @@ QString Before(Product product)
 std::unique_ptr<MainAppCfgDB> CopyForJob(const MainAppCfgDB &project)
 {
     auto copy = std::make_unique<MainAppCfgDB>(project);
-    copy->States().LeaveCore();
     CfgDBRunInsertion &options = *copy->Plan().coreInsertion.RunInsertion();
     options.SetOutputFolder(options.OutputFolderAbsolute());
     return copy;

@@ -32,7 +32,7 @@ struct PlacedDesign {
     {
         project.Plan().coreInsertion.SetUuid(id.uuid);
         project.Plan().coreInsertion.SetEcoId(id.ecoId);
-        project.States().IsInserted(project.Plan(), project.FlowType() == MainAppCfgDB::Netlist);
+        project.States().IsInserted(project.Plan());
         project.FollowCoreToDebug();
     }
     /// In the project's folder, whose name Tcl would choke on.
