@@ -40,7 +40,7 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelIntf *vantel
     Execute("session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
     Execute("session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
     Execute("session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
-    Execute("session.ip.disconnect", [](const QString &) { return ScriptAnswer(); });
+    Execute("session.ip.disconnect", std::bind_front(&Self::HandleIpDisconnect, this));
     Execute("session.ip.up",
             [](const QString &) { return Status(VolatileKeys::IpConnected) ? "up" : "down"; });
     Execute("session.ip.valid",
@@ -129,30 +129,51 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
-    const bool closeClient = words.value(1) == "closeClient";
-    const bool meansOwn = step != Connect && !closeClient && link->getSessionId() != 0;
-    const quint32 session = meansOwn ? link->getSessionId() : words[0].toUInt();
+    const std::optional<qint64> given = ScriptNumber(words[0], 0, std::numeric_limits<quint32>::max());
+    if (!given)
+        return ScriptAnswer::InvalidParameter(words[0]);
+    // To leave or retake session 0 means the own one: clients needn't know its number.
+    const quint32 session = step != Connect && *given == 0 ? link->getSessionId() : quint32(*given);
+    if (const ScriptAnswer refusal = step == Disconnect ? RequireUsed(session) : ScriptAnswer();
+        refusal.Failed())
+        return refusal;
 
     QString targetFolder;
     auto *command = new VtCmdSessionConnection;
     command->setCfgLink(link);
     command->setUuid(session);
     command->setConnect(step == Connect);
-    command->setDisconnect(step != Connect);
+    command->setDisconnect(step == Disconnect);
     command->setReconnect(step == Reconnect);
-    command->setCloseClient(closeClient);
+    command->setCloseClient(words.value(1) == "closeClient");
     command->setVantelTargetFolder(&targetFolder);
     if (const ZemRes result = IssueCmd(this, command); result.HasError())
         return SessionFailure(result);
 
-    if (step == Connect) {
+    if (step != Disconnect || session == sessionOfFolder) {
         project->setVantelTargetFolder(targetFolder);
         sessionOfFolder = session;
-        return QString("Successfully connected to session %1.").arg(session);
     }
-    if (step == Disconnect && session == sessionOfFolder)
-        project->setVantelTargetFolder({});
-    return QString("Successfully disconnected from session %1.").arg(session);
+    constexpr const char *done[] = {"connected to", "reconnected to", "disconnected from"};
+    return QString("Successfully %1 session %2.").arg(done[step]).arg(session);
+}
+
+/// For a session that is to be left. Others may have taken or left it since the appliance was last asked.
+ScriptAnswer chVantelConnection::RequireUsed(quint32 session)
+{
+    if (link->getSessionConnected() && link->getSessionId() == session)
+        return {};
+    VtCfgVantel *const vantel = link->getCfgVantel();
+    auto found = std::make_unique<VtCfgSession>();
+    const ZemRes asked = AskAppliance(PeerName(link), [&] {
+        return vantelIntf->getVantelClient()->GetSessionInfoByUuid(vantel, session, *found);
+    });
+    if (asked.HasError())
+        return SessionFailure(asked);
+    if (!found->getState().getInUse())
+        return ScriptAnswer::Refusal(QString("Session %1 is not in use.").arg(session));
+    vantel->UpdateSessionInfo(std::move(found));
+    return {};
 }
 
 ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
@@ -168,6 +189,26 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
     if (code == 0)
         emit ProjectFileSent();
     return ScriptAnswer::CatalogueError(code);
+}
+
+/// The appliance lets go of the core with the project.
+ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
+{
+    if (!ScriptWords(arguments).isEmpty())
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
+    VtCfgVantel *const vantel = link ? link->getCfgVantel() : nullptr;
+    const VtCfgSession *const session = vantel ? vantel->ConnectedSessions().value(0) : nullptr;
+    if (!session)
+        return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
+    const ZemRes result = AskAppliance(PeerName(link), [&] {
+        ZemRes closed;
+        for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
+            closed += vantelIntf->getVantelClient()->CloseProjectFile(vantel, session, unit->getUuid());
+            unit->setProjectFileContent({});
+        }
+        return closed;
+    });
+    return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)

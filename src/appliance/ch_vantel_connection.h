@@ -37,7 +37,9 @@ private:
     ScriptAnswer HandleVantelConnect(const QString &arguments);
     ScriptAnswer HandleVantelDisconnect(const QString &arguments);
     ScriptAnswer HandleSession(SessionStep step, const QString &arguments);
+    ScriptAnswer RequireUsed(quint32 session);
     ScriptAnswer HandleIpConnect(const QString &arguments);
+    ScriptAnswer HandleIpDisconnect(const QString &arguments);
     ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);
     ScriptAnswer HandleVantelRemoveFile(const QString &arguments);
     ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);

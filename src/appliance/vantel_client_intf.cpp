@@ -106,6 +106,12 @@ void VantelClientIntf::WaitFor(const std::function<void()> &work)
     });
 }
 
+QString VantelClientIntf::SerialNr() const
+{
+    const VtCfgLink *const link = client->CurrentLink();
+    return link ? link->getCfgVantel()->getSerialNr() : QString();
+}
+
 ZemRes VantelClientIntf::Disconnect()
 {
     VtCfgLink *const link = client->CurrentLink();

@@ -18,6 +18,7 @@ public:
 
     VantelClient *getVantelClient() const override { return client.get(); }
     bool getLocalServer() const override { return bool(serverAdmin); }
+    QString SerialNr() const override;
     bool Connected() const override { return client->Connected(); }
     ZemRes Disconnect() override;
     void ProgramEnds() override;

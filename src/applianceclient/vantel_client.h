@@ -116,7 +116,7 @@ public:
     ZemRes SessionUpdate(VtCfgVantel *vantel, const VtCfgSession *session);
     ZemRes AddRemoveSession(bool add, VtCfgVantel *vantel, const VtCfgSession *session);
     ZemRes ConnectSession(VtCfgLink *link, quint32 uuid, bool forIbert, QString &targetFolder);
-    ZemRes ReconnectSession(VtCfgLink *link, quint32 uuid);
+    ZemRes ReconnectSession(VtCfgLink *link, quint32 uuid, QString &targetFolder);
     /// The link's own session, or another client's.
     ZemRes DisconnectSession(VtCfgLink *link, quint32 uuid, bool force, bool closeClient);
     /// Sends the project that the unit's record holds. Reports a failure.
@@ -241,7 +241,7 @@ private:
     ZemRes AccountChanged(const ZemRes &result, const VtCfgVantel *vantel, const VtCfgUser *user,
                           const QString &success, qint32 code, const QString &failure);
 
-    ZemRes TakeSession(VtCfgLink *link, quint32 uuid, bool forIbert, QString *targetFolder);
+    ZemRes TakeSession(VtCfgLink *link, quint32 uuid, bool again, bool forIbert, QString &targetFolder);
     ZemRes LeaveFormerSession(const Link &link, quint32 uuid, quint32 capturePort);
     ZemRes GiveUpSession(const Link &link);
     static void RemoveProjectFiles(const Link &link, const VtCfgSession &session);

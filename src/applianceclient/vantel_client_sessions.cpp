@@ -121,8 +121,8 @@ static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, 
             .arg(NameOf(vantel)));
 }
 
-/// Without a place for the target folder it is a reconnection.
-ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool forIbert, QString *targetFolder)
+ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bool forIbert,
+                                 QString &targetFolder)
 {
     const VtCfgSession *session = record->getCfgVantel()->SessionByUuid(uuid);
     if (session && !session->getIsFunctional())
@@ -133,11 +133,10 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool forIbert,
     const Link link = pool->GetVantelLink(record);
     const QString user = link ? link->getUserName() : record->getUserName();
     const QString number = QString::number(uuid);
-    const qint32 code = targetFolder ? ZemErrCodes::SessionConnect : ZemErrCodes::SessionReconnect;
-    const QString failure =
-        (targetFolder ? tr("Failed to connect user %1 to session with UUID %2 on Vantel '%3'.")
-                      : tr("Failed to reconnect user %1 to session with UUID %2 on Vantel '%3'."))
-            .arg(user, number, NameOf(record->getCfgVantel()));
+    const qint32 code = again ? ZemErrCodes::SessionReconnect : ZemErrCodes::SessionConnect;
+    const QString failure = (again ? tr("Failed to reconnect user %1 to session with UUID %2 on Vantel '%3'.")
+                                   : tr("Failed to connect user %1 to session with UUID %2 on Vantel '%3'."))
+                                .arg(user, number, NameOf(record->getCfgVantel()));
     if (!session)
         return ZemErrCodes::Failure(code, failure, true);
 
@@ -146,10 +145,9 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool forIbert,
     const quint32 former = link ? HeldSession(*link).value_or(uuid) : uuid;
     const quint32 formerPort = record->getServerCapturePortNr();
     const ZemRes result =
-        !link ? ZemErrCodes::Failure(ZemErrCodes::NotConnected)
-        : targetFolder
-            ? link->ConnectSession(user, uuid, self->getName(), self->getUuid(), port, *targetFolder)
-            : link->ReconnectSession(user, uuid, self->getName(), self->getUuid(), port);
+        !link   ? ZemErrCodes::Failure(ZemErrCodes::NotConnected)
+        : again ? link->ReconnectSession(user, uuid, self->getName(), self->getUuid(), port, targetFolder)
+                : link->ConnectSession(user, uuid, self->getName(), self->getUuid(), port, targetFolder);
     if (result.HasError())
         return Explained(result, code, failure, Shown::InBox);
 
@@ -158,8 +156,8 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool forIbert,
     if (former != uuid)
         Reported(LeaveFormerSession(link, former, formerPort));
     links->NoteUsed(link);
-    emit Log((targetFolder ? tr("User %1 connected to session with UUID %2.")
-                           : tr("User %1 reconnected to session with UUID %2."))
+    emit Log((again ? tr("User %1 reconnected to session with UUID %2.")
+                    : tr("User %1 connected to session with UUID %2."))
                  .arg(user, number));
     emit SessionConnected(true);
     return result;
@@ -179,12 +177,12 @@ ZemRes VantelClient::LeaveFormerSession(const Link &link, quint32 uuid, quint32 
 
 ZemRes VantelClient::ConnectSession(VtCfgLink *record, quint32 uuid, bool forIbert, QString &targetFolder)
 {
-    return TakeSession(record, uuid, forIbert, &targetFolder);
+    return TakeSession(record, uuid, false, forIbert, targetFolder);
 }
 
-ZemRes VantelClient::ReconnectSession(VtCfgLink *record, quint32 uuid)
+ZemRes VantelClient::ReconnectSession(VtCfgLink *record, quint32 uuid, QString &targetFolder)
 {
-    return TakeSession(record, uuid, false, nullptr);
+    return TakeSession(record, uuid, true, false, targetFolder);
 }
 
 ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool force, bool closeClient)

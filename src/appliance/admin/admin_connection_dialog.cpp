@@ -167,17 +167,14 @@ void AdminConnectionDialog::Connect()
 
 void AdminConnectionDialog::Apply(VtCfgLink *link)
 {
-    link->setUserName(userName_lineEdit->text());
-    link->setPassword(VtCfgUser::GetHashedPassword(password_lineEdit->text()));
-    link->setRole(VtCfgUser::Administrator);
+    link->BeginAdministration(
+        {userName_lineEdit->text(), VtCfgUser::GetHashedPassword(password_lineEdit->text())});
     auto *logIn = LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser);
     logIn->setAdminConnection(true);
     const ZemRes result = IssueCmd(this, logIn);
     close();
-    if (result.HasError()) {
-        link->setRole(VtCfgUser::Standard); // it was only a claim
-        return;
-    }
+    if (result.HasError())
+        return link->EndAdministration();
     auto *openPanel = new VtCmdStartAdminConsole;
     openPanel->setCfgLink(link);
     emit VtCmdSignal(openPanel);

@@ -15,6 +15,7 @@ void FillInAdminWindows(VantelClient &client)
         QObject::connect(&panel, &AdminPanel::VtCmdSignal, &relay, &Relay::VtCmdSlot);
         QObject::connect(&panel, &AdminPanel::Log, &relay, &Relay::Log);
         panel.exec();
+        link->EndAdministration();
     };
     client.getWindows().copyWithProgress = [&client](VtCfgLink *link, const QString &remotePath,
                                                      const QString &folder, bool &cancelled) {

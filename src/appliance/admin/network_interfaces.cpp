@@ -1,11 +1,13 @@
 #include "appliance/admin/network_interfaces.h"
 
 #include "appliance/admin/network_settings_dialog.h"
+#include "appliance/admin/sessions_in_use.h"
 #include "appliance/connection/link_commands.h"
 #include "appliance/form_parts.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/row_table.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QPushButton>
 
@@ -60,6 +62,13 @@ void NetworkInterfaces::ChangeNetworkSettings()
     for (dialog.exec(); dialog.getApply(); dialog.exec()) {
         QHostAddress address, subnet, gateway;
         dialog.GetValues(address, subnet, gateway);
+        const QString question =
+            tr("Whoever works with Vantel '%1' at the address %2 is cut off. The new address is %3.")
+                .arg(link->getCfgVantel()->getName(), nic->getAddress().toString(), address.toString()) +
+            "\n\n" + SessionsInUse(this, link) + "\n\n" + tr("Change the network settings?");
+        if (ZemMsgBox::question(this, tr("Network Settings"), question, ZemMsgBox::Yes | ZemMsgBox::No,
+                                ZemMsgBox::No) != ZemMsgBox::Yes)
+            continue;
         auto *command =
             LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelNicManagement::setChangeNicAddress);
         command->setCfgNic(nic);

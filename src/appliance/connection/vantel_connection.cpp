@@ -54,6 +54,8 @@ VantelConnectionUi *VantelConnection::getVantelConnectionUi()
     if (!panel) {
         panel = std::make_unique<VantelConnectionUi>(*vantelIntf->getVantelClient());
         connect(panel.get(), &VantelConnectionUi::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+        connect(panel.get(), &VantelConnectionUi::AboutToLeaveSession, this,
+                &VantelConnection::AboutToLeaveSession);
     }
     return panel.get();
 }
@@ -173,7 +175,7 @@ int VantelConnection::SendProjectFileToVantel(VantelClient *client, VtCfgVantel 
     return 0;
 }
 
-/// The content always comes from the disk. What goes with it is the open project's own where that is sent.
+/// The project comes from the disk. Of the open one goes the core that is debugged now.
 int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, const VtCfgSession &session,
                                  VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject)
 {
@@ -181,6 +183,8 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     if (const int result = stored.Read(path, true, true))
         return result == MainAppCfgDB::NotOpened ? Report(result, '\n' + path) : result;
     MainAppCfgDB &described = isOpenProject ? *project : stored;
+    if (isOpenProject) // the file may have been written while another core was debugged
+        stored.Plan().TakeWhole(project->States().Debugged());
     const CfgDBCoreInsertion &core = *described.CoreInsertion();
     if (ChosenProjectFile(session, unit).isEmpty())
         unit.setProjectFileName(QFileInfo(path).fileName());
@@ -201,9 +205,10 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
 
 void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel, bool keepSettings)
 {
-    const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
-    for (int i = 0; HeldSession(vantel) && i < debugging.NrOfCaptureUnits(); ++i) {
-        const CaptureTarget target = *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget();
+    // Debugging may go over to another core while the appliance is asked.
+    for (int i = 0; HeldSession(vantel) && i < project->DesignDebugging()->NrOfCaptureUnits(); ++i) {
+        const CaptureTarget target =
+            *project->DesignDebugging()->CaptureUnitSettingsByIndex(i)->getCaptureTarget();
         CaptureConfigVantel configuration;
         bool found = false;
         VantelClient &client = *vantelIntf->getVantelClient();

@@ -11,8 +11,8 @@
 #include <QLabel>
 
 VantelConnectionDialog::VantelConnectionDialog(VtCfgLink *link, QWidget *parent)
-    : QDialog(parent), link(link), userName_comboBox(new QComboBox(this)),
-      password_lineEdit(new ZemPasswordLineEdit(this))
+    : QDialog(parent), link(link), accounts(link->getCfgVantel()->getSerialNr()),
+      userName_comboBox(new QComboBox(this)), password_lineEdit(new ZemPasswordLineEdit(this))
 {
     setObjectName("VantelConnectionDialog");
     setWindowTitle(tr("Vantel Connection"));
@@ -51,8 +51,7 @@ void VantelConnectionDialog::AddUsers()
     QStringList names;
     for (const VtCfgLink *other : link->getCfgVantel()->getLinks())
         names += other->getUserName();
-    for (int i = 0; i < accounts.Count(); ++i)
-        names += accounts.GetAccount(i)->getUserName();
+    names += accounts.UserNames();
     names.removeAll(QString());
     names.removeDuplicates();
     userName_comboBox->addItems(names);

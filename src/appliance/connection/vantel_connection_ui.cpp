@@ -152,12 +152,17 @@ void VantelConnectionUi::setDefaultZpfFile(const QString &path)
     sessionReconnected = false;
 }
 
-QString VantelConnectionUi::GetConnectedVantelSerialNr() const
+const VtCfgLink *VantelConnectionUi::ConnectedLink() const
 {
     QList<VtCfgLink *> links{client.CurrentLink()}; // of two sessions, the one taken last
     links.removeAll(nullptr);
     client.getVtCfg()->GetLinks(links);
-    const VtCfgLink *const link = MostConnected(links);
+    return MostConnected(links);
+}
+
+QString VantelConnectionUi::GetConnectedVantelSerialNr() const
+{
+    const VtCfgLink *const link = ConnectedLink();
     return link ? link->getCfgVantel()->getSerialNr() : QString();
 }
 
@@ -195,8 +200,33 @@ void VantelConnectionUi::Handle(ZemCmd *cmd)
     }
 }
 
+/// A link that takes another session leaves the one that it holds, and the project works with one alone.
+bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
+{
+    const VtCfgLink *left = nullptr;
+    if (const auto *login = dynamic_cast<const VtCmdVantelConnection *>(&command)) {
+        if (login->getDisconnectUser())
+            left = login->getCfgLink();
+    } else if (const auto *session = dynamic_cast<const VtCmdSessionConnection *>(&command)) {
+        const VtCfgSession *const named =
+            session->getCfgLink()->getCfgVantel()->SessionByUuid(session->getUuid());
+        if (!session->getDisconnect())
+            left = ConnectedLink();
+        else if (named && UsedByThisClient(*session->getCfgLink(), *named))
+            left = session->getCfgLink();
+    }
+    bool may = true;
+    if (left && left->getSessionConnected())
+        emit AboutToLeaveSession(left->getCfgVantel()->getSerialNr(), &may);
+    return may;
+}
+
 void VantelConnectionUi::VtCmdSlot(VtCmd *command)
 {
+    if (!MayLeaveSession(*command)) {
+        delete command;
+        return;
+    }
     if (const auto *session = dynamic_cast<VtCmdSessionConnection *>(command);
         session && !session->getConnect()) {
         if (session->getReconnect())
@@ -323,6 +353,6 @@ void VantelConnectionUi::ShowVantelMenu(VtCfgLink *link)
     const ApplianceWatch::InitState state = watch.InitStateOf(link);
     const bool started = !state.ok || state.text.contains("up and running", Qt::CaseInsensitive);
     VantelConnectionContextMenu menu(link, started, this);
-    connect(&menu, &VantelConnectionContextMenu::VtCmdSignal, this, &VantelConnectionUi::VtCmdSignal);
+    connect(&menu, &VantelConnectionContextMenu::VtCmdSignal, this, &VantelConnectionUi::VtCmdSlot);
     menu.exec(QCursor::pos());
 }

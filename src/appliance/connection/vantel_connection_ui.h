@@ -34,11 +34,13 @@ public:
 
     /// Takes the commands that ask for a redraw.
     void Handle(ZemCmd *cmd);
-    /// Passes a session's command on.
+    /// Passes the command of a menu on, unless it would end what nobody wants to end.
     void VtCmdSlot(VtCmd *command);
 
 signals:
     void VtCmdSignal(VtCmd *command);
+    /// The user asks to leave the session that is held on this appliance. The receiver may refuse.
+    void AboutToLeaveSession(const QString &serialNr, bool *may);
 
 protected:
     void showEvent(QShowEvent *event) override;
@@ -48,6 +50,7 @@ private:
     void BuildForm();
     QHBoxLayout *DetectionRow();
 
+    const VtCfgLink *ConnectedLink() const;
     void UpdateVantelState();
     void Detect();
     void ShowAddedVantel();
@@ -58,6 +61,7 @@ private:
     void SelectLink(VtCfgLink *link);
     void SelectConnectedVantel();
     void ShowVantelMenu(VtCfgLink *link);
+    bool MayLeaveSession(const VtCmd &command);
 
     VantelClient &client;
     ApplianceWatch watch;

@@ -1,6 +1,7 @@
 #include "appliance/probeserver/local_server.h"
 
 #include "applianceclient/records/vt_cfg.h"
+#include "foundation/files/lab_file.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/system/probe_server.h"
 
@@ -101,8 +102,7 @@ QByteArray LocalServer::Password()
 /// another thread held.
 bool LocalServer::Start()
 {
-    const QDir helpers(QCoreApplication::applicationDirPath() + "/../Helpers");
-    const QFileInfo program(helpers.absoluteFilePath(ProbeServer::programName));
+    const QFileInfo program(LabFile(QString("../Helpers/") + ProbeServer::programName));
     if (!program.isExecutable())
         return false;
 
@@ -110,7 +110,7 @@ bool LocalServer::Start()
     // this program waiting.
     const QByteArray script = QByteArray(R"(cd "$1" || exit; )") + ProbeServer::ownerVariable +
                               R"(=$3 "$2" </dev/null >/dev/null 2>&1 &)";
-    const QByteArray folder = QFile::encodeName(helpers.absolutePath());
+    const QByteArray folder = QFile::encodeName(program.absolutePath());
     const QByteArray path = QFile::encodeName(program.filePath());
     const QByteArray owner = QByteArray::number(QCoreApplication::applicationPid());
     const char *const words[] = {

@@ -52,7 +52,8 @@ QHBoxLayout *RemoteFileBrowserUi::ButtonRow()
     add("copy_pushButton", tr("Copy"), copies, [this] {
         if (ListTicked() &&
             Confirmed(tr("Copy Files"),
-                      tr("Following files will be copied from the Vantel to the local system:")))
+                      tr("Following files will be copied from the Vantel to the local system:"),
+                      Selection(false)))
             CopySelection();
     });
     add("move_pushButton", tr("Move"),
@@ -61,9 +62,10 @@ QHBoxLayout *RemoteFileBrowserUi::ButtonRow()
         [this] { Move(); });
     add("delete_pushButton", tr("Delete"), tr("Delete the selected files and folders on the Vantel."),
         [this] {
-            if (Confirmed(tr("Delete Files"),
-                          tr("Following files will be permanently deleted on the Vantel :")))
-                DeleteFiles(Selection(false));
+            if (ListTicked() && Confirmed(tr("Delete Files"),
+                                          tr("Following files will be permanently deleted on the Vantel :"),
+                                          Selection(false)))
+                DeleteTicked();
         });
     row->addStretch();
     row->addWidget(progress_widget);
@@ -168,12 +170,13 @@ QStringList RemoteFileBrowserUi::Selection(bool filesOnly) const
     return paths;
 }
 
-bool RemoteFileBrowserUi::Confirmed(const QString &title, const QString &description)
+bool RemoteFileBrowserUi::Confirmed(const QString &title, const QString &description,
+                                    const QStringList &paths)
 {
     RemoteFileSelectionDialog dialog(this);
     dialog.setTitle(title);
     dialog.setDescription(description);
-    dialog.setFileList(Selection(false));
+    dialog.setFileList(paths);
     dialog.exec();
     return dialog.getConfirm();
 }
@@ -199,10 +202,17 @@ bool RemoteFileBrowserUi::CopySelection()
                            tr("Destination folder '%1' does not exist.").arg(folder));
         return false;
     }
+    const QStringList wanted = Selection(true);
+    QStringList replaced;
+    for (const QString &path : wanted)
+        replaced += DownloadedFile::Present(path, folder);
+    if (!replaced.isEmpty() &&
+        !Confirmed(tr("Replace Files"), tr("Following local files will be replaced:"), replaced))
+        return false;
     QStringList emptyFolders;
     FindEmptyFolders(root, emptyFolders);
     bool aborted = false;
-    ZemRes result = DownloadFiles(Selection(true), folder, true, aborted);
+    ZemRes result = DownloadFiles(wanted, folder, true, aborted);
     for (const QString &path : std::as_const(emptyFolders)) {
         if (!aborted)
             result += DownloadedFile::MakeFolder(path, folder);
@@ -212,18 +222,23 @@ bool RemoteFileBrowserUi::CopySelection()
     return !result.HasError() && !aborted;
 }
 
-/// A folder may hold more than the tree shows: a file may have come since it was listed.
 void RemoteFileBrowserUi::Move()
 {
-    if (!ListTicked())
-        return;
-    const QStringList copied = Selection(true);
-    const QSet<QString> isFile(copied.begin(), copied.end());
+    if (ListTicked() &&
+        Confirmed(tr("Move Files"), tr("Following files will be moved from the Vantel to the local system:"),
+                  Selection(false)) &&
+        CopySelection())
+        DeleteTicked();
+}
+
+/// A folder may hold more than the tree shows: a file may have come since it was listed.
+void RemoteFileBrowserUi::DeleteTicked()
+{
+    const QStringList ticked = Selection(true);
+    const QSet<QString> isFile(ticked.begin(), ticked.end());
     QStringList folders = Selection(false);
     folders.removeIf([&](const QString &path) { return isFile.contains(path); });
-    if (!Confirmed(tr("Move Files"),
-                   tr("Following files will be moved from the Vantel to the local system:")) ||
-        !CopySelection() || DeleteFiles(copied).HasError())
+    if (DeleteFiles(ticked).HasError())
         return;
     QStringList kept;
     for (const QString &folder : std::as_const(folders)) {
@@ -234,7 +249,7 @@ void RemoteFileBrowserUi::Move()
     }
     if (!kept.isEmpty() && isVisible())
         ZemMsgBox::warning(this, tr("These folders stay on the Vantel, and may hold files that were not "
-                                    "copied:\n\n%1")
+                                    "ticked:\n\n%1")
                                      .arg(kept.join('\n')));
 }
 

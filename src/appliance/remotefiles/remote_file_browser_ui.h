@@ -58,10 +58,11 @@ private:
     void ListTickedBelow(VtRfmFileItem *folder);
 
     QStringList Selection(bool filesOnly) const;
-    bool Confirmed(const QString &title, const QString &description);
+    bool Confirmed(const QString &title, const QString &description, const QStringList &paths);
     /// Whether every selected file is here now.
     bool CopySelection();
     void Move();
+    void DeleteTicked();
     bool SurelyHoldsNoFile(const QString &folder);
     void RemoveFromTree(const QString &path);
 

@@ -12,14 +12,18 @@
 #include "appliance/tests/standins/administered_appliance.h"
 #include "applianceclient/commands/vt_cmd_users.h"
 #include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
+#include "applianceclient/records/vt_user_accounts.h"
+#include "foundation/app_version.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/files/zip_archive.h"
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 
-#include <private/qzipwriter_p.h>
 #include <QCheckBox>
 #include <QLabel>
 #include <QListWidget>
@@ -89,9 +93,11 @@ struct OpenPanel : AdministeredAppliance {
             model->match(model->index(0, 0), Qt::DisplayRole, name, 1, Qt::MatchRecursive);
         model->setData(found.value(0), Qt::Checked, Qt::CheckStateRole);
     }
-    void Transfer(const char *button, const QString &folder)
+    void Transfer(const char *button, const QString &folder, bool mayReplace = true)
     {
-        const DialogUser<RemoteFileSelectionDialog> confirm([](QDialog &dialog) { dialog.accept(); });
+        const DialogUser<RemoteFileSelectionDialog> confirm(
+            [=](QDialog &dialog) { dialog.done(mayReplace || dialog.windowTitle() != "Replace Files"); },
+            Works::EachTime);
         const auto choose = Choose(folder);
         Click(panel, button);
     }
@@ -100,6 +106,15 @@ struct OpenPanel : AdministeredAppliance {
     VtCmdHandlerMainGuiWorker relay{user.client.get(), link};
     AdminPanel panel{link, user.client->getShutDownToken()};
 };
+
+/// What the question says that the work asks, and that is answered with No.
+QString QuestionOf(const std::function<void()> &work)
+{
+    const BoxAnswer no(QMessageBox::No);
+    const WorkFor user(WorkFor::Click);
+    work();
+    return no.count == 1 ? no.text : QString();
+}
 
 /// Runs the work as soon as the condition holds, also while a window waits.
 struct When : QTimer {
@@ -127,6 +142,9 @@ private slots:
     void OnlyAnAdministratorGetsThePanel()
     {
         AdministeredAppliance site;
+        QFile::remove(VtUserAccounts::StoreFile());
+        site.link->setUserName("eve");
+        site.link->setPassword("eve's bytes");
         int pages = 0;
         const DialogUser<AdminPanel> administrator([&](AdminPanel &panel) {
             QTest::keyClick(&panel, Qt::Key_Escape);
@@ -149,6 +167,12 @@ private slots:
         QVERIFY(!administrator.Came() && !site.link->getVantelConnected());
         logIn("ann", "secret");
         EVENTUALLY(pages == 7 && site.Logged("User ann successfully disconnected"));
+
+        // It may have been a user's machine.
+        QCOMPARE(site.link->getUserName(), "eve");
+        QCOMPARE(site.link->getPassword(), "eve's bytes");
+        QVERIFY(!QFile::exists(VtUserAccounts::StoreFile()));
+        QVERIFY(!Content(VtCfg::CfgFile()).contains("ann") && Content(VtCfg::CfgFile()).contains("eve"));
     }
 
     void ChangesTheAccountsOfItsOwnAppliance()
@@ -281,6 +305,8 @@ private slots:
         EVENTUALLY(LastText(boxes).startsWith("Failed to list the folder 'HOME/bob/unlisted'."));
         site.Transfer("copy_pushButton", local.path());
         EVENTUALLY(boxes.size() == 2);
+        Write(local.filePath("bob/growing/old"), "local");
+        site.Transfer("copy_pushButton", local.path(), false);
         QVERIFY(site.server.Requests("DownloadFile").isEmpty());
 
         QVERIFY(site.server.Tell("--refuse DownloadFile:1"));
@@ -290,6 +316,7 @@ private slots:
         site.Transfer("move_pushButton", local.path());
         QVERIFY(LastText(boxes).endsWith(":\n\nHOME/bob/growing"));
         QCOMPARE(Content(local.filePath("bob/done/deep/large")), large);
+        QCOMPARE(Content(local.filePath("bob/growing/old")), "old");
         QVERIFY(QFile::exists(local.filePath("bob/done/HOME/empty")));
         QCOMPARE(Content(local.filePath("bob/done/.hidden/.notes")), "notes");
         QVERIFY(QFile::exists(local.filePath("bob/done/nothing/in/it")));
@@ -321,8 +348,13 @@ private slots:
         QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
         QCOMPARE(leftAfter(QDialog::Accepted), "folder kept single");
         QVERIFY(LastText(boxes).startsWith("Not all files were deleted"));
-        QCOMPARE(leftAfter(QDialog::Accepted), "kept");
+        Write(site.Home("bob/folder/deep/new"), "x");
+        QCOMPARE(leftAfter(QDialog::Accepted), "folder kept");
+        QVERIFY(QFile::exists(site.Home("bob/folder/deep/new")) &&
+                !QFile::exists(site.Home("bob/folder/deep/file")));
 
+        QVERIFY(QDir(site.Home("bob/folder")).removeRecursively());
+        Click(site.panel, "refresh_pushButton");
         site.Tick("kept"); // all that the user has: the user's folder must stay
         QCOMPARE(leftAfter(QDialog::Accepted), "");
         QVERIFY(QFile::exists(site.Home("bob")));
@@ -476,11 +508,21 @@ private slots:
         site.Show(Network);
         QVERIFY(site.Select("network_tableWidget", site.server.getAddress()));
         const QString address = ZpServerProcess::RandomAddress();
-        const DialogUser<NetworkSettingsDialog> typist([&](QDialog &dialog) {
-            Type(dialog, "ipAddress_lineEdit", address);
-            dialog.accept();
-        });
-        Click(site.panel, "changeNetworkSettings_pushButton");
+        const auto change = [&] {
+            bool typed = false; // after "No" the dialog is there again
+            const DialogUser<NetworkSettingsDialog> typist(
+                [&](QDialog &dialog) {
+                    Type(dialog, "ipAddress_lineEdit", address);
+                    std::exchange(typed, true) ? dialog.reject() : dialog.accept();
+                },
+                Works::EachTime);
+            Click(site.panel, "changeNetworkSettings_pushButton");
+        };
+        const QString question = QuestionOf(change);
+        QVERIFY2(question.contains(address) && question.contains("No session is in use."),
+                 qPrintable(question));
+        QVERIFY(!site.Logged("Successfully updated the network settings."));
+        change();
         EVENTUALLY(site.Logged("Successfully updated the network settings."));
         QVERIFY(site.Select("network_tableWidget", address));
         site.Show(Users);
@@ -492,11 +534,9 @@ private slots:
         OpenPanel site;
         const QTemporaryDir local;
         const QString package = local.filePath("new.vuf");
-        QZipWriter zip(package);
-        zip.addFile("index.xml",
-                    R"(<U Id="4b3bb829-802d-4248-8343-4945deb7faf2" Version="9.1" Info="a\nb"/>)");
-        zip.addFile("image", Noise(2 << 20));
-        zip.close();
+        const QByteArray index =
+            R"(<U Id="4b3bb829-802d-4248-8343-4945deb7faf2" Version="9.1" Info="a\nb"/>)";
+        QVERIFY(WriteZipArchive(package, {{"index.xml", index}, {"image", Noise(2 << 20)}}));
         Write(local.filePath("log"), "no package");
         site.Show(SystemUpdate);
         const auto *report = site.panel.findChild<QPlainTextEdit *>("zemLog_plainTextEdit");
@@ -513,6 +553,13 @@ private slots:
 
         Type(site.panel, "updateFile_lineEdit", package);
         QTest::keyClick(site.panel.findChild<QWidget *>("updateFile_lineEdit"), Qt::Key_Return);
+        ClientUser guest;
+        VtCfgLink *const seat = guest.Add(site.server);
+        QVERIFY(!guest.LogIn(seat, "bob", "word").HasError() && !guest.Take(seat, 1).HasError());
+        const QString question = QuestionOf([&] { Click(site.panel, "update_pushButton"); });
+        for (const QString &named : {QString("9.1"), AppVersion(), QString("bob")})
+            QVERIFY2(question.contains(named), qPrintable(question));
+        QVERIFY(site.server.Requests("SystemUpdate").isEmpty() && site.link->getVantelConnected());
         Click(site.panel, "update_pushButton");
         const QByteArray digest =
             QCryptographicHash::hash(Content(package), QCryptographicHash::Sha256).toHex();

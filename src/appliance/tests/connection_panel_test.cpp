@@ -277,7 +277,8 @@ private slots:
                                    .arg(config.getTriggerPosition())
                                    .arg(config.getSamplesPerCapture());
                 });
-        QVERIFY(!client.ReconnectSession(link, 1).HasError());
+        QString folder;
+        QVERIFY(!client.ReconnectSession(link, 1, folder).HasError());
         connection->UpdateFromCaptureStates(link->getCfgVantel());
         QCOMPARE(tracked, QStringList{"unit 1: 5 of 64"});
     }

@@ -1,8 +1,8 @@
 #include "applianceclient/director/vt_su_zip_file.h"
 
 #include "capturetypes/zem_err_codes.h"
+#include "foundation/files/zip_archive.h"
 #include "foundation/text/xml_element.h"
-#include "wavefiles/read_zip_entry.h"
 
 #include <QFile>
 
@@ -28,7 +28,8 @@ ZemRes VtSuZipFile::Decode(const QString &fileName)
                        QObject::tr("System update file \"%1\" is not readable."));
 
     QString problem;
-    const XmlElement root = XmlElement::Root(ReadZipEntry(file, indexEntry).value_or(QByteArray()), &problem);
+    const XmlElement root =
+        XmlElement::Root(ZipArchive(fileName).Read(indexEntry).value_or(QByteArray()), &problem);
     if (!problem.isEmpty())
         return failure(ZemErrCodes::UpdateFileUnreadable,
                        QObject::tr("System update file \"%1\" is corrupted."));

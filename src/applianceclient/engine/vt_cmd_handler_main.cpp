@@ -275,15 +275,15 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleSessionConnection(const VtCmdS
         return {};
     if (!link)
         return Incomplete();
-    if (take) {
+    if (take || cmd.getReconnect()) {
         QString folder;
-        const ZemRes result = client->ConnectSession(link, cmd.getUuid(), cmd.getConnectForIbert(), folder);
+        const ZemRes result =
+            take ? client->ConnectSession(link, cmd.getUuid(), cmd.getConnectForIbert(), folder)
+                 : client->ReconnectSession(link, cmd.getUuid(), folder);
         if (cmd.getVantelTargetFolder())
             *cmd.getVantelTargetFolder() = folder;
         return result;
     }
-    if (cmd.getReconnect())
-        return client->ReconnectSession(link, cmd.getUuid());
 
     const ZemRes result =
         client->DisconnectSession(link, cmd.getUuid(), cmd.getDisconnectForce(), cmd.getCloseClient());

@@ -157,7 +157,7 @@ ZemRes VtVantelLink::ReadLogin(VtCfgUser &account) const
     account = VtCfgUser(cfg->getUserName(), cfg->getPassword());
     if (!account.getPassword().isEmpty())
         return {};
-    VtUserAccounts store;
+    VtUserAccounts store(VantelSerialNr());
     ZemRes result = store.Read();
     if (result.HasError())
         return result;
@@ -185,13 +185,7 @@ ZemRes VtVantelLink::ConnectUser(VtCfgUser account)
         const std::lock_guard lock(mutex);
         login = account;
     }
-    UpdateLoginStore([&](VtUserAccounts &store) {
-        if (!store.AccountExists(name))
-            store.Add(account);
-        store.Update(account);
-        store.UpdatePassword(account, account.getPassword());
-        return true;
-    });
+    StoreLogin(account);
     return result;
 }
 

@@ -64,7 +64,7 @@ public:
     ZemRes ConnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
                           const QUuid &clientUuid, unsigned irqPort, QString &targetFolder);
     ZemRes ReconnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
-                            const QUuid &clientUuid, unsigned irqPort);
+                            const QUuid &clientUuid, unsigned irqPort, QString &targetFolder);
     /// Closes the capture channel only when it is the session that this link took.
     ZemRes DisconnectSession(const QString &userName, unsigned sessionUuid, bool force, bool closeClient);
     /// Gives a session back that the link held before the present one.
@@ -97,6 +97,8 @@ private:
     /// Writes the store unless the change returns false. What the appliance has accepted holds without it, so
     /// a failure is only worth a warning.
     void UpdateLoginStore(const std::function<bool(VtUserAccounts &)> &change);
+    /// Not in an administration window: that may have been opened on a user's machine.
+    void StoreLogin(const VtCfgUser &account);
     ZemRes FollowToNewAddress();
 
     ZemRes StartMsgChannel(bool &implemented);

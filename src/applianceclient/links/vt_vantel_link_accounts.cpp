@@ -10,13 +10,19 @@ void VtVantelLink::UpdateLoginStore(const std::function<bool(VtUserAccounts &)> 
     {
         static std::mutex turn; // or a link of another thread would undo the change
         const std::lock_guard lock(turn);
-        VtUserAccounts store;
+        VtUserAccounts store(VantelSerialNr());
         result += store.Read();
         if (change(store))
             result += store.Store();
     }
     if (result.HasError())
         emit Log(result.getErrMsgs(true), ZemLog::Warning);
+}
+
+void VtVantelLink::StoreLogin(const VtCfgUser &account)
+{
+    if (!cfg->IsAdministration())
+        UpdateLoginStore([&](VtUserAccounts &store) { return store.Add(account); });
 }
 
 ZemRes VtVantelLink::GetUsersInfo(VtCfgVantel *vantel)
@@ -41,7 +47,7 @@ ZemRes VtVantelLink::AddUser(VtCfgVantel *vantel, const VtCfgUser *user)
     if (result.HasError())
         return result;
     vantel->AddUser(std::make_unique<VtCfgUser>(*user));
-    UpdateLoginStore([&](VtUserAccounts &store) { return store.Add(*user); });
+    StoreLogin(*user);
     return result;
 }
 
@@ -51,10 +57,6 @@ ZemRes VtVantelLink::EditUser(VtCfgVantel *vantel, const VtCfgUser *user)
     if (result.HasError())
         return result;
     vantel->UpdateUser(*user);
-    UpdateLoginStore([&](VtUserAccounts &store) {
-        store.Update(*user);
-        return true;
-    });
     return result;
 }
 
@@ -63,10 +65,7 @@ ZemRes VtVantelLink::DeleteUser(VtCfgVantel *vantel, const VtCfgUser *user)
     const ZemRes result = Control()->DeleteUser(user);
     if (result.HasError())
         return result;
-    UpdateLoginStore([&](VtUserAccounts &store) {
-        store.Delete(*user);
-        return true;
-    });
+    UpdateLoginStore([&](VtUserAccounts &store) { return store.Delete(*user); });
     vantel->DeleteUser(*user);
     return result;
 }
@@ -77,14 +76,11 @@ ZemRes VtVantelLink::ChangePassword(VtCfgVantel *, const VtCfgUser *user, const 
     if (result.HasError())
         return result;
     // The link's own next login, as after an address change, needs the new one.
+    cfg->UpdatePassword(user->getUserName(), password);
     if (user->getUserName() == getUserName()) {
-        cfg->setPassword(password);
         const std::lock_guard lock(mutex);
         login.setPassword(password);
     }
-    UpdateLoginStore([&](VtUserAccounts &store) {
-        store.UpdatePassword(*user, password);
-        return true;
-    });
+    UpdateLoginStore([&](VtUserAccounts &store) { return store.UpdatePassword(*user, password); });
     return result;
 }

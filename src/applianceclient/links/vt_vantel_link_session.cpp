@@ -26,9 +26,9 @@ ZemRes VtVantelLink::ConnectSession(const QString &userName, unsigned sessionUui
 }
 
 ZemRes VtVantelLink::ReconnectSession(const QString &userName, unsigned sessionUuid,
-                                      const QString &clientName, const QUuid &clientUuid, unsigned irqPort)
+                                      const QString &clientName, const QUuid &clientUuid, unsigned irqPort,
+                                      QString &targetFolder)
 {
-    QString targetFolder;
     return OpenSession(Control()->ConnectSession(sessionUuid, userName, false, true, clientName, clientUuid,
                                                  irqPort, targetFolder),
                        userName, sessionUuid);
@@ -47,7 +47,7 @@ ZemRes VtVantelLink::OpenSession(const ZemResV<unsigned> &capturePort, const QSt
     if (result.HasError())
         return result += Control()->DisconnectSession(sessionUuid, userName, port, false, false);
 
-    UpdateLoginStore([account = Login()](VtUserAccounts &store) { return store.Add(account); });
+    StoreLogin(Login());
     StopGrpcCaptureClient();
     const std::lock_guard lock(mutex);
     capture = channel;

@@ -27,9 +27,10 @@ void VtCfgSession::ReadElements(const QDomElement *element)
 
 void VtCfgLink::StoreElements(QDomDocument *document, QDomElement *parent) const
 {
+    const VtCfgLock lock;
     QDomElement element = AppendElement(document, parent, "Link");
     element.setAttribute("sessionId", getSessionId());
-    element.setAttribute("userName", getUserName());
+    element.setAttribute("userName", ownLogin ? ownLogin->getUserName() : getUserName());
     element.setAttribute("autoConnect", int(getAutoConnect()));
 }
 

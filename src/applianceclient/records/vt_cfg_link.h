@@ -2,6 +2,8 @@
 
 #include "applianceclient/records/vt_cfg_user.h"
 
+#include <optional>
+
 class VtCfgNic;
 class VtCfgVantel;
 
@@ -23,6 +25,14 @@ public:
     void setUserName(const QString &value) { userName = value; }
     bool getAutoConnect() const { return autoConnect; }
     void setAutoConnect(bool value) { autoConnect = value; }
+
+    /// Logs an administrator in for one window, maybe on a user's machine: no file gets to know it, and the
+    /// user's own name and password come back at its end.
+    void BeginAdministration(const VtCfgUser &administrator);
+    void EndAdministration();
+    bool IsAdministration() const;
+    /// Of this user, where the link knows the former one.
+    void UpdatePassword(const QString &userName, const QByteArray &password);
 
     // The state of the connection.
     /// The bytes that log in; empty for those of the login store.
@@ -49,6 +59,7 @@ public:
 
 private:
     VtCfgNic *const nic;
+    std::optional<VtCfgUser> ownLogin; // under VtCfgLock; during an administration
     Guarded<quint32> sessionId;
     Guarded<QString> userName;
     Guarded<bool> autoConnect;

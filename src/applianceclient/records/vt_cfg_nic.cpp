@@ -1,7 +1,5 @@
 #include "applianceclient/records/vt_cfg_nic.h"
 
-VtCfgVantel *VtCfgLink::getCfgVantel() const { return nic ? nic->getCfgVantel() : nullptr; }
-
 void VtCfgNic::Clear()
 {
     const VtCfgLock lock;

@@ -23,6 +23,8 @@ void VtCfgUser::StoreElements(QDomDocument *document, QDomElement *parent) const
     QDomElement element = document->createElement("UserAccount");
     element.setAttribute("userName", getUserName());
     element.setAttribute("password", QString::fromUtf8(getPassword()));
+    if (!getVantelSerialNr().isEmpty())
+        element.setAttribute("vantel", getVantelSerialNr());
     parent->appendChild(element);
 }
 
@@ -32,4 +34,5 @@ void VtCfgUser::ReadElements(const QDomElement *element)
         return;
     userName = element->attribute("userName", "-");
     password = element->attribute("password").toUtf8();
+    vantelSerialNr = element->attribute("vantel");
 }

@@ -31,6 +31,9 @@ public:
     Role getRole() const { return role; }
     void setRole(Role value) { role = value; }
     QString getRoleStr() const;
+    /// Of a stored login: the appliance that it is for. Empty in one that is older than that distinction.
+    QString getVantelSerialNr() const { return vantelSerialNr; }
+    void setVantelSerialNr(const QString &value) { vantelSerialNr = value; }
     bool getOnline() const { return online; }
     void setOnline(bool value) { online = value; }
 
@@ -46,5 +49,6 @@ private:
     Guarded<QString> fullName;
     Guarded<QString> emailAddress;
     Guarded<Role> role = Standard;
+    Guarded<QString> vantelSerialNr;
     Guarded<bool> online;
 };

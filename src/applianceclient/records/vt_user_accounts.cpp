@@ -69,48 +69,62 @@ ZemRes VtUserAccounts::Store() const
     return {};
 }
 
-VtCfgUser *VtUserAccounts::GetAccount(int index) const
+static VtCfgUser *Find(const std::vector<std::unique_ptr<VtCfgUser>> &accounts, const QString &userName,
+                       const QString &vantelSerialNr)
 {
-    return index >= 0 && index < Count() ? accounts[size_t(index)].get() : nullptr;
+    const auto found = std::ranges::find_if(accounts, [&](const auto &account) {
+        return account->getUserName() == userName && account->getVantelSerialNr() == vantelSerialNr;
+    });
+    return found == accounts.end() ? nullptr : found->get();
+}
+
+VtCfgUser *VtUserAccounts::Own(const QString &userName) const
+{
+    return Find(accounts, userName, vantelSerialNr);
+}
+
+QStringList VtUserAccounts::UserNames() const
+{
+    QStringList names;
+    for (const auto &account : accounts) {
+        if (const QString vantel = account->getVantelSerialNr(); vantel.isEmpty() || vantel == vantelSerialNr)
+            names += account->getUserName();
+    }
+    return names;
 }
 
 ZemResV<VtCfgUser *> VtUserAccounts::GetAccount(const QString &userName) const
 {
     ZemResV<VtCfgUser *> result;
-    const auto found = std::ranges::find(accounts, userName, &VtCfgUser::getUserName);
-    if (found == accounts.end())
-        result.AddErr(ZemErrCodes::UnknownUserName);
+    VtCfgUser *const own = Own(userName);
+    VtCfgUser *const account = own ? own : Find(accounts, userName, {});
+    if (account)
+        result.setValue(account);
     else
-        result.setValue(found->get());
+        result.AddErr(ZemErrCodes::UnknownUserName);
     return result;
 }
 
 bool VtUserAccounts::Add(const VtCfgUser &account)
 {
-    for (const auto &known : accounts)
-        if (known->getUserName() == account.getUserName() && known->getPassword() == account.getPassword())
-            return false;
-    accounts.push_back(std::make_unique<VtCfgUser>(account));
+    const VtCfgUser *const known = GetAccount(account.getUserName()).getValue();
+    if (known && known->getPassword() == account.getPassword())
+        return false;
+    VtCfgUser *own = Own(account.getUserName());
+    if (!own)
+        own = accounts.emplace_back(std::make_unique<VtCfgUser>(account)).get();
+    own->setPassword(account.getPassword());
+    own->setVantelSerialNr(vantelSerialNr);
     return true;
 }
 
-void VtUserAccounts::Update(const VtCfgUser &account)
+bool VtUserAccounts::UpdatePassword(const VtCfgUser &account, const QByteArray &password)
 {
-    for (const auto &known : accounts)
-        if (known->getUserName() == account.getUserName())
-            known->UpdateDetails(account);
+    return AccountExists(account.getUserName()) && Add({account.getUserName(), password});
 }
 
-void VtUserAccounts::UpdatePassword(const VtCfgUser &account, const QByteArray &password)
+bool VtUserAccounts::Delete(const VtCfgUser &account)
 {
-    for (const auto &known : accounts)
-        if (known->getUserName() == account.getUserName())
-            known->setPassword(password);
-}
-
-void VtUserAccounts::Delete(const VtCfgUser &account)
-{
-    const auto found = std::ranges::find(accounts, account.getUserName(), &VtCfgUser::getUserName);
-    if (found != accounts.end())
-        accounts.erase(found);
+    const VtCfgUser *const own = Own(account.getUserName());
+    return std::erase_if(accounts, [&](const auto &known) { return known.get() == own; }) > 0;
 }

@@ -5,9 +5,9 @@
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/tests/standins/result_codes.h"
 #include "applianceclient/tests/standins/scripted_appliance.h"
+#include "foundation/files/zip_archive.h"
 #include "foundation/tests/standins/zp_server_process.h"
 
-#include <private/qzipwriter_p.h>
 #include <QTemporaryFile>
 #include <QTest>
 
@@ -176,9 +176,7 @@ void DirectorTest::ReadsAPackage()
     const QString path = folder.filePath("a.vuf");
     VtSuZipFile package;
     const auto decode = [&](const QString &entry, const QByteArray &content) {
-        QZipWriter zip(path);
-        zip.addFile(entry, content);
-        zip.close();
+        WriteZipArchive(path, {{entry, content}});
         return package.Decode(path).getErrMsgs(false);
     };
     const QByteArray index =

@@ -209,6 +209,36 @@ private slots:
         QCOMPARE(CodesOf(store.Read()), "80020005");
     }
 
+    void KeepsALoginForEachAppliance()
+    {
+        const QString file = VtUserAccounts::StoreFile();
+        ReplaceFile(file, R"(<UserAccounts><UserAccount userName="ann" password="old"/></UserAccounts>)");
+        const auto change = [](const char *appliance, auto &&edit) {
+            VtUserAccounts store(appliance);
+            store.Read();
+            edit(store);
+            store.Store();
+        };
+        const auto stored = [](const char *appliance) {
+            VtUserAccounts store(appliance);
+            store.Read();
+            QStringList logins;
+            for (const QString &name : store.UserNames())
+                logins += name + ' ' + store.GetAccount(name).getValue()->getPassword();
+            logins.removeDuplicates();
+            return logins.join(", ");
+        };
+        QCOMPARE(stored("A"), "ann old");
+        change("A", [](auto &store) { store.Add({"ann", "1"}); });
+        change("B", [](auto &store) { store.UpdatePassword({"ann", {}}, "2"); });
+        change("B", [](auto &store) { store.Add({"bob", "3"}); });
+        QCOMPARE(stored("A"), "ann 1");
+        QCOMPARE(stored("B"), "ann 2, bob 3");
+        QCOMPARE(stored("C"), "ann old");
+        change("B", [](auto &store) { store.Delete({"ann", {}}); });
+        QCOMPARE(stored("A"), "ann 1");
+    }
+
     void EntersAnAnswer_data()
     {
         QTest::addColumn<QString>("known");

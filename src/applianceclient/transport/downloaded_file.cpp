@@ -44,6 +44,13 @@ ZemRes DownloadedFile::MakeFolder(const QString &remoteName, const QString &targ
                                 QObject::tr("Failed to create folder %1.").arg(path.getValue()));
 }
 
+QStringList DownloadedFile::Present(const QString &remoteName, const QString &targetFolder)
+{
+    const ZemResV<QString> path = LocalPath(remoteName, targetFolder, true);
+    return !path.HasError() && QFileInfo::exists(path.getValue()) ? QStringList(path.getValue())
+                                                                  : QStringList();
+}
+
 ZemRes DownloadedFile::Open(const QString &remoteName, const QString &targetFolder, bool keepPath)
 {
     const ZemResV<QString> path = LocalPath(remoteName, targetFolder, keepPath);
