@@ -37,6 +37,18 @@ proc action {action name args} {
 
 # ---- The program and the project
 
+# The current folder follows the project. A script that isn't there counts from where the program was started.
+namespace eval ::zembrel_start {variable folder [pwd]}
+rename ::source ::zembrel_start::source
+proc ::source {args} {
+    set file [lindex $args end]
+    set from_start [file join $::zembrel_start::folder $file]
+    if {![file exists $file] && [file isfile $from_start]} {
+        lset args end $from_start
+    }
+    tailcall ::zembrel_start::source {*}$args
+}
+
 proc ::dialogs {onoff} {set_property show_dialogs $onoff}
 proc ::show_gui {} {set_property show_gui true}
 proc ::hide_gui {} {set_property show_gui false}
@@ -78,7 +90,9 @@ property clock_frequency        get_link_clock_frequency   set_link_clock_freque
 property clock_pll_type         get_pll_type               set_pll_type plltype
 property vcc_gxb                get_vcc_gxb                set_vcc_gxb voltage
 define set_link_clock_source clocksource {
-    if {$clocksource eq "clock1"} {set_property clock_input 10} else {set_property clock_input 01}
+    set input [lsearch -exact -nocase {clock0 clock1} $clocksource]
+    if {$input < 0} {error "Clock source $clocksource is invalid!"}
+    set_property clock_input [lindex {01 10} $input]
 }
 
 context core_insertion.capture_configuration

@@ -104,6 +104,13 @@ static ScriptAnswer HandleTransfer(const QString &folder, ScriptCmdExtension *ex
     return written ? ScriptAnswer() : SaveAnswer(0, false, path);
 }
 
+/// The current folder follows the project. What isn't there counts from where the program was started.
+QString chProject::Found(const QString &path) const
+{
+    const QString fromStart = QDir(startFolder).filePath(path);
+    return !QFile::exists(path) && QFileInfo(fromStart).isFile() ? fromStart : path;
+}
+
 void chProject::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
 {
     if (cmd->LocalContext() != "project")
@@ -115,11 +122,14 @@ void chProject::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
     if (command == "execute new") {
         answer = HandleNew(*window, cmd->getArguments());
     } else if (command == "execute open") {
-        answer = HandleOpen(*window, Unquoted(cmd->getArguments()));
+        answer = HandleOpen(*window, Found(Unquoted(cmd->getArguments())));
     } else if (command == "execute save") {
         answer = HandleSave(*window);
     } else if (command == "execute save_as") {
-        answer = HandleSaveAs(*window, Unquoted(cmd->getArguments()));
+        // The name by which the project was opened still means it.
+        const QString path = Unquoted(cmd->getArguments());
+        const QString open = window->GetProjectFile();
+        answer = HandleSaveAs(*window, QFileInfo(Found(path)) == QFileInfo(open) ? open : path);
     } else if (command == "execute close") {
         window->CloseProject(false);
         answer = "Project closed.";

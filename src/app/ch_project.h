@@ -2,6 +2,8 @@
 
 #include "foundation/commands/script_cmd.h"
 
+#include <QDir>
+
 class MainWindow;
 
 /// The script commands for the open project.
@@ -13,5 +15,8 @@ public:
     void Handle(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 
 private:
+    QString Found(const QString &path) const;
+
     MainWindow *window;
+    const QString startFolder = QDir::currentPath();
 };

@@ -1,7 +1,5 @@
 #include "app/core_in_fpga.h"
 
-#include "config/use_of_former_core.h"
-
 void CoreInFpga::IsReported(const Report &core)
 {
     if (IdOf(core) != told)
@@ -18,22 +16,29 @@ void CoreInFpga::ProjectIsChosen()
     told = {};
 }
 
-/// None for a restored plan with other nets: it still has the id of the core with which it began.
-CoreId CoreInFpga::CoreOfProject() const
+CoreId CoreInFpga::CoreOfProject() const { return project.CoreInsertion()->Id(); }
+
+/// What the engineer has restored is shown until the next report. A core from before an ECO is another one.
+bool CoreInFpga::OtherCoreIsShown() const
 {
-    const PlanAndCores &states = project.States();
-    const CfgDBCoreInsertion &debugged = states.Debugged().coreInsertion;
-    const MainAppCfgArchive *const record = states.Core() ? nullptr : states.Archives().Record(debugged.Id());
-    const bool isThatCore =
-        !record || HaveSameNets(*debugged.CaptureUnits(), *record->CoreInsertion()->CaptureUnits(),
-                                project.FlowType() == MainAppCfgDB::Netlist);
-    return isThatCore ? debugged.Id() : CoreId();
+    return report && IdOf(*report) != CoreOfProject() && project.Archives()->Record(IdOf(*report));
 }
 
 QString CoreInFpga::Mismatch() const
 {
     if (!report)
         return {};
+    if (OtherCoreIsShown()) {
+        const auto name = [](const CoreId &core) {
+            const QString uuid = core.uuid.toString(QUuid::WithoutBraces);
+            return core.ecoId == 0 ? uuid : tr("%1 with ECO Id %2").arg(uuid).arg(core.ecoId);
+        };
+        return tr("Debugging shows another core than the FPGA has.\n\n"
+                  "Shown core :\n   %1\nCore in the FPGA :\n   %2\n\n"
+                  "To capture, restore the archive of the core in the FPGA, or load the bitstream of the "
+                  "shown one.")
+            .arg(name(CoreOfProject()), name(IdOf(*report)));
+    }
     // What the probe says of the project may be from before the last ECO, or from before an archive was
     // restored.
     const CoreId mine = CoreOfProject();

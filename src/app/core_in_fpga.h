@@ -49,6 +49,7 @@ public:
 private:
     static CoreId IdOf(const Report &core) { return {QUuid::fromString(core.uuid), core.ecoId}; }
     CoreId CoreOfProject() const;
+    bool OtherCoreIsShown() const;
 
     MainAppCfgDB &project;
     std::optional<Report> report; // none while the link is down

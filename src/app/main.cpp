@@ -1,3 +1,4 @@
+#include "app/application.h"
 #include "app/main_window.h"
 #include "app/termination_request.h"
 #include "foundation/app_version.h"
@@ -8,23 +9,22 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <QApplication>
 #include <QScreen>
 
 static bool started = false;
 
-/// Qt's own messages are for its developers. A fatal one before the start means that there is no screen.
+/// Qt's own complaints are for its developers, and qDebug() is for ours. A fatal message before the start
+/// means that there is no screen.
 static void myMessageOutput(QtMsgType type, const QMessageLogContext &, const QString &text)
 {
-    if (type != QtFatalMsg)
-        return;
-    if (started)
+    if (type == QtDebugMsg || (type == QtFatalMsg && started))
         fprintf(stderr, "%s\n", qPrintable(text));
-    else
+    else if (type == QtFatalMsg)
         fputs("ZembrelDashboard can't open its window: there is no display. "
               "Without one, start it with -ui_mode headless.\n",
               stderr);
-    std::_Exit(EXIT_FAILURE);
+    if (type == QtFatalMsg)
+        std::_Exit(EXIT_FAILURE);
 }
 
 static bool ValidFpgaDb()
@@ -63,7 +63,7 @@ int main(int argc, char *argv[])
     qInstallMessageHandler(myMessageOutput);
     if (!arguments.ShowsWindow())
         qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
+    Application application(argc, argv);
     started = true;
     const TerminationRequest termination;
     application.setApplicationName(appName);

@@ -146,6 +146,13 @@ void MainWindow::RaiseWindow()
     activateWindow();
 }
 
+/// After hide_gui, whoever types has no other way to see the window again. Clients have.
+void MainWindow::ComeBack()
+{
+    if (isHidden() && arguments.ShowsDialogs())
+        show();
+}
+
 void MainWindow::RequestClose() { CloseWith(0); }
 
 /// While a close event waits for its answer, a second close() would hide the window without another one.
@@ -153,13 +160,14 @@ void MainWindow::CloseWith(int code)
 {
     if (RaiseQuestion())
         return;
+    const WorkFor program(WorkFor::Program);              // also while a dialog is open
     const QScopedValueRollback requested(exitCode, code); // who cancels may close it later
     close();
 }
 
 void MainWindow::closeEvent(QCloseEvent *event)
 {
-    if (!ConfirmClose(closeClicked || event->spontaneous() ? Click : Program)) {
+    if (!ConfirmClose(WorkFor::Now())) {
         event->ignore();
         return;
     }
@@ -183,7 +191,7 @@ void MainWindow::CheckNewSwVersion(bool showDialog)
 
 void MainWindow::on_action_Close_triggered()
 {
-    const QScopedValueRollback clicked(closeClicked, true);
+    const WorkFor user(WorkFor::Click);
     close();
 }
 

@@ -6,6 +6,7 @@
 #include "app/neighbours.h"
 #include "config/current_project.h"
 #include "foundation/logging/log_message_type.h"
+#include "foundation/work_for.h"
 
 #include <QMainWindow>
 
@@ -88,6 +89,7 @@ private:
     void StartAutomation();
     void UpdateButtonsAndMenus();
     void RaiseWindow();
+    void ComeBack();
     void CheckNewSwVersion(bool showDialog);
 
     // The pages.
@@ -98,11 +100,13 @@ private:
     void UpdateDesignDebugging(bool showProgress = false);
 
     // The project.
-    /// By SIGTERM or a script, only lost changes are worth a question.
-    enum Asker { Click, Program };
-    bool ConfirmClose(Asker asker = Click);
-    bool MayEndJobs();
+    /// For a script or SIGTERM, only lost changes are worth a question.
+    bool ConfirmClose(WorkFor::Cause cause = WorkFor::Click);
+    enum class EndOf { Project, Session };
+    bool MayEndWork(EndOf end);
     bool MayLoseChanges();
+    bool HasUnsavedChanges() const;
+    void KeepUnsavedChanges();
     bool RaiseQuestion() const;
     void FollowProjectFile();
     void ShowReplacedProject(CurrentProject::Replacement by);
@@ -175,7 +179,7 @@ private:
     QString newsOfCore;          // that the user will read on the debugging page
     bool closingProject = false; // the pages are left alone meanwhile
     bool asking = false;         // whether the project may be given up
-    bool closeClicked = false;
+    quint64 inputsWhenSaved = 0; // how often somebody had clicked or typed by then
     int exitCode = 0;
 
     // These are children of the window.

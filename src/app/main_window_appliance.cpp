@@ -42,6 +42,7 @@ void MainWindow::SetFpgaConnected(bool connected)
 void MainWindow::SetValidIp(bool valid)
 {
     SetStatus(VolatileKeys::IpValidId, valid);
+    AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::IpMismatch, coreInFpga.Mismatch());
     statusIndicators->SetValidIp(valid);
 }
 
@@ -189,16 +190,17 @@ void MainWindow::FollowCoreToDebug()
 {
     if (!cfg.States().HasCoreToFollow() || neighbours.designDebugging.KeepsCore()) // then CoreIsFree follows
         return;
+    const MainAppCfgArchive *const next = cfg.Archives()->Record(cfg.Archives()->CoreInFpga());
+    const QString name = next ? next->Name() : QString(); // debugging goes on without it
     project.FollowCoreToDebug();
     if (!ShowsPlan()) // the probe needs that core, too
         QMetaObject::invokeMethod(this, &MainWindow::DebugWithCoreInFpga, Qt::QueuedConnection);
     const CoreId core = cfg.CoreInsertion()->Id();
     if (!coreInFpga.IsValid() || !coreInFpga.IsNews(core))
         return;
-    const MainAppCfgArchive *const record = cfg.Archives()->Record(core);
     newsOfCore = "Successfully restored archive";
-    if (record && !record->Name().isEmpty())
-        newsOfCore += " \"" + record->Name() + "\",";
+    if (!name.isEmpty())
+        newsOfCore += " \"" + name + "\",";
     newsOfCore += " with IP uuid " + core.uuid.toString();
     if (core.ecoId != 0)
         newsOfCore += " and ECO ID " + QString::number(core.ecoId);

@@ -26,7 +26,7 @@ void MainWindow::ConnectLocalRuvir()
     connect(&dialog, &RuvirConnectionDialog::UseRuvirReq, this, [this, vantelIntf](bool use) {
         if (use)
             vantelIntf->ProjectFileLoaded(project.FilePath(), false);
-        else
+        else if (MayEndWork(EndOf::Session))
             vantelIntf->ReleaseRuvir();
     });
     connect(&neighbours.cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, &dialog,
@@ -61,9 +61,10 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
     const ZemRes result = AskAppliance(PeerName(client->CurrentLink()), [&] {
         return client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes);
     });
-    if (!result.HasError() && !asked.isEmpty() && project.FilePath() == asked) {
+    if (!result.HasError() && !asked.isEmpty() && project.FilePath() == asked &&
+        sizes != memory.GetMemConfigInMBytes()) {
         memory.UpdateMemoryAllocation(sizes);
-        SaveProjectFile();
+        cfg.Archives()->SetChanged(true); // the core's record; comparisons skip the memory
     }
     neighbours.designDebugging.CaptureMemoryChanged();
 }

@@ -19,14 +19,21 @@ void MainWindow::ConnectProject()
     CoreInsertion *const coreInsertion = &neighbours.coreInsertion;
     DesignDebugging *const designDebugging = &neighbours.designDebugging;
     CaptureControl *const captureControl = &neighbours.captureControl;
+    connect(&project, &CurrentProject::AboutToBeReplaced, this, [this](By by) {
+        if (by == By::Project && WorkFor::Now() == WorkFor::Program) // whoever clicks was asked
+            KeepUnsavedChanges();
+    });
     const auto letGo = [this](const QObject *listener, const std::function<void(By)> &drop) {
         connect(&project, &CurrentProject::AboutToBeReplaced, listener, drop);
     };
-    letGo(designDebugging, [=](By by) { designDebugging->LetGo(by != By::Project); });
+    letGo(designDebugging, [=](By by) {
+        if (by != By::Plan)
+            designDebugging->LetGo(by != By::Project);
+    });
     letGo(coreInsertion, [=](By by) {
         if (by == By::Project)
             coreInsertion->ResetCfg();
-        else if (by == By::Archive)
+        else if (by != By::Core)
             coreInsertion->GetCaptureUnits()->ResetCfg(); // a run goes on: it has a copy
     });
     letGo(captureControl, [=](By by) {
@@ -115,6 +122,10 @@ void MainWindow::ConnectAppliance()
     };
     const VantelConnection *const connection = &neighbours.vantelConnection;
     connectSender(connection);
+    connect(connection, &VantelConnection::AboutToLeaveSession, this,
+            [this](const QString &serialNr, bool *may) {
+                *may = !ConcernsProject(serialNr) || MayEndWork(EndOf::Session);
+            });
     // Queued: a box would hold up the probe server while it waits for SendProjectFile.
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
     const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;
@@ -129,6 +140,7 @@ void MainWindow::ConnectScripts()
     connect(root, &chMain::CloseApp, this, &MainWindow::CloseWith, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
+    connect(root, &chMain::ConsoleLineEnded, this, &MainWindow::ComeBack);
     connect(root, &chMain::WorksWith, this, &MainWindow::PrepareForScript);
     root->SetVantelIntf(&neighbours.vantelIntf);
 

@@ -1,11 +1,14 @@
+#include "app/application.h"
 #include "app/dialogs/new_project_dialog.h"
 #include "app/dialogs/recent_cfg_file_dialog.h"
 #include "app/dialogs/recent_cfg_files.h"
 #include "app/dialogs/save_changes_dialog.h"
 #include "app/main_window.h"
 #include "app/project_file_name.h"
+#include "app/save_with_captures.h"
 #include "app/status_indicators.h"
 #include "config/archive_manager/archive_manager_dialog.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
@@ -16,7 +19,6 @@
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/run/run_insertion.h"
 
-#include <QApplication>
 #include <QFileDialog>
 #include <QGuiApplication>
 #include <QLineEdit>
@@ -101,8 +103,7 @@ void MainWindow::FollowProjectFile()
     const QString path = GetProjectFile();
     setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
     neighbours.tclConsole.setWindowTitle(windowTitle());
-    logWidget->LogToFile(!path.isEmpty(), path.isEmpty() ? QString() : MakeLogFileName(path), false,
-                         ZemLog::Html);
+    logWidget->LogToFile(!path.isEmpty(), path.isEmpty() ? QString() : MakeLogFileName(path), ZemLog::Html);
     if (!path.isEmpty())
         logWidget->Log(SessionLogGreeting(), ZemLog::Info); // again, as the head of that file
 }
@@ -110,17 +111,25 @@ void MainWindow::FollowProjectFile()
 void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
 {
     using By = CurrentProject::Replacement;
+    if (by == By::Plan) {
+        neighbours.coreInsertion.UpdateCfg();
+        return ShowProjectStatus();
+    }
     const bool opened = by == By::Project && !GetProjectFile().isEmpty();
     if (by != By::Core)
         coreInFpga.ProjectIsChosen();
     if (by == By::Project) {
+        inputsWhenSaved = Application::Inputs();
         neighbours.coreInsertion.SetCfg(&cfg);
     } else {
         SetValidIp(coreInFpga.IsValid());
         neighbours.vantelConnection.AimAtSession();
     }
-    if (by == By::Archive)
+    if (by == By::Archive) {
         WarnOfUnknownEco();
+        if (const QString mismatch = coreInFpga.Mismatch(); !mismatch.isEmpty())
+            logWidget->Log(mismatch, ZemLog::Warning);
+    }
     if (by != By::Core)
         neighbours.coreInsertion.UpdateCfg();
     UpdateAllButCoreInsertion(opened && ZemMsgBox::getShowDialogs());
@@ -165,11 +174,13 @@ int MainWindow::SaveProjectFileAs(const QString &fileName, bool *success)
 int MainWindow::WriteProjectFile(const QString &name, MainAppCfgDB::ForeignFile foreignFile, bool *success)
 {
     const QString path = QFileInfo(CompleteProjectFileName(name)).absoluteFilePath();
-    const int result = name.isEmpty() ? 0 : int(project.Save(path, foreignFile));
+    const int result =
+        name.isEmpty() ? 0 : SaveWithCaptures(project, path, foreignFile, neighbours.designDebugging, this);
     const bool written = !name.isEmpty() && result == 0;
     if (success)
         *success = written;
     if (written) {
+        inputsWhenSaved = Application::Inputs();
         RecentCfgFiles().AppendFile(path);
         UpdateButtonsAndMenus(); // there may have been no project before
     }
@@ -204,13 +215,13 @@ static void FinishTyping()
 }
 
 /// Whether the open project may be given up.
-bool MainWindow::ConfirmClose(Asker asker)
+bool MainWindow::ConfirmClose(WorkFor::Cause cause)
 {
     if (RaiseQuestion())
         return false;
     const QScopedValueRollback guard(asking, true);
     FinishTyping();
-    return (asker == Program || MayEndJobs()) && MayLoseChanges();
+    return (cause == WorkFor::Program || MayEndWork(EndOf::Project)) && MayLoseChanges();
 }
 
 /// Brings the question back into sight that the user is being asked. False when there is none.
@@ -223,31 +234,63 @@ bool MainWindow::RaiseQuestion() const
     return asking;
 }
 
-bool MainWindow::MayEndJobs()
+/// Whether all may end that would end now.
+bool MainWindow::MayEndWork(EndOf end)
 {
-    QString ending;
-    if (neighbours.coreInsertion.GetRunInsertion()->GetRunning())
-        ending =
+    QStringList ending;
+    if (end == EndOf::Project && neighbours.coreInsertion.GetRunInsertion()->GetRunning())
+        ending +=
             tr("The insertion run ends with the project, and so does all that it has started in Vivado.");
-    else if (neighbours.coreInsertion.IsBusy())
-        ending = tr("The ECO ends with the project, and may leave the design in Vivado changed.");
+    if (end == EndOf::Project && neighbours.coreInsertion.IsBusy())
+        ending += tr("The ECO ends with the project, and may leave the design in Vivado changed.");
+    else if (end == EndOf::Project && neighbours.coreInsertion.HasPreparedEco())
+        ending += tr("The ECO that you have prepared wasn't run. It goes with the project.");
+    QSet<int> capturing;
+    neighbours.designDebugging.TellRunningUnits(&capturing);
+    if (!capturing.isEmpty())
+        ending += tr("A capture is running or waits for its trigger. It would leave no waves.");
+    QWidget *const front = QApplication::activeModalWidget();
     return ending.isEmpty() ||
-           ZemMsgBox::question(this, tr("Work Is Going On"), ending + '\n' + tr("Go on and end it?"),
+           ZemMsgBox::question(front ? front : this, tr("Work Is Going On"),
+                               ending.join('\n') + '\n' + tr("Go on and end it?"),
                                ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No) == ZemMsgBox::Yes;
+}
+
+bool MainWindow::HasUnsavedChanges() const
+{
+    return !GetProjectFile().isEmpty() && cfg.ProjectChanged(MainAppCfgDB::MatchAll);
+}
+
+/// For a script, a client or a signal, which give the project up without asking: what somebody has edited by
+/// hand can be had back. Their own edits don't count, or each run of a script would leave a file.
+void MainWindow::KeepUnsavedChanges()
+{
+    if (Application::Inputs() == inputsWhenSaved || !HasUnsavedChanges())
+        return;
+    const QFileInfo file(GetProjectFile());
+    const QString name = file.path() + '/' + file.completeBaseName() + "_unsaved";
+    QString copy = name + ".vpf";
+    for (int number = 2; QFile::exists(copy); ++number)
+        copy = name + QString::number(number) + ".vpf";
+    QString reason;
+    const bool kept = ReplaceFile(copy, cfg.GetByteArray(file.path()), &reason);
+    logWidget->Log(
+        kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
+             : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),
+        ZemLog::Warning);
 }
 
 /// Saves the changes when that is wanted.
 bool MainWindow::MayLoseChanges()
 {
-    const auto changed = [this] {
-        return !GetProjectFile().isEmpty() && cfg.ProjectChanged(MainAppCfgDB::MatchAll);
-    };
-    if (!changed())
+    if (!HasUnsavedChanges())
         return true;
     SaveChangesDialog dialog(this);
     if (dialog.exec() != 0)
         return false;
-    if (!dialog.SaveProjectFile() || !changed()) // a script may have saved or closed it meanwhile
+    if (!dialog.SaveProjectFile() && !ZemMsgBox::getShowDialogs())
+        KeepUnsavedChanges();
+    if (!dialog.SaveProjectFile() || !HasUnsavedChanges()) // a script may have saved or closed it meanwhile
         return true;
     bool saved = false;
     SaveProjectFile(&saved);
@@ -256,6 +299,8 @@ bool MainWindow::MayLoseChanges()
     QCoreApplication::sendPostedEvents(&logWindow); // first the box that says why
     logWindow.Log(tr("The project \"%1\" has changes that could not be saved.").arg(GetProjectFile()),
                   ZemLog::Error);
+    if (!ZemMsgBox::getShowDialogs())
+        KeepUnsavedChanges();
     return ZemMsgBox::question(
                this, tr("Project Not Saved"),
                tr("The changes of the project could not be saved.\nGo on without saving them?"),

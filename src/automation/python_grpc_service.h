@@ -25,9 +25,9 @@
 class PythonGrpcService : public pythonGrpc::PythonGrpc::Service
 {
 public:
-    /// closeApp is called in a thread of the server.
-    PythonGrpcService(chMain &root, std::function<void()> closeApp)
-        : dispatch(root), closeApp(std::move(closeApp))
+    // Both functions are called in threads of the server.
+    PythonGrpcService(chMain &root, std::function<void()> closeApp, std::function<void(const QString &)> log)
+        : dispatch(root), closeApp(std::move(closeApp)), log(std::move(log))
     {
     }
 
@@ -46,6 +46,7 @@ private:
     // These four never wait for a turn.
     Status Ping(Context *, const pythonGrpc::PingRequest *request, pythonGrpc::PingReply *reply) override
     {
+        log(QString("Received ping with id 0x%1.").arg(request->pingid(), 8, 16, QChar('0')));
         reply->set_pongid(request->pingid());
         return Status::OK;
     }
@@ -177,6 +178,7 @@ private:
 
     Dispatch dispatch;
     const std::function<void()> closeApp;
+    const std::function<void(const QString &)> log;
     const HandOver guiClosed;
     PythonGrpcMsgServer msgServer;
 };

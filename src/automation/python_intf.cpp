@@ -83,7 +83,9 @@ bool PythonIntf::Listen(quint32 port)
     if (port == 0 || port > 65535 || !IsFree(quint16(port)))
         return false;
     if (!service)
-        service = std::make_unique<PythonGrpcService>(root, [this] { emit CloseApp(0); });
+        service = std::make_unique<PythonGrpcService>(
+            root, [this] { emit CloseApp(0); },
+            [this](const QString &text) { emit Log(text, ZemLog::Info, false); });
     grpc::ServerBuilder builder;
     builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0); // or two programs would share their clients
     builder.AddListeningPort("[::]:" + std::to_string(port), grpc::InsecureServerCredentials());

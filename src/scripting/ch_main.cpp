@@ -95,6 +95,13 @@ bool chMain::RunInTurn(Issuer issuer, const std::function<void()> &work)
     return ran;
 }
 
+void chMain::setConsoleLineRuns(bool runs)
+{
+    consoleLineRuns = runs;
+    if (!runs && !closing)
+        emit ConsoleLineEnded();
+}
+
 void chMain::Close()
 {
     {

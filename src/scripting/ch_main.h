@@ -35,7 +35,7 @@ public:
 
     // For the console, in the GUI thread.
     bool IsTurnUnderWay() const { return turnUnderWay; }
-    void setConsoleLineRuns(bool runs) { consoleLineRuns = runs; }
+    void setConsoleLineRuns(bool runs);
 
     static constexpr char closingMessage[] = "The program is closing.";
 
@@ -48,6 +48,8 @@ signals:
     void WorksWith(const QString &panel);
     /// A script shows or hides the main window.
     void ShowGui(bool visible);
+    /// The user can type again.
+    void ConsoleLineEnded();
     /// Sent by Close.
     void Closing();
 

@@ -20,6 +20,14 @@ SaveChangesDialog::SaveChangesDialog(QWidget *parent)
     saveProjectFile->setChecked(settings.value("OnClose/SaveProject", false).toBool());
     dontAskAgain->setObjectName("dontAskAgain_checkBox");
     dontAskAgain->setChecked(!settings.value("OnClose/Confirm", true).toBool());
+    dontAskAgain->setToolTip(tr("Only together with \"Save project file\""));
+    const auto followSave = [this](bool save) { // else each later close would drop the changes
+        dontAskAgain->setEnabled(save);
+        if (!save)
+            dontAskAgain->setChecked(false);
+    };
+    followSave(saveProjectFile->isChecked());
+    connect(saveProjectFile, &QCheckBox::toggled, this, followSave);
 
     auto *icon = new QLabel(this);
     icon->setPixmap(QIcon::fromTheme("dialog-information", QIcon(":/styles/information.png")).pixmap(32));

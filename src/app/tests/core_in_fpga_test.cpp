@@ -37,7 +37,7 @@ private slots:
 
             {"unknown ECO", "A", "is:A sent found:A1", "A, valid, warn"},
             {"ECO, archived", "A A1", "is:A sent found:A1", "A1, valid, send"},
-            {"from before the ECO, restored", "A A1", undone, "A, valid, warn"},
+            {"from before the ECO, restored", "A A1", undone, "A, other core"},
             {"until the next bitstream", "A A1", undone + "down found:A1", "A1, valid"},
 
             // The FPGA keeps core A until the bitstream with the next one is loaded.
@@ -47,11 +47,10 @@ private slots:
             {"bitstream loaded", "A", inserted + "down found:B", "B, valid, send"},
             {"and sent", "A", inserted + "down found:B sent found:B", "B, valid"},
 
-            {"restored", "A B", restored, "B, other IP"},
+            {"restored", "A B", restored, "B, other core"},
             {"reported again", "A B", restored + "found:A", "A, valid"},
             {"its bitstream loaded", "A B", restored + "down found:B", "B, valid, send"},
-            {"an idea for the next core, restored", "A", "is:A sent found:A idea:A", "A, other IP"},
-            {"and the core reported again", "A", "is:A sent found:A idea:A found:A", "A, valid"},
+            {"an idea for the next core, restored", "A", "is:A sent found:A idea:A", "A, valid"},
         };
         for (const auto &[name, archives, events, follows] : cases)
             QTest::newRow(name) << archives << events << follows;
@@ -93,7 +92,7 @@ private:
         ProjectSections built = project.Plan();
         built.coreInsertion.SetUuid(Core(core).uuid);
         built.coreInsertion.SetEcoId(Core(core).ecoId);
-        project.States().IsInserted(built, true);
+        project.States().IsInserted(built);
     }
     void Restore(const QString &core)
     {
@@ -108,7 +107,6 @@ private:
         idea.coreInsertion.CaptureUnits()->AddCaptureUnit(true);
         project.States().AddSnapshot(idea);
         QVERIFY(project.RestoreArchive(project.Archives()->NrOfArchives() - 1));
-        fpga->ProjectIsChosen();
     }
     void Tell(const QString &event, const QString &core)
     {
@@ -143,6 +141,7 @@ private:
         }
         all += fpga->IsValid()                           ? "valid"
                : mismatch.isEmpty()                      ? "no core"
+               : mismatch.contains("than the FPGA has")  ? "other core"
                : mismatch.contains("detected IP")        ? "other IP"
                : mismatch.contains("detected ECO Id")    ? "other ECO"
                : mismatch.contains("not ECO compatible") ? "no ECOs"

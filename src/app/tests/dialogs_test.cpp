@@ -179,7 +179,8 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood_data()
     QTest::newRow("first time") << QVariant() << QVariant() << true << 1 << false;
     QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << 1 << true;
     QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << 0 << true;
-    QTest::newRow("never save") << QVariant(false) << QVariant(false) << true << 0 << false;
+    QTest::newRow("never save, as it could be stored")
+        << QVariant(false) << QVariant(false) << true << 1 << false;
     QTest::newRow("boxes off") << QVariant() << QVariant() << false << 0 << false;
 }
 
@@ -204,6 +205,12 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood()
 
 void DialogsTest::AnswerIsRememberedByOkAlone()
 {
+    SaveChangesDialog dropsChanges(nullptr); // for once, not for good
+    Click(dropsChanges, "dontAskAgain_checkBox");
+    Click(dropsChanges, "ok_pushButton");
+    QCOMPARE(Stored("OnClose/Confirm"), QVariant(true));
+
+    AppPersistentSettings().clear();
     for (const char *button : {"cancel_pushButton", "ok_pushButton"}) {
         SaveChangesDialog dialog(nullptr);
         for (QCheckBox *box : dialog.findChildren<QCheckBox *>())

@@ -4,6 +4,7 @@
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
 #include "appliance/memory/unit_link_memory_management.h"
+#include "appliance/probeserver/ruvir_connection_dialog.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
@@ -20,6 +21,7 @@
 #include "debugging/settings/counter_rows.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/impatient_user.h"
 #include "foundation/tests/standins/script_user.h"
@@ -27,6 +29,7 @@
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/model/wave_cfg.h"
 #include "waveviewer/shell/korvan.h"
@@ -37,12 +40,15 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTest>
 
 /// The expected samples follow from the pattern in docs/simulated-probe.md.
 class FirstCaptureTest : public QObject
 {
     Q_OBJECT
+
+    using Test = FirstCaptureTest;
 
     DesignDebuggingSingleCaptureUnit &Tab() const { return *program->debugging->GetCaptureUnit(); }
     CaptureSettingsWidget &Panel() const { return *Tab().CaptureSettings(); }
@@ -534,6 +540,49 @@ private slots:
         EVENTUALLY(Count(200) == "5A");
     }
 
+    void AClickEndsNoCaptureUnasked_data()
+    {
+        QTest::addColumn<bool>("localServer");
+        QTest::addColumn<std::function<void(Test &)>>("leave");
+        const auto trigger = [](const char *action) {
+            return [action](Test &test) { test.program->Action(action)->trigger(); };
+        };
+        const auto take = [](auto setFlag) { return [setFlag](Test &test) { test.TakeSession(setFlag); }; };
+        const auto row = [](const char *way, bool localServer, const std::function<void(Test &)> &leave) {
+            QTest::newRow(way) << localServer << leave;
+        };
+        row("close the project", true, trigger("action_Close_Project"));
+        row("close the program", true, trigger("action_Close"));
+        row("release the probe", true, [](Test &test) {
+            const DialogUser<RuvirConnectionDialog> user([](RuvirConnectionDialog &dialog) {
+                ::Click(dialog, "use_pushButton");
+                dialog.accept();
+            });
+            test.program->Action("action_Connect_Ruvir")->trigger();
+        });
+        row("leave the session", false, take(&VtCmdSessionConnection::setDisconnect));
+        row("take another session", false, take(&VtCmdSessionConnection::setConnect));
+    }
+    void AClickEndsNoCaptureUnasked()
+    {
+        QFETCH(const bool, localServer);
+        QFETCH(const std::function<void(Test &)>, leave);
+        Start(localServer);
+        WaitForEver();
+        const BoxAnswer no(QMessageBox::No);
+        {
+            const WorkFor user(WorkFor::Click);
+            leave(*this);
+        }
+        QCOMPARE(no.count, 1);
+        QVERIFY2(no.text.contains("waits for its trigger"), qPrintable(no.text));
+        QTest::qWait(100); // its end would be reported by then
+        QCOMPARE(Panel().Status(), "Waiting for trigger...");
+        program->Run("close_project");
+        QVERIFY(program->window->GetProjectFile().isEmpty());
+        QCOMPARE(no.count, 1);
+    }
+
     /// An archive takes the project's place while the probe is at work.
     void ACaptureOutlivesAnArchive()
     {
@@ -596,7 +645,6 @@ private slots:
         }
     }
 
-    /// All cores of a project capture into the same files.
     void AnArchiveBringsItsWavesAndItsRanges()
     {
         Start(true);
@@ -617,8 +665,7 @@ private slots:
         Capture();
         EVENTUALLY(Count(200) == "77");
         Restore(own);
-        QTest::qWait(200); // they would be loaded by then
-        QCOMPARE(Count(200), "");
+        EVENTUALLY(Count(200) == "5A");
     }
 
     void EachCoreHasItsOwnMemory()
@@ -641,12 +688,12 @@ private slots:
         unit.SetName("Late");
         unit.DataGroupByIndex(0)->AddRuvir(RemapUpdateCfg::MakeSignal(next.probes, {"late[7..0]", 8, true}));
         unit.UpdateNrOfProbes();
-        project.States().IsInserted(next, true);
+        project.States().IsInserted(next);
         load(next.coreInsertion.Id());
         QCOMPARE(program->debugging->SelectCaptureUnitByName("Late"), 0);
         EVENTUALLY(Icon("immediateRun")->isEnabled());
         Capture("immediateRun");
-        EVENTUALLY(!Sample("late[7..0]", 0).isEmpty());
+        EVENTUALLY(!Sample("cu2_dg0_Trig[0]", 0).isEmpty());
 
         load(former);
         QCOMPARE(memory.GetMemConfigInMBytes(), all);
@@ -739,6 +786,11 @@ private slots:
         Capture();
         const QString refusal = "[-1] The wave viewer doesn't have the waves of the last capture.";
         QCOMPARE(script(exportCount), refusal);
+        WaveViewerWidget &panel = *Tab().WaveViewer();
+        QCOMPARE(panel.Title(), "Counter - Wave Viewer (earlier capture)");
+        QSignalSpy told(panel.Viewer(), &Korvan::Log);
+        panel.Viewer()->ExportWaves();
+        QVERIFY(told.size() == 1 && refusal.endsWith(told[0][0].toString()));
         QVERIFY(server->Tell("--pace 100000"));
         QCOMPARE(Panel().DownloadData(), 0);
         QCOMPARE(script(exportCount), refusal);
@@ -746,6 +798,7 @@ private slots:
         EVENTUALLY(Panel().Status() == "Done");
         QCOMPARE(script(exportCount), Path(file));
         QVERIFY(Content(Path(file)).contains("\n200,55"));
+        QCOMPARE(panel.Title(), "Counter - Wave Viewer");
 
         Panel().SetManualDataDownload(false);
         Panel().SetDisableWaveEncoding(true);
@@ -819,9 +872,49 @@ private slots:
         program.reset();
     }
 
+    /// The next capture has the same name there.
+    void AProjectKnowsItsCaptureOnAnAppliance_data()
+    {
+        QTest::addColumn<bool>("sameAppliance");
+        QTest::addColumn<QString>("reason");
+        QTest::newRow("same") << true << "are gone: a later capture has replaced them";
+        QTest::newRow("other") << false << "aren't on the connected Vantel";
+    }
+    void AProjectKnowsItsCaptureOnAnAppliance()
+    {
+        QFETCH(bool, sameAppliance);
+        QFETCH(QString, reason);
+        Start(false);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        QCOMPARE(program->window->SaveProjectFile(), 0);
+        TakeSession(&VtCmdSessionConnection::setDisconnect);
+        qunsetenv(ProbeServer::addressVariable); // of a network, none is the probe's server
+        auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                       QStringList{"--appliance", "--serial", "other"});
+        if (!sameAppliance)
+            server.swap(other);
+        WriteFile(Path("next.vpf"), Content(ExampleProject()));
+        QCOMPARE(program->window->LoadProjectFile(Path("next.vpf"), {}), 0);
+        program->debugging->SelectCaptureUnitByName("Counter");
+        TakeSession(&VtCmdSessionConnection::setConnect);
+        EVENTUALLY(Icon("triggerRun")->isEnabled() && Panel().Ranges().getSuccess());
+        TriggerOn("33");
+        Panel().SetSamplesPerCapture(512); // else both could have the same size and second
+        Capture();
+        EVENTUALLY(Count(200) == "33");
+
+        QVERIFY(!program->Log().contains(reason));
+        QCOMPARE(program->window->LoadProjectFile(Path("first_capture.vpf"), {}), 0);
+        program->debugging->SelectCaptureUnitByName("Counter");
+        TakeSession(&VtCmdSessionConnection::setReconnect);
+        EVENTUALLY(program->Log().contains(reason));
+        QCOMPARE(Count(200), "");
+        program.reset();
+    }
+
     void TheWindowAnswersWhileACallHangs_data()
     {
-        using Test = FirstCaptureTest;
         QTest::addColumn<bool>("localServer");
         QTest::addColumn<std::function<void(Test &)>>("act");
         const auto row = [](const char *call, bool localServer, const std::function<void(Test &)> &act) {

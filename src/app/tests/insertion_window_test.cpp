@@ -11,6 +11,7 @@
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
 #include <QMenu>
+#include <QRegularExpression>
 #include <QTest>
 #include <QXmlStreamWriter>
 
@@ -117,7 +118,7 @@ private:
         QString text;
         QXmlStreamWriter xml(&text);
         program->project.Plan().coreInsertion.CaptureUnits()->CfgToDoc(xml);
-        return text;
+        return text.remove(QRegularExpression(" Id=\"[0-9a-f]{9,}\"")); // each new unit has another one
     }
 
     void ShowPages() const

@@ -1,4 +1,5 @@
 #include "app/main_app_arg_parser.h"
+#include "foundation/app_version.h"
 
 #include <QTest>
 
@@ -52,8 +53,9 @@ private slots:
     void AnswersVersionAndHelpInOrder()
     {
         const MainAppArgParser parser({"ZembrelDashboard", "-h", "-version"});
-        QVERIFY(parser.Output().startsWith("\nVersion:\n  Zembrel Ruvir Client for AMD v2.4.3\n\nUsage:\n"));
-        QVERIFY(parser.Output().endsWith("Load this project file\n\nZembrel Ruvir Client for AMD v2.4.3\n"));
+        const QString version = "Zembrel Ruvir Client for AMD v" + AppVersion() + '\n';
+        QVERIFY(parser.Output().startsWith("\nVersion:\n  " + version + "\nUsage:\n"));
+        QVERIFY(parser.Output().endsWith("\n\n" + version));
     }
 };
 

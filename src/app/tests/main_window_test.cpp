@@ -1,3 +1,4 @@
+#include "app/application.h"
 #include "app/dialogs/recent_cfg_files.h"
 #include "app/dialogs/save_changes_dialog.h"
 #include "app/tests/standins/automation_client.h"
@@ -27,7 +28,9 @@
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMenuBar>
+#include <qpa/qwindowsysteminterface.h>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QStackedWidget>
@@ -184,6 +187,53 @@ private slots:
         }
     }
 
+    /// Whatever becomes of the original and its archives.
+    void ACopyHasTheCapturesOfThatMoment_data()
+    {
+        QTest::addColumn<QString>("capture");
+        QTest::addColumn<QString>("copied");
+        const QString core = "_0e9a3c5e-7a85-4eb9-9439-0242ac130002";
+        QTest::newRow("last") << "a/demo/demo_cu0_dg0.sdf"
+                              << "b/copy/copy_cu0_dg0.sdf";
+        QTest::newRow("of a former core") << "a/demo/demo_cu0_dg0" + core + "_1.sdf"
+                                          << "b/copy/copy_cu0_dg0" + core + "_1.sdf";
+        QTest::newRow("on an appliance") << "a/demo_cu0_dg0.rsdf"
+                                         << "b/copy_cu0_dg0.rsdf";
+        QTest::newRow("no capture") << "a/demo/simulation.sdf"
+                                    << "a/demo/simulation.sdf";
+    }
+    void ACopyHasTheCapturesOfThatMoment()
+    {
+        QFETCH(const QString, capture);
+        QFETCH(const QString, copied);
+        const auto path = [this](const QString &name) { return folder->filePath(name); };
+        for (const bool isArchived : {false, true}) {
+            EVENTUALLY(QDir(path("b")).removeRecursively()); // the former program's log may still be written
+            WriteFile(path("b/copy.vpf"), "that of somebody else");
+            WriteFile(path("b/copy/copy_cu3_dg0.sdf"), "of somebody else");
+            Program program;
+            QVERIFY(QDir().mkpath(path("a")));
+            QCOMPARE(program.Create("demo", path("a")), 0);
+            const CfgDBDesignDebugging &use = program.project.Plan().designDebugging;
+            use.WaveViewers()[0]->SetSdfFile(path(capture), capture.endsWith("rsdf"));
+            if (isArchived) {
+                program.project.States().AddSnapshot(program.project.Plan());
+                use.ForgetAllWaves();
+            }
+            WriteFile(path(capture), "<then/>");
+            QCOMPARE(program.Answer("execute", "project.save_as", path("b/copy.vpf")),
+                     "Successfully saved project file '" + path("b/copy.vpf") + "'");
+            WriteFile(path("a/demo/demo_cu0_dg0.sdf"), "now");
+
+            QCOMPARE(program.window->LoadProjectFile(path("b/copy.vpf"), {}), 0);
+            const CfgDBDesignDebugging &opened =
+                isArchived ? *program.project.Archives()->Archive(0)->DesignDebugging() : use;
+            QCOMPARE(opened.WaveViewers()[0]->SdfFile(), path(copied));
+            QCOMPARE(Content(path(copied)), "<then/>");
+            QCOMPARE(Content(path("b/copy/copy_cu3_dg0.sdf.old")), "of somebody else");
+        }
+    }
+
     void OpeningAProjectChangesNothing()
     {
         const QFileInfoList projects = QDir(InProject("src/config/tests/projects")).entryInfoList({"*.vpf"});
@@ -292,6 +342,83 @@ private slots:
         QCOMPARE(questions, 2);
         QVERIFY(program.window->isVisible());
         QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
+    }
+
+    /// A script has left the boxes off.
+    void EditsByHandGoOnlyWhenAskedOrAreKept_data()
+    {
+        QTest::addColumn<QString>("way");
+        QTest::addColumn<bool>("byHand"); // else a script has made them
+        QTest::addColumn<QString>("outcome");
+        const auto row = [](const char *way, bool byHand, const char *outcome) {
+            QTest::addRow("%s, edits by %s", way, byHand ? "hand" : "a script") << way << byHand << outcome;
+        };
+        row("menu", true, "asked");
+        row("menu", false, "asked");
+        row("window's close button", true, "asked");
+        row("close_project", true, "kept");
+        row("close_project", false, "gone");
+        row("open_project other.vpf", true, "kept");
+        row("new_project rtl another . ZP-A", true, "kept");
+        row("open_project nosuch.vpf", true, "open");
+        row("exit", true, "kept");
+        row("exit", false, "gone");
+        row("SIGTERM", true, "kept");
+    }
+    void EditsByHandGoOnlyWhenAskedOrAreKept()
+    {
+        QFETCH(const QString, way);
+        QFETCH(const bool, byHand);
+        Program program;
+        QCOMPARE(program.Create("other"), 0);
+        QCOMPARE(program.Create("demo"), 0);
+        if (byHand)
+            QTest::mouseClick(program.Page(), Qt::LeftButton);
+        program.project.CoreInsertion()->SetEcoId(7);
+
+        bool asked = false;
+        const DialogUser<SaveChangesDialog> user([&](SaveChangesDialog &question) {
+            asked = true;
+            question.reject();
+        });
+        const QSignalSpy closed(program.window.get(), &MainWindow::Closed);
+        if (way == "menu") {
+            auto *const menu = program.window->findChild<QMenu *>("menuFile");
+            menu->popup({});
+            QTest::mouseClick(menu, Qt::LeftButton, {},
+                              menu->actionGeometry(program.Action("action_Close_Project")).center());
+        } else if (way == "window's close button") {
+            QWindowSystemInterface::handleCloseEvent(program.window->windowHandle());
+            QCoreApplication::processEvents();
+        } else if (way == "SIGTERM") {
+            program.window->RequestClose();
+        } else {
+            program.Run(way);
+        }
+        if (way == "exit")
+            EVENTUALLY_EQUAL(closed.count(), 1);
+
+        MainAppCfgDB copy;
+        const bool kept = QFile::exists("demo_unsaved.vpf");
+        if (kept) {
+            QCOMPARE(copy.Read(folder->filePath("demo_unsaved.vpf"), true, false), 0);
+            QCOMPARE(copy.CoreInsertion()->EcoId(), 7);
+            EVENTUALLY(Content("demo_CC.vpf.html").contains("demo_unsaved.vpf"));
+        }
+        const bool isOpen = program.project.CoreInsertion()->EcoId() == 7 && closed.isEmpty();
+        QTEST(QString(asked ? "asked" : kept ? "kept" : isOpen ? "open" : "gone"), "outcome");
+        QCOMPARE(isOpen, asked || way.contains("nosuch"));
+    }
+
+    void TheWindowComesBackWhenItsConsoleIsNeeded()
+    {
+        const AutomationClient client;
+        for (const QStringList &arguments : {QStringList(), QStringList{client.Option()}}) {
+            Program program(NoAppliance, arguments);
+            EVENTUALLY(program.window->isVisible());
+            program.Run("hide_gui");
+            QCOMPARE(program.window->isVisible(), arguments.isEmpty());
+        }
     }
 
     void AFailedScriptLeavesTheBoxesOn()
@@ -853,7 +980,7 @@ private slots:
             ProjectSections built = project.Plan();
             built.coreInsertion.SetUuid(core.uuid);
             built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->SetName(core.unit);
-            project.States().IsInserted(built, true);
+            project.States().IsInserted(built);
         }
 
         int reports = 0;
@@ -914,5 +1041,11 @@ private:
     std::unique_ptr<ZpServerProcess> server;
 };
 
-QTEST_MAIN(MainWindowTest)
+int main(int argc, char *argv[])
+{
+    Application application(argc, argv);
+    QTEST_SET_MAIN_SOURCE_PATH
+    MainWindowTest test;
+    return QTest::qExec(&test, argc, argv);
+}
 #include "main_window_test.moc"

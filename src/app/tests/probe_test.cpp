@@ -17,6 +17,7 @@
 
 #include <QAction>
 #include <QDialog>
+#include <QDirIterator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -84,10 +85,21 @@ class ProbeTest : public QObject
     {
         ProjectSections built = program->project.Plan();
         built.coreInsertion.SetUuid(core);
-        program->project.States().IsInserted(built, true);
+        program->project.States().IsInserted(built);
         bool saved = false;
         emit program->neighbours.coreInsertion.SaveProjectFile(&saved);
         QVERIFY(saved);
+    }
+    /// The probe's project describes this core, with so many capture units.
+    void ProbeHas(const QUuid &core, int nrOfUnits) const
+    {
+        QDirIterator files(server->getHomeFolder(), {QFileInfo(path).fileName()}, QDir::Files,
+                           QDirIterator::Subdirectories);
+        QVERIFY(files.hasNext());
+        MainAppCfgDB sent;
+        QCOMPARE(sent.Read(files.next(), true, true), 0);
+        QCOMPARE(sent.CoreInsertion()->Uuid(), core);
+        QCOMPARE(sent.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits(), nrOfUnits);
     }
     void LoadBitstream(const QUuid &core)
     {
@@ -369,10 +381,12 @@ private slots:
         ZemMsgBox::setShowDialogs(false);
         QCOMPARE(nrOfUnits(), nrOfFormerUnits + 1);
         QCOMPARE(Calls("SendProjectFile"), sent + 1);
+        ProbeHas(next, nrOfFormerUnits + 1);
 
         QCOMPARE(program->window->SaveProjectFile(), 0);
         Open(MainWindow::SendNow);
         EVENTUALLY(program->Ready());
+        ProbeHas(next, nrOfFormerUnits + 1);
         QCOMPARE(core(), next);
         QCOMPARE(plan.NrOfCaptureUnits(), nrOfFormerUnits + 4);
 
@@ -503,16 +517,20 @@ private slots:
         };
         Open();
         EVENTUALLY(program->Ready());
+        UnitLinkMemoryManagement(&program->project).UpdateMemoryAllocation({{0, 16}, {1, 16}});
+        program->window->SaveProjectFile();
         const MemConfig before = sizes();
+        const QByteArray saved = Content(path);
         QVERIFY(server->Tell("--refuse LinkMemoryAllocation:1"));
         distribute();
         QCOMPARE(sizes(), before);
-        QCOMPARE(Content(path), Content(ExampleProject()));
 
         distribute();
         const quint32 share = 4096 / quint32(before.size());
         QVERIFY(server->Requests("LinkMemoryAllocation").last().contains(QString("size: %1").arg(share)));
-        QVERIFY(Content(path).contains("CaptureMemory=\"" + QByteArray::number(quint64(share) << 20)));
+        QCOMPARE(sizes()[0], share);
+        QCOMPARE(Content(path), saved);
+        QVERIFY(program->project.ProjectChanged(MainAppCfgDB::MatchAll));
 
         // A project without any gets all of it, unasked.
         UnitLinkMemoryManagement(&program->project).UpdateMemoryAllocation({});

@@ -77,7 +77,8 @@ private slots:
     {
         Run program({"-version"});
         QVERIFY(program.EndsWith(0));
-        QCOMPARE(program.readAllStandardOutput(), "Zembrel Ruvir Client for AMD v2.4.3\n");
+        QCOMPARE(program.readAllStandardOutput(),
+                 "Zembrel Ruvir Client for AMD v" + AppVersion().toLatin1() + '\n');
         QCOMPARE(program.readAllStandardError(), "");
     }
 

@@ -283,7 +283,11 @@ private slots:
             {"execute vantel.connect " + address + " ann secret", "Successfully connected to " + address},
             {"execute vantel.session.connect 77", "error: "},
             {"execute vantel.session.connect 1", "Successfully connected to session 1."},
-            {"execute vantel.session.reconnect 7", "Successfully disconnected from session 1."},
+            {"execute vantel.session.disconnect 77", "error: "},
+            {"execute vantel.session.disconnect 2", "error: Session 2 is not in use."},
+            {"execute vantel.session.disconnect one", "error: Parameter one is invalid!"},
+            {"execute vantel.session.reconnect 77", "error: "},
+            {"execute vantel.session.reconnect 1", "Successfully reconnected to session 1."},
             {"execute vantel.remove_files", "error: Unknown context"},
             {"execute vantel.get_file a", "error: Invalid number of arguments."},
             {"execute vantel.get_dir_info", "error: Invalid number of arguments."},
@@ -305,6 +309,11 @@ private slots:
         QCOMPARE(Run("execute project.open first_capture.vpf; execute vantel.session.ip.connect"), "");
         EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
         QCOMPARE(Run("execute vantel.session.ip.up"), "up");
+        QCOMPARE(Run("execute vantel.session.ip.disconnect"), "");
+        QCOMPARE(Run("execute vantel.session.ip.up"), "down");
+        QCOMPARE(Run("execute vantel.session.ip.valid"), "false");
+        QCOMPARE(Run("execute vantel.session.ip.connect"), "");
+        EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
 
         const QString fetchAndRemove = '"' + path + "\" RemoveFile";
         Download download;
@@ -322,9 +331,25 @@ private slots:
         QCOMPARE(Run("execute vantel.remove_files {" + path + "}"), "");
         QVERIFY(!QFile::exists(path));
 
-        QCOMPARE(Run("execute vantel.session.disconnect 7"), "Successfully disconnected from session 1.");
+        QCOMPARE(Run("execute vantel.session.disconnect 1"), "Successfully disconnected from session 1.");
+        QVERIFY(Run("execute vantel.session.disconnect 0").startsWith("error: "));
+        QVERIFY(Run("execute vantel.session.ip.disconnect").startsWith("error: "));
         QCOMPARE(Upload("late.vpf", "x"), "80010001");
         QCOMPARE(Run("execute vantel.disconnect"), "Successfully disconnected from " + address + '.');
+    }
+
+    /// The current folder follows the project.
+    void FindsFilesFromWhereItWasStarted()
+    {
+        QVERIFY(QDir().mkdir("jobs") && QFile::copy("first_capture.vpf", "jobs/a.vpf"));
+        QVERIFY(ReplaceFile("open.tcl", "open_project jobs/a.vpf; pwd"));
+        Start(false);
+        for (int i = 0; i < 2; ++i)
+            QCOMPARE(Run("source open.tcl"), folder->filePath("jobs"));
+        QVERIFY(Run("save_project jobs/a.vpf").startsWith("Successfully saved"));
+        QVERIFY(ReplaceFile("open.tcl", "set a {that of the project}"));
+        QCOMPARE(Run("source open.tcl"), "that of the project");
+        QVERIFY(Run("source missing.tcl").startsWith("error: couldn't read file \"missing.tcl\""));
     }
 
     void ClosesTheWindowUnderARunningScript()

@@ -175,24 +175,28 @@ void UpdateCheckTest::TellsWhatTheUserWantsToKnow_data()
     QTest::addColumn<QString>("shown"); // newest version and status in the dialog
     QTest::addColumn<QString>("logged");
 
-    const QByteArray newer = VersionFile("2.4.4", "1"), same = VersionFile("2.4.3", "260608");
-    const QString news = "2.4.4 (Build 1): New version available.";
-    const QString line = "New Zembrel Ruvir Client version 2.4.4 (Build 1) available for download.";
+    const QString release = AppVersion();
+    const QByteArray newer = VersionFile("99.0.0", "1");
+    const QByteArray same = VersionFile(release.toLatin1(), QByteArray::number(appBuildNumber));
+    const QString news = "99.0.0 (Build 1): New version available.";
+    const QString line = "New Zembrel Ruvir Client version 99.0.0 (Build 1) available for download.";
     const QString unknown = "???: Unable to retrieve version information.";
     QTest::newRow("newer") << newer << "" << false << true << news << "";
-    QTest::newRow("newer build") << VersionFile("2.4.3", "260609") << "" << false << true
-                                 << "2.4.3 (Build 260609): New version available."
+    QTest::newRow("newer build") << VersionFile(release.toLatin1(), "99999999") << "" << false << true
+                                 << release + " (Build 99999999): New version available."
                                  << "";
-    QTest::newRow("newer, told lately") << newer << "2.4.4 Build 1" << false << true << "" << line;
-    QTest::newRow("newer than the one told") << newer << "2.4.4 Build 0" << false << true << news << "";
+    QTest::newRow("newer, told lately") << newer << "99.0.0 Build 1" << false << true << "" << line;
+    QTest::newRow("newer than the one told") << newer << "99.0.0 Build 0" << false << true << news << "";
     QTest::newRow("newer, nobody at the screen") << newer << "" << false << false << "" << line;
-    QTest::newRow("asked, told lately") << newer << "2.4.4 Build 1" << true << true << news << "";
+    QTest::newRow("asked, told lately") << newer << "99.0.0 Build 1" << true << true << news << "";
     QTest::newRow("up to date") << same << "" << false << true << ""
                                 << "";
-    QTest::newRow("older with a higher build") << VersionFile("2.4.2", "999999") << "" << false << true << ""
-                                               << "";
-    QTest::newRow("asked, up to date") << same << "" << true << true << "2.4.3 (Build 260608): Up to date."
-                                       << "";
+    QTest::newRow("older with a higher build")
+        << VersionFile("1.0.0", "99999999") << "" << false << true << ""
+        << "";
+    QTest::newRow("asked, up to date")
+        << same << "" << true << true << release + " (" + AppBuild() + "): Up to date."
+        << "";
     QTest::newRow("asked, not for this host") << QByteArray("<All/>") << "" << true << true << unknown << "";
     QTest::newRow("asked, no download")
         << QByteArray() << "" << true << true << unknown << "Version file failed to download.";
@@ -237,7 +241,7 @@ void UpdateCheckTest::TellsWhatTheUserWantsToKnow()
     QTEST(log.value(0).value(0).toString().section('\n', 0, 0), "logged");
     // What nobody saw is still news for the next time.
     QCOMPARE(AppPersistentSettings().value("Version/Reminder/FromVersion").toString() == announced,
-             !shown.contains("New version") || announced == "2.4.4 Build 1");
+             !shown.contains("New version") || announced == "99.0.0 Build 1");
 }
 
 void UpdateCheckTest::DownloadsIntoAFolderOfItsOwn()

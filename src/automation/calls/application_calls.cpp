@@ -48,8 +48,7 @@ void ProjectFileSend(Dispatch &dispatch, const RequestStream<ProjectFileSendRequ
     for (ProjectFileSendRequest request; stream.Read(request);) {
         if (request.startoffile())
             file.setFileName(Text(request.filename()));
-        else
-            file.Add(request.data());
+        file.Add(request.data());
     }
     dispatch.Run([&](ScriptCall &call) {
         if (stream.IsCancelled())
@@ -64,7 +63,9 @@ void ProjectFileSend(Dispatch &dispatch, const RequestStream<ProjectFileSendRequ
 void ProjectFile(ScriptCall &call, const ProjectFileAction &request, Success &reply)
 {
     ExecuteFirst(call, "project",
-                 {{request.open(), "open"}, {request.save(), "save"}, {request.close(), "close"}},
+                 {{request.open(), "open"},
+                  {request.save(), request.filename().empty() ? "save" : "save_as"},
+                  {request.close(), "close"}},
                  Text(request.filename()), reply);
 }
 

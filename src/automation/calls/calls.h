@@ -117,5 +117,4 @@ inline int NumberOfWord(const QStringList &words, const QString &text, int other
 }
 void HandleErrors(const ScriptCall &call, Success &success);
 void SelectUnit(ScriptCall &call, const std::string &name);
-void SelectTransferMode(ScriptCall &call, const TransferType &mode);
 } // namespace Calls

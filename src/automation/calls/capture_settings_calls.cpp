@@ -46,7 +46,8 @@ void GetNrOfCaptures(ScriptCall &call, const Empty &, Value &reply)
 
 void SetTransferMode(ScriptCall &call, const TransferType &request, Success &reply)
 {
-    SelectTransferMode(call, request);
+    call.SelectContext(captureDataContext);
+    call.Set("transfer_mode", request.type() == TransferType::Burst ? "burst" : "stream");
     HandleErrors(call, reply);
 }
 

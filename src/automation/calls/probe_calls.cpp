@@ -13,7 +13,7 @@ static QString EditProbes(ScriptCall &call, const QString &edit, const QStringLi
     return answer;
 }
 
-/// Some clients put the quotes themselves.
+/// One word for a handler, blanks or not. Some clients put the quotes themselves.
 static QString Quoted(QString name)
 {
     if (!name.startsWith('"'))
@@ -27,13 +27,14 @@ void MakeRuvirBus(ScriptCall &call, const MakeRuvirBusRequest &request, Success 
 {
     EditProbes(call, "make_bus",
                {QString::number(request.ruviroffset()), QString::number(request.buswidth()),
-                Text(request.busname())},
+                Quoted(Text(request.busname()))},
                reply);
 }
 
 void RenameRuvir(ScriptCall &call, const RenameRuvirRequest &request, Success &reply)
 {
-    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Text(request.newname())}, reply);
+    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Quoted(Text(request.newname()))},
+               reply);
 }
 
 void RestoreRuvir(ScriptCall &call, const RestoreRuvirRequest &request, Success &reply)
@@ -48,7 +49,7 @@ void SplitRuvirBus(ScriptCall &call, const SplitRuvirBusRequest &request, Succes
 
 void RenameProbes(ScriptCall &call, const RenameProbesRequest &request, Success &reply)
 {
-    EditProbes(call, "rename_probes", {Text(request.filename())}, reply);
+    EditProbes(call, "rename_probes", {Quoted(Text(request.filename()))}, reply);
 }
 
 /// An empty piece ends the list. After a failure it is the only one.

@@ -15,12 +15,6 @@ void SelectUnit(ScriptCall &call, const std::string &name)
     call.Execute("select", Text(name));
 }
 
-void SelectTransferMode(ScriptCall &call, const TransferType &mode)
-{
-    call.SelectContext(captureDataContext);
-    call.Set("transfer_mode", mode.type() == TransferType::Burst ? "burst" : "stream");
-}
-
 static void Fill(GetCaptureRangeReply &reply, const SceGetCaptureRange &ranges)
 {
     const auto fill = [](GetCaptureRangeReply::Range *field, const SceGetCaptureRange::Range &range) {
@@ -37,18 +31,14 @@ static void Fill(GetCaptureRangeReply &reply, const SceGetCaptureRange &ranges)
         reply.add_samplespercapturelist(ranges.samplesPerCaptureListAt(i));
 }
 
-/// The ranges depend on the mode and the samples, so it sets these, and they stay set.
 void GetCaptureRange(ScriptCall &call, const GetCaptureRangeRequest &request, GetCaptureRangeReply &reply)
 {
-    SelectUnit(call, request.cuname());
-    SelectTransferMode(call, request.transfertype());
-    call.Set("samples_per_capture", QString::number(request.samplespercapture()));
-    if (!call.Failed()) {
-        SceGetCaptureRange ranges;
-        call.SelectContext(captureControlContext);
-        call.Execute("get_capture_range", {}, &ranges);
+    SceGetCaptureRange ranges(request.transfertype().type() != TransferType::Burst,
+                              request.samplespercapture());
+    call.SelectContext(unitContext);
+    call.Execute("get_capture_range", Text(request.cuname()), &ranges);
+    if (!call.Failed())
         Fill(reply, ranges);
-    }
     HandleErrors(call, *reply.mutable_success());
 }
 

@@ -78,7 +78,7 @@ void AddTrigger(ScriptCall &call, const Name &request, Success &reply)
 void RemoveTrigger(ScriptCall &call, const Name &request, Success &reply)
 {
     if (SelectSignal(call, request.name()))
-        call.Execute("remove", Text(request.name()));
+        call.Execute("remove");
     HandleErrors(call, reply);
 }
 

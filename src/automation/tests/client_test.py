@@ -217,7 +217,7 @@ class Calls(Case):
             ok(app.SetTriggerSignalEnable(signalName=word["name"], enable=enable))
             self.assertEqual(ok(app.GetTriggerSignalEnable(**word)).enabled, enable)
         ok(app.SelectEquation(function=pb.SelectEquationInfo.OR))
-        ok(app.AddTrigger(name="valid"))
+        ok(app.AddTrigger(name=f"{word['name']} valid"))
         for field in ("andInvert", "orInvert", "combineType", "combineInvert", "useQualification"):
             ok(app.SetOutputEquation(**{field: 1}))
             self.assertEqual(ok(app.GetOutputEquation()).outputEquation, pb.OutputEquation(**{field: 1}))
@@ -225,12 +225,31 @@ class Calls(Case):
         self.assertFails(app.SetExportWavesFormat(type=pb.WavesExportFormat.Bin), -1, "binary")
         self.assertFails(app.SetCrossTriggering(type=7), -1, "type '' is invalid")
 
+    def test_asking_for_ranges_changes_nothing(self):
+        app = self.app
+        self.bench.open_example()
+        ok(app.SetTransferMode(type=pb.TransferType.Stream))
+        ok(app.SetSamplesPerCapture(value=4096))
+        ok(app.SelectCaptureUnit(name="Packets"))
         ranges = ok(app.GetCaptureRange(cuName="Counter", samplesPerCapture=512))
         self.assertIn(512, ranges.samplesPerCaptureList)
         self.assertEqual((ranges.samplesPerCapture, ranges.triggerPositionRange.max), (512, 511))
-        self.assertEqual(app.SelectedCaptureUnit().name, "Counter")
         self.assertFails(app.GetCaptureRange(cuName="Counter", samplesPerCapture=500), -1, "to 500.")
-        self.assertFails(app.GetCaptureRange(cuName="Nobody"), -1, "capture_unit.samples_per_capture")
+        self.assertFails(app.GetCaptureRange(cuName="Nobody"), -1, "Failed to select capture unit Nobody")
+        self.assertEqual(app.SelectedCaptureUnit().name, "Packets")
+        ok(app.SelectCaptureUnit(name="Counter"))
+        self.assertEqual(app.GetTransferMode().type, pb.TransferType.Stream)
+        self.assertEqual(app.GetSamplesPerCapture().value, 4096)
+        ok(app.SetTransferMode(type=pb.TransferType.Burst))
+        self.assertEqual(app.GetSamplesPerCapture().value, 1024)
+
+    def test_saves_where_it_is_told(self):
+        self.bench.open_example()
+        copy = self.bench.folder / "a copy.vpf"
+        for name in (str(copy), str(copy), ""):
+            ok(self.app.ProjectFile(save=True, fileName=name))
+            self.assertIn(b"Packets", copy.read_bytes())
+        self.assertFalse(self.app.ProjectFile(save=True, fileName="/missing/copy.vpf").success)
 
     def test_signals_belong_to_the_selected_equation(self):
         app = self.app
@@ -280,6 +299,11 @@ class Calls(Case):
         ok(app.RenameProbes(fileName='"%s"' % self.bench.project.with_name("loose_bits.pcf")))
         self.assertIn("direction,1,4", probes())
         self.assertFails(*app.GetProbes(captureUnit="Counter", dataGroup="x"), -1, "Data group 'x' not found")
+        ok(app.RenameRuvir(ruvirOffset=0, newName="my phase"))
+        ok(app.AddTrigger(name="my phase"))
+        ok(app.SetTriggerOperation(signalName="my phase", operation="==", value1="5"))
+        self.assertEqual(app.GetTriggerOperation(name="my phase").value1, "5")
+        self.assertFails(app.AddTrigger(name=""), -1, "not valid")
 
     def test_clients_keep_their_contexts(self):
         self.bench.open_example()
@@ -304,6 +328,12 @@ class Calls(Case):
         self.assertFalse(next(pushes).ipLinkState[0].linkUp)
         requests.put(pb.MsgStreamRequest(stop=True))
         self.assertEqual(list(pushes), [pb.MsgStreamReply(stopped=True)])
+
+    def test_logs_a_ping(self):
+        self.bench.open_example()
+        self.assertEqual(self.app.Ping(pingId=42).pongId, 42)
+        log = self.bench.project.with_name("first_capture_CC.vpf.html")
+        eventually(lambda: "Received ping with id 0x0000002a." in log.read_text())
 
     def test_a_port_has_one_owner(self):
         second = self.bench.start(self.bench.command_line(), stderr=subprocess.PIPE)

@@ -82,8 +82,9 @@ class Client:
         return lambda **fields: call(request(**fields), timeout=PATIENCE)
 
     def upload(self, name, content):
-        pieces = [pb.ProjectFileSendRequest(data=content[at:at + 1001]) for at in range(0, len(content), 1001)]
-        return self.ProjectFileSend([pb.ProjectFileSendRequest(startOfFile=True, fileName=name, data=b"no"), *pieces])
+        return self.ProjectFileSend([pb.ProjectFileSendRequest(startOfFile=at == 0, fileName=name,
+                                                               data=content[at:at + 1001])
+                                     for at in range(0, len(content), 1001)])
 
     def capture(self, unit, **how):
         ok(self.CaptureStart(cuName=unit, **how))
@@ -101,7 +102,7 @@ class Bench(contextlib.ExitStack):
         self.environment = {name: value for name, value in os.environ.items()
                             if not name.startswith(("XDG_", "QT_")) and not name.endswith("DISPLAY")}
         self.environment.update(HOME=str(self.folder), XDG_RUNTIME_DIR=str(self.folder),
-                                ZP_SERVER_OWNER=str(os.getpid()))
+                                XDG_CONFIG_DIRS=str(self.folder), ZP_SERVER_OWNER=str(os.getpid()))
         try:
             self.probe, self.environment["ZP_SERVER_ADDRESS"] = self.start_server()
             self.start_program()

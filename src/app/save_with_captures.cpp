@@ -1,0 +1,76 @@
+#include "app/save_with_captures.h"
+
+#include "config/captures_for_copy.h"
+#include "debugging/page/design_debugging.h"
+#include "foundation/hand_over.h"
+#include "foundation/logging/user_feedback.h"
+#include "foundation/post_work.h"
+#include "foundation/widgets/zem_progress_dialog.h"
+#include "foundation/work_stop.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+static QString Text(const char *text) { return QCoreApplication::translate("MainWindow", text); }
+
+/// False when the user gave up waiting for it.
+static bool CopyWithProgress(CapturesForCopy &captures, QString &problem, QWidget *parent)
+{
+    ZemProgressDialog progress(Text("Copying the captures..."), Text("Abort"), 0, 100, parent);
+    progress.setWindowModality(Qt::ApplicationModal);
+    const HandOver done;
+    std::jthread copying([&](const std::stop_token &stop) {
+        DoStoppable(stop, AskedBy::User, [&] {
+            problem = captures.Copy([&](int percent) {
+                PostWork(&progress, [&progress, percent] { progress.setValue(percent); });
+            });
+        });
+        done.MarkDone();
+    });
+    QObject::connect(&progress, &ZemProgressDialog::canceled, [&] { copying.request_stop(); });
+    if (!done.WaitFor(500ms)) {
+        progress.show();
+        done.Wait(WaitEvents::All);
+    }
+    return !copying.get_stop_token().stop_requested();
+}
+
+static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::ForeignFile foreignFile,
+                    QWidget *parent)
+{
+    const QString former = project.FilePath();
+    CapturesForCopy captures(former, path);
+    QString problem;
+    if (!CopyWithProgress(captures, problem, parent) || project.FilePath() != former)
+        return MainAppCfgDB::NotWritten;
+    if (!problem.isEmpty()) {
+        emit UserFeedback::GetInstance()->ShowDialogMessage(
+            "Project file error", Text("The captures could not be copied.") + '\n' + problem,
+            UserFeedback::Critical, true);
+        return MainAppCfgDB::NotWritten;
+    }
+    const PlanAndCores &states = project.Cfg()->States();
+    captures.Rename(states);
+    // Without a project file nobody was asked about the captures that lie there.
+    const bool keepOthers = foreignFile == MainAppCfgDB::KeepForeignFile || !QFileInfo::exists(path);
+    const int result = project.Save(path, foreignFile);
+    if (result == 0)
+        captures.PutInPlace(keepOthers);
+    else
+        captures.RenameBack(states);
+    return result;
+}
+
+int SaveWithCaptures(CurrentProject &project, const QString &path, MainAppCfgDB::ForeignFile foreignFile,
+                     DesignDebugging &page, QWidget *parent)
+{
+    const auto name = [](const QFileInfo &file) { return file.path() + '/' + file.completeBaseName(); };
+    if (project.FilePath().isEmpty() || name(QFileInfo(project.FilePath())) == name(QFileInfo(path)))
+        return project.Save(path, foreignFile);
+    int result = 0;
+    page.WithWavesClosed([&] { result = SaveCopy(project, path, foreignFile, parent); });
+    return result;
+}
