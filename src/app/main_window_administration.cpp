@@ -10,9 +10,9 @@
 
 void MainWindow::on_action_Settings_triggered()
 {
-    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
+    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
     AdminConnectionDialog dialog(vantelIntf->getVantelClient(), this);
-    connect(&dialog, &AdminConnectionDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(&dialog, &AdminConnectionDialog::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
     connect(&dialog, &AdminConnectionDialog::Log, logWidget, &ZemLogWidget::Log);
     neighbours.cmdHandlerUi.setAdminConnectionDialog(&dialog);
     dialog.exec();
@@ -21,19 +21,19 @@ void MainWindow::on_action_Settings_triggered()
 
 void MainWindow::on_action_Browse_Remote_Files_triggered()
 {
-    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
+    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
     if (!vantelIntf->Connected())
         return;
     RemoteFileBrowserDialog dialog(this);
-    connect(&dialog, &RemoteFileBrowserDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(&dialog, &RemoteFileBrowserDialog::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
     dialog.exec();
 }
 
 void MainWindow::on_action_Emergency_triggered()
 {
-    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
+    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
     EmergencyDialog dialog(vantelIntf->getVantelClient(), this);
-    connect(&dialog, &EmergencyDialog::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(&dialog, &EmergencyDialog::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
     connect(&dialog, &EmergencyDialog::Log, logWidget, &ZemLogWidget::Log);
     neighbours.cmdHandlerUi.setEmergencyDialog(&dialog);
     dialog.exec();
@@ -56,8 +56,8 @@ void MainWindow::StartIbertIfNeeded()
     const QList<int> swings = settings.GetTxDiffCtrlValues();
     LinkDiagnosticsDialog dialog(vantel->UsedLink(), session, unit->getUsedLanes(),
                                  {swings.begin(), swings.end()}, quint32(settings.TxDiffCtrlDefault()), this);
-    connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, &neighbours.vantelIntf, &VantelIntf::VtCmdSlot,
-            Qt::DirectConnection);
+    connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, &neighbours.vantelIntf,
+            &VantelClientIntf::VtCmdSlot, Qt::DirectConnection);
     connect(&dialog, &LinkDiagnosticsDialog::Log, &neighbours.vantelIntf, &VantelIntf::Log);
     dialog.exec();
 }

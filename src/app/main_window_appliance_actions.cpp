@@ -72,7 +72,8 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 void MainWindow::on_action_Firmware_Update_triggered()
 {
     FirmwareUpdateTestDialog dialog(ClientCfg(), this);
-    connect(&dialog, &FirmwareUpdateTestDialog::VtCmdSignal, &neighbours.vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(&dialog, &FirmwareUpdateTestDialog::VtCmdSignal, &neighbours.vantelIntf,
+            &VantelClientIntf::VtCmdSlot);
     connect(&dialog, &FirmwareUpdateTestDialog::Log, logWidget, &ZemLogWidget::Log);
     dialog.exec();
 }

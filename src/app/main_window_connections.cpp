@@ -91,7 +91,7 @@ void MainWindow::ConnectPages()
 
 void MainWindow::ConnectAppliance()
 {
-    VantelIntf *const vantelIntf = &neighbours.vantelIntf;
+    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
     ClientCfg()->setDeleteVpfFileOnClose(
         AppPersistentSettings().value("OnClose/DeleteRemoteProject", true).toBool());
 
@@ -130,7 +130,7 @@ void MainWindow::ConnectAppliance()
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
     const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;
     connectSender(handler);
-    connect(handler, &chVantelConnection::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+    connect(handler, &chVantelConnection::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
 }
 
 void MainWindow::ConnectScripts()

@@ -4,12 +4,11 @@
 #include "appliance/connection/vantel_connection.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/sce_vantel_files.h"
+#include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_session.h"
-#include "applianceclient/vantel_client.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/message_code.h"
 #include "foundation/settings/app_volatile_settings.h"
-#include "foundation/vantel_intf.h"
 
 static auto Status(auto key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
@@ -28,7 +27,7 @@ static ScriptAnswer SessionFailure(const ZemRes &result)
     return ScriptAnswer::Refusal(unreported.getErrMsgs(false), code != 0 ? code : -1);
 }
 
-chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf)
+chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf)
     : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf)
 {
     using Self = chVantelConnection;

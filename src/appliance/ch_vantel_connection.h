@@ -6,8 +6,8 @@
 #include "foundation/commands/panel_script_handler.h"
 
 class MainAppCfgDB;
+class VantelClientIntf;
 class VantelConnection;
-class VantelIntf;
 class QHostAddress;
 
 /// The script commands for the appliance: login, session, project and files. What they need of the rest of
@@ -18,7 +18,7 @@ class chVantelConnection : public QObject, public PanelScriptHandler
 
 public:
     /// The project and the interface outlive it.
-    chVantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf);
+    chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf);
 
 signals:
     /// For the appliance client, which deletes it when it is done.
@@ -49,7 +49,7 @@ private:
     std::unique_ptr<VantelConnection> ProjectSender();
 
     MainAppCfgDB *project;
-    VantelIntf *vantelIntf;
+    VantelClientIntf *vantelIntf;
     VtCfgLink *link = nullptr;   // of the last "connect"
     quint32 sessionOfFolder = 0; // whose target folder the project holds
 };

@@ -60,12 +60,12 @@ void VantelClientIntf::FillInWindows()
     VtClientWindows &windows = client->getWindows();
     windows.addDialog = [this] {
         VantelAddDialog dialog(QApplication::activeModalWidget());
-        connect(&dialog, &VantelAddDialog::VtCmdSignal, this, &VantelIntf::VtCmdSlot);
+        connect(&dialog, &VantelAddDialog::VtCmdSignal, this, &VantelClientIntf::VtCmdSlot);
         dialog.exec();
     };
     windows.connectionDialog = [this](VtCfgLink *link) {
         VantelConnectionDialog dialog(link, QApplication::activeModalWidget());
-        connect(&dialog, &VantelConnectionDialog::VtCmdSignal, this, &VantelIntf::VtCmdSlot);
+        connect(&dialog, &VantelConnectionDialog::VtCmdSignal, this, &VantelClientIntf::VtCmdSlot);
         dialog.exec();
     };
 }

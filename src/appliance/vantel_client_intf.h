@@ -16,7 +16,7 @@ public:
     explicit VantelClientIntf(bool localServer, QObject *parent = nullptr);
     ~VantelClientIntf() override;
 
-    VantelClient *getVantelClient() const override { return client.get(); }
+    VantelClient *getVantelClient() const { return client.get(); }
     bool getLocalServer() const override { return bool(serverAdmin); }
     QString SerialNr() const override;
     bool Connected() const override { return client->Connected(); }
@@ -24,8 +24,10 @@ public:
     void ProgramEnds() override;
     void WaitFor(const std::function<void()> &work) override;
 
-    void AddHandler(ZemCmdHandler *handler) override { client->AddHandler(handler); }
-    void VtCmdSlot(VtCmd *command) override { client->VtCmdSlot(command); }
+    /// Handlers are offered the client's commands and events in the order added.
+    void AddHandler(ZemCmdHandler *handler) { client->AddHandler(handler); }
+    /// Hands a command to the client, which deletes it when it is done.
+    void VtCmdSlot(VtCmd *command) { client->VtCmdSlot(command); }
 
     // The state machine reports its failures itself.
     void ProjectFileLoaded(const QString &path, bool atOnce) override;

@@ -4,7 +4,7 @@
 #include "applianceclient/files/vt_progress.h"
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/vt_client_windows.h"
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 
 #include <QMap>
 #include <QThreadPool>
@@ -21,6 +21,7 @@ class VtLinkChoice;
 class VtRfmFileItem;
 class VtVantelLink;
 class VtVantelLinkPool;
+class ZemCmdHandler;
 
 /// The program's connections to capture appliances. It belongs to the GUI
 /// thread.

@@ -1,6 +1,6 @@
 #include "scripting/register_access.h"
 
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 
 #include <algorithm>
 #include <QRegularExpression>

@@ -6,7 +6,7 @@
 #include "appliance/issue_cmd.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/memory/vt_memory_management.h"
-#include "applianceclient/vantel_client.h"
+#include "appliance/vantel_client_intf.h"
 #include "capturetypes/capture_state.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/return_messages.h"
@@ -42,7 +42,7 @@ static void TakeLinkSettings(VtCfgLogicalUnit &unit, const CfgDBLinkSettings &li
     unit.setEqualizationType(link.UsesDfe() ? VtCfgLogicalUnit::DFE : VtCfgLogicalUnit::LPM);
 }
 
-VantelConnection::VantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf, QObject *parent)
+VantelConnection::VantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf, QObject *parent)
     : QObject(parent), project(project), vantelIntf(vantelIntf)
 {
 }
@@ -53,7 +53,7 @@ VantelConnectionUi *VantelConnection::getVantelConnectionUi()
 {
     if (!panel) {
         panel = std::make_unique<VantelConnectionUi>(*vantelIntf->getVantelClient());
-        connect(panel.get(), &VantelConnectionUi::VtCmdSignal, vantelIntf, &VantelIntf::VtCmdSlot);
+        connect(panel.get(), &VantelConnectionUi::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
         connect(panel.get(), &VantelConnectionUi::AboutToLeaveSession, this,
                 &VantelConnection::AboutToLeaveSession);
     }

@@ -6,8 +6,8 @@
 
 class MainAppCfgDB;
 class VantelClient;
+class VantelClientIntf;
 class VantelConnectionUi;
-class VantelIntf;
 class VtCfgLogicalUnit;
 class VtCfgSession;
 class VtCfgVantel;
@@ -21,7 +21,7 @@ class VantelConnection : public QObject
 
 public:
     /// The project and the interface outlive it.
-    VantelConnection(MainAppCfgDB *project, VantelIntf *vantelIntf, QObject *parent = nullptr);
+    VantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf, QObject *parent = nullptr);
     ~VantelConnection() override;
 
     /// Sends the open project when a session is held. With showDialog the user first chooses appliance and
@@ -67,6 +67,6 @@ private:
     void MarkRemoteDatabases(bool openable);
 
     MainAppCfgDB *project;
-    VantelIntf *vantelIntf;
+    VantelClientIntf *vantelIntf;
     std::unique_ptr<VantelConnectionUi> panel; // made when it is first wanted
 };

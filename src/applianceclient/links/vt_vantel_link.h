@@ -6,6 +6,7 @@
 #include <optional>
 #include <thread>
 
+class VantelClient;
 class VtCfgLink;
 class VtCmdHandlerVantel;
 class VtGrpcIrqHandler;

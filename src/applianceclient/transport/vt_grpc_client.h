@@ -3,7 +3,7 @@
 #include "applianceclient/commands/vt_cmd.h"
 #include "applianceclient/files/vt_progress.h"
 #include "applianceclient/transport/project_file_transfer.h"
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 
 #include <QDeadlineTimer>
 #include <stop_token>

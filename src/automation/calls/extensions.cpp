@@ -1,8 +1,8 @@
 #include "automation/calls/extensions.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "foundation/files/zem_dir_info.h"
 #include "foundation/results/message_code.h"
-#include "foundation/vantel_intf.h"
 
 SceExportWaves::SceExportWaves(const ReplyStream<pythonGrpc::ExportWavesReply> &stream) : stream(stream)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 
 // The few calls of the appliance's wide interface that captures need, by what they are for.
 

@@ -1,11 +1,11 @@
 #include "debugging/capture/capture_result_files.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "capturetypes/zem_err_codes.h"
 #include "config/waves_of_core.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
-#include "foundation/vantel_intf.h"
 #include "waveviewer/exchange/rsdf_file.h"
 
 #include <filesystem>

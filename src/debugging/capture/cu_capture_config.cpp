@@ -1,12 +1,12 @@
 #include "debugging/capture/cu_capture_config.h"
 
 #include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/vantel_intf.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/storage/xml_attributes.h"
 #include "config/waves_of_core.h"
 #include "debugging/capture/capture_request.h"
 #include "debugging/capture/sent_condition.h"
-#include "foundation/vantel_intf.h"
 #include "vendortool/ip_trigger_latency.h"
 
 namespace

@@ -1,12 +1,12 @@
 #include "debugging/page/wave_viewer_widget.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/waves_of_core.h"
 #include "debugging/panel_parts.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/os_info.h"
-#include "foundation/vantel_intf.h"
 #include "foundation/widgets/draggable_label.h"
 #include "foundation/work_stop.h"
 #include "waveviewer/actions/user_actions.h"

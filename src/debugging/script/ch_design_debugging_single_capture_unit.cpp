@@ -1,9 +1,9 @@
 #include "debugging/script/ch_design_debugging_single_capture_unit.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/wave_viewer_widget.h"
 #include "debugging/settings/capture_settings_widget.h"
-#include "foundation/vantel_intf.h"
 #include "waveviewer/shell/korvan.h"
 
 static ScriptAnswer NameFiles(const QStringList &files, VantelIntf &appliance)

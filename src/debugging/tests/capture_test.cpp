@@ -1,3 +1,4 @@
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "config/current_project.h"
 #include "config/waves_of_core.h"
 #include "debugging/capture/capture_control.h"
@@ -8,7 +9,6 @@
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/test_files.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/waiting.h"
 
 #include <QDomDocument>

@@ -1,11 +1,13 @@
 #include "foundation/files/zem_dir.h"
 #include "foundation/files/zem_file_local.h"
 #include "foundation/files/zem_file_remote.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
+#include "foundation/tests/standins/files_in_memory.h"
 
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+
+using Vantel = FilesInMemory<RemoteFileIntf>;
 
 class ZemFileTest : public QObject
 {
@@ -34,7 +36,7 @@ void ZemFileTest::WritesAndReads()
 {
     QFETCH(bool, remote);
     QTemporaryDir dir;
-    VantelStandIn vantel;
+    Vantel vantel;
     std::unique_ptr<ZemFile> file;
     if (remote)
         file = std::make_unique<ZemFileRemote>(&vantel);
@@ -64,7 +66,7 @@ void ZemFileTest::WritesAndReads()
 
 void ZemFileTest::ClosesEachRemoteFileOnce()
 {
-    VantelStandIn vantel;
+    Vantel vantel;
     vantel.files = {{"a", "first"}, {"b", "second"}};
     {
         ZemFileRemote file(&vantel);
@@ -86,7 +88,7 @@ void ZemFileTest::ClosesEachRemoteFileOnce()
 void ZemFileTest::NeverPassesAFailedReadAsContent()
 {
     // A link that breaks after the size has been told and leaves the wanted length in place.
-    struct BreakingVantel : VantelStandIn {
+    struct BreakingVantel : Vantel {
         ZemRes FileRead(const quint32 &, uchar *, quint64 &) override { return Refusal(); }
     } vantel;
     vantel.files["a"] = "content";
@@ -110,7 +112,7 @@ void ZemFileTest::NeverPassesAFailedReadAsContent()
 
 void ZemFileTest::ReusesTheMapBuffer()
 {
-    VantelStandIn vantel;
+    Vantel vantel;
     vantel.files["a"] = "0123456789";
     ZemFileRemote file(&vantel);
     file.setFileName("a");
@@ -124,7 +126,7 @@ void ZemFileTest::ReusesTheMapBuffer()
 
 void ZemFileTest::ScattersABurst()
 {
-    VantelStandIn vantel;
+    Vantel vantel;
     vantel.files["a"] = "0123456789";
     ZemFileRemote file(&vantel);
     file.setFileName("a");

@@ -19,7 +19,7 @@ struct NetSearch {
     NetFilter filter;
     QString text;
 
-    QStringList names = {}; // relative to the cell
+    QStringList names = {};        // relative to the cell
     bool filterLeavesNone = false; // before the text is looked at
     QString error = {};
 

@@ -185,9 +185,8 @@ private slots:
         using Edit = std::function<void(MainAppCfgDB &, CfgDBDataGroup &)>;
         QTest::addColumn<Edit>("edit");
         QTest::addColumn<bool>("fits");
-        QTest::newRow("another name") << Edit([](MainAppCfgDB &, CfgDBDataGroup &group) {
-            group.SetName("renamed");
-        }) << true;
+        QTest::newRow("another name")
+            << Edit([](MainAppCfgDB &, CfgDBDataGroup &group) { group.SetName("renamed"); }) << true;
         QTest::newRow("another net") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &group) {
             const int width = group.Ruvir(0)->Ruvir()->Width();
             const bool trigger = group.Ruvir(0)->IsTrigger();

@@ -1,8 +1,8 @@
 #include "signaldb/decoder/file_reader.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "foundation/files/zem_file_local.h"
 #include "foundation/files/zem_file_remote.h"
-#include "foundation/vantel_intf.h"
 #include "signaldb/decoder/file_index.h"
 #include "signaldb/format/file_index_record.h"
 #include "signaldb/format/file_info.h"

@@ -1,7 +1,7 @@
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "foundation/files/zem_file_remote.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/test_files.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
 #include "signaldb/decoder/preload_data_criteria.h"
 #include "signaldb/format/file_map_to_memory.h"
 #include "signaldb/format/sdf_edit_lock.h"

@@ -1,6 +1,6 @@
 #include "waveviewer/display/refresh_lock.h"
 
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 
 void RefreshLock::lock()
 {

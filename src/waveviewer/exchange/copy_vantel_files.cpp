@@ -1,7 +1,7 @@
 #include "waveviewer/exchange/copy_vantel_files.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "foundation/files/replace_file.h"
-#include "foundation/vantel_intf.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "wavefiles/inflate_buffer.h"
 

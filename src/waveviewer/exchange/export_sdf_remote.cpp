@@ -1,6 +1,6 @@
 #include "waveviewer/exchange/export_sdf_remote.h"
 
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 #include "signaldb/sdf_file.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "waveviewer/exchange/rsdf_file.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir_info.h"
 #include "foundation/text/xml_element.h"
-#include "foundation/vantel_intf.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QDomDocument>

@@ -1,9 +1,9 @@
 #include "waveviewer/model/cfg_file.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_file_local.h"
 #include "foundation/files/zem_file_remote.h"
-#include "foundation/vantel_intf.h"
 
 QString CfgFile::NameFor(const QString &databaseName)
 {

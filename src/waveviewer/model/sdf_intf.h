@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/vantel_intf.h"
+#include "capturetypes/vantel_intf.h"
 #include "signaldb/decoder/preload_data_criteria.h"
 #include "signaldb/sdf_file.h"
 #include "signaldb/signal_data_base_decoder.h"

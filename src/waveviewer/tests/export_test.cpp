@@ -1,6 +1,6 @@
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/test_files.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
 #include "waveviewer/exchange/ex_im_file_intf_vcd.h"

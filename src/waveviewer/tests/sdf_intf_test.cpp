@@ -1,7 +1,7 @@
 #include "waveviewer/model/sdf_intf.h"
 
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/test_files.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
 #include "waveviewer/tests/small_database.h"
 
 #include <QTemporaryDir>

@@ -1,7 +1,7 @@
 #include "waveviewer/display/wave_panel.h"
 
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/test_files.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "signaldb/decoder/value_type.h"
 #include "waveviewer/actions/user_actions.h"

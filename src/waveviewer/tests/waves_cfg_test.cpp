@@ -1,5 +1,5 @@
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/test_files.h"
-#include "foundation/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/waiting.h"
 #include "waveviewer/model/object_reorder.h"
 #include "waveviewer/model/waves_cfg_action.h"

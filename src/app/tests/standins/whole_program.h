@@ -36,7 +36,7 @@ struct WholeProgram {
     std::unique_ptr<MainWindow> window;
     chMain *const root = &neighbours.scriptRoot;
     VivadoIntf *const vivado = &neighbours.vivadoIntf;
-    VantelIntf *const vantel = &neighbours.vantelIntf;
+    VantelClientIntf *const vantel = &neighbours.vantelIntf;
     DesignDebugging *const debugging = &neighbours.designDebugging;
 
 private:

@@ -1,4 +1,4 @@
-#include "foundation/tests/standins/vantel_stand_in.h"
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "signaldb/decoder/preload_data_criteria.h"
 #include "signaldb/sdf_file.h"
 #include "signaldb/signal_data_base_decoder.h"

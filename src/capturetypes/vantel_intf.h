@@ -14,9 +14,6 @@ class CaptureInfo;
 class CaptureRangesReply;
 class CaptureRangesRequest;
 class CaptureTarget;
-class VantelClient;
-class VtCmd;
-class ZemCmdHandler;
 class ZemDirInfo;
 
 /// The application's one door to the capture appliance, or to the local probe server that stands in for it.
@@ -29,7 +26,6 @@ public:
     using QObject::QObject;
 
     // The connection.
-    virtual VantelClient *getVantelClient() const = 0;
     /// True for a probe behind the local probe server, false for an appliance in the network.
     virtual bool getLocalServer() const = 0;
     /// Of the appliance that answers calls about files; empty when it isn't known.
@@ -41,11 +37,6 @@ public:
     virtual void ProgramEnds() {}
     /// Does work that needs the appliance in several calls. A waiting GUI thread lets the user give it up.
     virtual void WaitFor(const std::function<void()> &work) { RunBesideGuiThread(work); }
-
-    // Commands. Handlers are offered the client's commands and events in the order added.
-    virtual void AddHandler(ZemCmdHandler *handler) = 0;
-    /// Hands a command to the client, which deletes it when it is done.
-    virtual void VtCmdSlot(VtCmd *command) = 0;
 
     // The local probe server. Without one these do nothing, and no probe is in use.
     /// With atOnce the server has got the project when the call returns.
