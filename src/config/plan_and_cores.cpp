@@ -149,7 +149,10 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
     ProjectSections changed = PlanOf(state, netsKnown), named = state;
     change(changed);
     change(named);
-    changed.coreInsertion.CaptureUnits()->KeepNets(); // in the RTL flow some pins have one now
+    // In the RTL flow some pins have a net now. In the other one the probes are called after their nets,
+    // unless debugging has given them other names.
+    if (!netsKnown || changed.coreInsertion != named.coreInsertion)
+        changed.coreInsertion.CaptureUnits()->KeepNets();
     changed.probes = named.probes;
     changed.coreInsertion.UpdateProbes(named.coreInsertion, changed.probes);
     changed.designDebugging.Reset();
