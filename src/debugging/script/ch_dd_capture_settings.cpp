@@ -5,6 +5,7 @@
 #include "foundation/commands/script_setters.h"
 #include "foundation/export_choices.h"
 
+#include <functional>
 #include <QRegularExpression>
 
 namespace
@@ -90,7 +91,8 @@ void chDdCaptureSettings::AddCount(const QString &name, qint64 least, quint64 (P
     Get(name, stored);
     Set(name, [=, this](const QString &word) {
         const std::optional<qint64> count = ScriptNumber(word, least);
-        const bool taken = count && (panel->*set)(quint64(*count)) == 0;
+        // Behind an "&&", GCC 12 with its sanitizers reads (panel->*set) from a wrong place.
+        const bool taken = count && std::invoke(set, panel, quint64(*count)) == 0;
         const QString title = name.section('.', -1).replace('_', ' ');
         return SetAnswer(taken, QString("Set %1 to %2.").arg(title, taken ? stored() : word));
     });
