@@ -31,11 +31,10 @@ ScriptAnswer ScriptAnswer::Of(const ZemRes &result, const QString &text)
 {
     if (!result.HasError())
         return text;
-    for (qsizetype i = result.ErrCount() - 1; i >= 0; --i) {
-        if (const ZemResErr &entry = result.ErrAt(i); entry.getErr() != 0)
-            return Refusal(entry.getErrMsg(), entry.getErr());
-    }
-    return Refusal(result.ErrAt(result.ErrCount() - 1).getErrMsg());
+    int code = 0;
+    for (qsizetype i = result.ErrCount() - 1; i >= 0 && code == 0; --i)
+        code = result.ErrAt(i).getErr();
+    return Refusal(ReasonOf(result), code != 0 ? code : -1);
 }
 
 void ScriptAnswer::Give(ScriptCmd *cmd, ScriptCmdReply *reply) const

@@ -20,7 +20,7 @@ struct ScriptAnswer {
     static ScriptAnswer CatalogueError(int code);
     /// For a command that makes sense only with an extension, and came without.
     static ScriptAnswer MissingExtension();
-    /// The last entry of a failed result that has a code; else the text.
+    /// All that a failed result says, with its last code; else the text.
     static ScriptAnswer Of(const ZemRes &result, const QString &text = {});
 
     bool Failed() const { return code != 0; }

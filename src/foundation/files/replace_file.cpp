@@ -1,5 +1,6 @@
 #include "foundation/files/replace_file.h"
 
+#include <fcntl.h>
 #include <QSaveFile>
 #include <QUuid>
 #include <unistd.h>
@@ -56,6 +57,20 @@ QString TemporaryName(const QString &fileName)
     return fileName + '.' + QUuid::createUuid().toString(QUuid::Id128).first(8) + ".tmp";
 }
 
+bool OpenWithoutName(QFile &file, const QString &folder)
+{
+    const int handle = open(QFile::encodeName(folder).constData(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
+    return handle >= 0 &&
+           file.open(handle, QIODevice::ReadWrite | QIODevice::Unbuffered, QFile::AutoCloseHandle);
+}
+
+bool GiveName(const QFile &file, const QString &fileName, QString &reason)
+{
+    const QByteArray unnamed = "/proc/self/fd/" + QByteArray::number(file.handle());
+    return linkat(AT_FDCWD, unnamed, AT_FDCWD, QFile::encodeName(fileName), AT_SYMLINK_FOLLOW) == 0 ||
+           CopyFile(unnamed, fileName, reason);
+}
+
 static QString FreeOldName(const QString &fileName)
 {
     const QString old = fileName + ".old";
@@ -69,6 +84,13 @@ QString KeepCopyOfFile(const QString &fileName)
 {
     const QString name = FreeOldName(fileName);
     return QFile::copy(fileName, name) ? name : QString();
+}
+
+QString KeepReplacedFile(const QString &fileName)
+{
+    const QString name = FreeOldName(fileName);
+    const bool isLinked = link(QFile::encodeName(fileName), QFile::encodeName(name)) == 0;
+    return isLinked || QFile::copy(fileName, name) ? name : QString();
 }
 
 bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason)

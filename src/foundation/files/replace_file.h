@@ -4,6 +4,7 @@
 #include <QtGlobal>
 
 class QByteArray;
+class QFile;
 class QFileDevice;
 class QString;
 
@@ -22,12 +23,22 @@ bool CopyFile(const QString &source, const QString &destination, QString &reason
 /// A name beside the file, for what is to take its place. Nobody else writes under it.
 QString TemporaryName(const QString &fileName);
 
+/// Opens a new file for reading and writing that has no name yet, so that it isn't left behind when the
+/// program is killed. False where the disk can't have one.
+bool OpenWithoutName(QFile &file, const QString &folder);
+/// Gives it one that no other file has. When that fails, the reason is what the system says.
+bool GiveName(const QFile &file, const QString &fileName, QString &reason);
+
 /// Renames a local file to the first free of the names with .old, .old2 and so on behind its own. False when
 /// that fails, or when there is no such file.
 bool SetFileAside(const QString &fileName, QString *newName = nullptr);
 
 /// Copies a local file to such a name, and gives that; empty when it fails.
 QString KeepCopyOfFile(const QString &fileName);
+
+/// For a file whose place another one takes soon: it is there under such a name, too, and no byte is copied
+/// where the disk can do so.
+QString KeepReplacedFile(const QString &fileName);
 
 /// Keeps such a copy of a file that has another content than it will get. False when that fails.
 bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason = nullptr);

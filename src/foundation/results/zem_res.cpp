@@ -3,6 +3,7 @@
 #include "foundation/results/zem_err_codes_base.h"
 
 #include <algorithm>
+#include <QStringList>
 
 ZemErrCodesBase *ZemErrCodesBase::GetInstance()
 {
@@ -109,6 +110,15 @@ QString ZemRes::getErrMsgs(bool setHandled, LogMessage::Type *type, bool *showDi
     if (showDialog)
         *showDialog = *showDialog && anyDialog;
     return text;
+}
+
+QString ReasonOf(const ZemRes &result)
+{
+    QStringList texts;
+    for (qsizetype i = 0; i < result.ErrCount() && result.HasError(); ++i)
+        texts += result.ErrAt(i).getErrMsg();
+    texts.removeDuplicates();
+    return texts.join('\n');
 }
 
 void ReportErrors(ZemRes &result, const std::function<void(const QString &, LogMessage::Type, bool)> &log)

@@ -100,6 +100,9 @@ private:
     T value{};
 };
 
+/// All that a failed result says, told to the user or not; empty for any other.
+QString ReasonOf(const ZemRes &result);
+
 /// The type of the log line that reports an entry of this severity.
 LogMessage::Type LogTypeOf(ZemResErr::Severity severity);
 

@@ -1,5 +1,6 @@
 #include "signaldb/encoder/file_encoder.h"
 
+#include "foundation/files/replace_file.h"
 #include "signaldb/encoder/encoded_block.h"
 #include "signaldb/format/append_signals_info.h"
 #include "signaldb/format/capture_info.h"
@@ -46,7 +47,10 @@ bool FileEncoder::OpenNew()
 {
     end = SdfHeader::areaSize;
     file.remove(); // never emptied in place: somebody may have the old file open and mapped
-    return file.open(QIODevice::ReadWrite | QIODevice::NewOnly | QIODevice::Unbuffered) &&
+    const QFileInfo wanted(file.fileName());
+    const bool isNameless = !wanted.exists() && OpenWithoutName(file, wanted.path());
+    laterName = isNameless ? wanted.filePath() : QString();
+    return (isNameless || file.open(QIODevice::ReadWrite | QIODevice::NewOnly | QIODevice::Unbuffered)) &&
            WriteAt(0, QByteArray(SdfHeader::areaSize, char(SdfHeader::BeingWritten)));
 }
 
@@ -246,6 +250,8 @@ bool FileEncoder::CloseFile()
 {
     if (editLock && !WriteAt(0, QByteArray(1, char(SdfHeader::Closed))))
         return false;
+    if (QString reason; !laterName.isEmpty() && !GiveName(file, laterName, reason))
+        return Fail(reason);
     file.close();
     editLock.reset();
     return file.error() == QFileDevice::NoError;

@@ -77,6 +77,7 @@ private:
     bool CloseFile();
 
     QFile file;
+    QString laterName; // that a new file gets when it is complete
     std::atomic<bool> hasFailed = false;
     mutable std::mutex reasonMutex;
     QString failureReason;
