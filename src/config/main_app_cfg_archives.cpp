@@ -20,6 +20,15 @@ std::shared_ptr<MainAppCfgArchive> CopyOf(const MainAppCfgArchive &archive, cons
 }
 } // namespace
 
+QString MainAppCfgArchive::Description() const
+{
+    const CoreId core = CoreInsertion()->Id();
+    return QString("dated %1 - %2 with IP uuid %3")
+               .arg(date.toString(dateFormat), Time().toString(timeFormat),
+                    core.uuid.toString(QUuid::WithoutBraces)) +
+           (core.ecoId == 0 ? QString() : QString(" and ECO ID %1").arg(core.ecoId));
+}
+
 void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "Archive", [&](auto attribute) {
@@ -159,9 +168,8 @@ void MainAppCfgArchives::RemoveOldest(const CoreId &debugged)
     formerCores.resize(formerCores.size() - qsizetype(maxArchives));
     for (const MainAppCfgArchive *oldest : std::as_const(formerCores)) {
         emit UserFeedback::GetInstance()->ShowLogMessage(
-            QString("The archive dated %1 - %2 with IP uuid %3 was removed: \"Max. archives\" is %4.")
-                .arg(oldest->Date().toString(dateFormat), oldest->Time().toString(timeFormat),
-                     oldest->CoreInsertion()->Uuid().toString(QUuid::WithoutBraces))
+            QString("The archive %1 was removed: \"Max. archives\" is %2.")
+                .arg(oldest->Description())
                 .arg(maxArchives));
         archives.TakeAt(IndexOfArchive(oldest));
     }
@@ -176,7 +184,8 @@ void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
     TellListener();
 }
 
-std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const ProjectSections &core)
+std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const ProjectSections &core,
+                                                                    bool isInserted)
 {
     const int index = IndexOf([&](const MainAppCfgArchive &archive) {
         return !archive.Implemented() && *archive.CoreInsertion() == core.coreInsertion;
@@ -184,6 +193,11 @@ std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const Projec
     if (index < 0)
         return nullptr;
     std::shared_ptr<MainAppCfgArchive> archive = archives.TakeAt(index);
+    if (!archive->Name().isEmpty()) {
+        archive->SetIsRecord(false);
+        archive->SetImplemented(isInserted);
+        archives.Add(std::exchange(archive, {}));
+    }
     TellListener();
     return archive;
 }

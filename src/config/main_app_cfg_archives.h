@@ -26,6 +26,8 @@ public:
     /// What the ECO flow keeps of the nets on the core's pins. May be empty.
     void SetNets(const QString &value) { nets = value; }
     const QString &Nets() const { return nets; }
+    /// How texts for the user tell it from others. A core from before an ECO has the same UUID.
+    QString Description() const;
 
     void SetSections(const ProjectSections &state)
     {
@@ -124,8 +126,8 @@ public:
 
     // A debug core on its way into the design. Its archive comes first in the list, so that none goes for it.
     void AnnounceCore(const ProjectSections &core);
-    /// Null when its archive has gone.
-    std::shared_ptr<MainAppCfgArchive> WithdrawCore(const ProjectSections &core);
+    /// Null when its archive has gone, or has got a name and so stays as a snapshot.
+    std::shared_ptr<MainAppCfgArchive> WithdrawCore(const ProjectSections &core, bool isInserted = false);
 
     void Rename(MainAppCfgArchive &archive, const QString &name);
     /// An index outside the list removes nothing.

@@ -64,10 +64,14 @@ void ChooseNets(CfgDBDataGroup &group, const QList<CfgDBRuvir> &nets, auto makeS
 }
 } // namespace
 
+QString WithoutPlace(QString pin)
+{
+    static const QRegularExpression place("^cu\\d+_dg\\d+_");
+    return pin.remove(place);
+}
+
 QStringList NetBitsOf(const CfgDBDataGroup &group, bool netsKnown)
 {
-    // The place of unit and group may be another one in the next core.
-    static const QRegularExpression place("^cu\\d+_dg\\d+_");
     QList<CfgDBRuvir> nets = group.Nets();
     if (nets.isEmpty() && !netsKnown)
         nets = PinsOf(group, 0, 0);
@@ -77,7 +81,7 @@ QStringList NetBitsOf(const CfgDBDataGroup &group, bool netsKnown)
     }
     QStringList bits;
     for (const CfgDBRuvir &net : std::as_const(nets)) {
-        const QString name = netsKnown ? net.Name() : QString(net.Name()).remove(place);
+        const QString name = netsKnown ? net.Name() : WithoutPlace(net.Name());
         for (int bit = 0; bit < net.Width(); ++bit)
             bits += name + ':' + QString::number(bit);
     }

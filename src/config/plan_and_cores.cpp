@@ -118,7 +118,7 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
 {
     const CoreId id = built.coreInsertion.Id();
     PutDebuggedBack();
-    std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built);
+    std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built, true);
     const MainAppCfgArchive *const former = archives.Record(id); // of a core from the cache
     const bool known = former && former->IsRecord();
     const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
@@ -180,12 +180,10 @@ void PlanAndCores::AddArchive(const ProjectSections &state, bool inserted)
 
 void PlanAndCores::AddSnapshot(const ProjectSections &state, const QString &name)
 {
-    const auto isThatCore = [&](const MainAppCfgArchive &archive) {
-        return archive.Implemented() && IsPlanOf(state, archive.Sections(), netsKnown);
-    };
+    const MainAppCfgArchive *const record = RecordOf(state.coreInsertion.Id());
     auto archive = std::make_unique<MainAppCfgArchive>(state);
     archive->SetName(name);
-    archive->SetImplemented((*core && isThatCore(**core)) || archives.IndexOf(isThatCore) >= 0);
+    archive->SetImplemented(record && IsPlanOf(state, record->Sections(), netsKnown));
     archives.AddArchive(std::move(archive));
 }
 
@@ -228,10 +226,11 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
         const auto holdsUse = [&](const MainAppCfgArchive &item) {
             return &item != record.get() && AreEqual(item.Sections(), record->Sections());
         };
-        if (HasUse(record->Sections()) && !AreEqual(record->Sections(), state) &&
-            archives.IndexOf(holdsUse) < 0)
-            archives.KeepCopy(*record, replacedName);
-        record->SetSections(state);
+        if (HasUse(state) && !AreEqual(record->Sections(), state)) { // else it was archived before its use
+            if (HasUse(record->Sections()) && archives.IndexOf(holdsUse) < 0)
+                archives.KeepCopy(*record, replacedName);
+            record->SetSections(state);
+        }
         FollowCoreToDebug();
     }
     plan.TakeWhole(Core() ? PlanOf(state, netsKnown) : state);
@@ -282,11 +281,10 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
 void PlanAndCores::TakeUpDebugged(const ProjectSections &debugged, bool hasPlan, bool isOld)
 {
     next = debugged.coreInsertion.Id();
-    const MainAppCfgArchive *const record = archives.Record(next);
-    const bool hasRecord =
-        record && record->IsRecord() && (isOld || IsPlanOf(debugged, record->Sections(), netsKnown));
-    const bool isCore = hasPlan || hasRecord || (isOld && !next.IsNull());
-    if (isCore) {
+    if (hasPlan || (isOld && !next.IsNull())) {
+        const MainAppCfgArchive *const record = archives.Record(next);
+        const bool hasRecord =
+            record && record->IsRecord() && (isOld || IsPlanOf(debugged, record->Sections(), netsKnown));
         *core = hasRecord ? archives.RecordToEdit(next) : MainAppCfgArchives::MakeRecord(debugged);
         ProjectSections &state = (*core)->Sections();
         if (hasRecord && isOld)
@@ -309,7 +307,7 @@ void PlanAndCores::TakeUpDebugged(const ProjectSections &debugged, bool hasPlan,
     cores += plan.coreInsertion.CaptureUnits();
     for (const CfgDBCaptureUnits *units : std::as_const(cores))
         ShareIdentities(known, *units, netsKnown);
-    if (!isCore || (isOld && archives.Record(archives.CoreInFpga())))
+    if (!Core())
         GoOnWithCoreInFpga();
     FollowCoreToDebug();
 }

@@ -152,8 +152,9 @@ private:
     }
     void TakeNames(const CfgDBDataGroup &former, const Run &before, CfgDBDataGroup &group, const Run &run)
     {
-        const auto name = [](const CfgDBDataGroup &of, int position) {
-            return of.Ruvir(position)->Ruvir()->Name();
+        const auto name = [this](const CfgDBDataGroup &of, int position) {
+            const QString &given = of.Ruvir(position)->Ruvir()->Name();
+            return netsKnown ? given : WithoutPlace(given);
         };
         bool same = run.count == before.count;
         for (int i = 0; same && i < run.count; ++i)
@@ -240,12 +241,14 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
             use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
             if (unit.TriggerUnitType() != CfgDBCaptureUnit::WithComparisons)
                 leftOut += DropComparisons(*use.TriggerSettings());
+            use.TriggerSettings()->SwitchOffEmptied(*formerUse.TriggerSettings());
             *use.WaveViewer() = *formerUse.WaveViewer();
         }
         settings.MoveOtherUnits(formerPlaces);
     }
     core.DropUnusedProbes();
     core.designDebugging.UpdateCfg(units);
+    leftOut.removeDuplicates();
     return leftOut;
 }
 

@@ -282,9 +282,7 @@ void ArchiveManagerDialog::RestoreArchive()
     const MainAppCfgArchive &archive =
         *archives[tree->indexOfTopLevelItem(tree->selectedItems().constFirst())];
     const QString name = archive.Name().isEmpty() ? QString() : QString("\"%1\", ").arg(archive.Name());
-    const QString text =
-        tr("Successfully restored archive %1dated %2 with IP uuid %3.")
-            .arg(name, DateText(archive), archive.CoreInsertion()->Uuid().toString(QUuid::WithoutBraces));
+    const QString text = tr("Successfully restored archive %1%2.").arg(name, archive.Description());
     project.RestoreArchive(&archive);
     emit Log(text, ZemLog::Info, true);
     close();

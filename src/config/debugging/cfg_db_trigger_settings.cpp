@@ -132,6 +132,14 @@ void CfgDBTriggerEquation::TakeOver(const CfgDBTriggerEquation &former,
     outputEquation = former.outputEquation;
 }
 
+void CfgDBTriggerEquation::SwitchOffEmptied(const CfgDBTriggerEquation &before)
+{
+    if (before.andEquation.NrOfInputs() > 0 && andEquation.NrOfInputs() == 0)
+        outputEquation.SetEnableAndInput(false);
+    if (before.orEquation.NrOfInputs() > 0 && orEquation.NrOfInputs() == 0)
+        outputEquation.SetEnableOrInput(false);
+}
+
 void CfgDBTriggerEquation::CfgToDoc(QXmlStreamWriter &xml, const QString &name) const
 {
     WriteElement(xml, name, [&](auto) {
@@ -155,14 +163,18 @@ void CfgDBTriggerEquation::DocToCfg(const XmlElement &element, const CfgDBProbes
 
 void CfgDBTriggerSettings::UpdateCfg(const CfgDBDataGroup &group)
 {
+    const CfgDBTriggerSettings before = *this;
     triggerEquation.UpdateCfg(group);
     qualificationEquation.UpdateCfg(group);
+    SwitchOffEmptied(before);
 }
 
 void CfgDBTriggerSettings::UpdateProbes(const QHash<int, RuvirPtr> &successors)
 {
+    const CfgDBTriggerSettings before = *this;
     triggerEquation.UpdateProbes(successors);
     qualificationEquation.UpdateProbes(successors);
+    SwitchOffEmptied(before);
 }
 
 void CfgDBTriggerSettings::Relink(const CfgDBProbesDictionary &dictionary)
@@ -176,6 +188,12 @@ void CfgDBTriggerSettings::TakeOver(const CfgDBTriggerSettings &former,
 {
     triggerEquation.TakeOver(former.triggerEquation, successors);
     qualificationEquation.TakeOver(former.qualificationEquation, successors);
+}
+
+void CfgDBTriggerSettings::SwitchOffEmptied(const CfgDBTriggerSettings &before)
+{
+    triggerEquation.SwitchOffEmptied(before.triggerEquation);
+    qualificationEquation.SwitchOffEmptied(before.qualificationEquation);
 }
 
 void CfgDBTriggerSettings::CfgToDoc(QXmlStreamWriter &xml) const

@@ -41,6 +41,8 @@ public:
     /// The first condition on the probe, or null.
     CfgDBEquationSignal *Signal(const CfgDBRuvir &probe) const;
     int NrOfEnabledSignals() const;
+    /// Also the other capture units, when it uses those.
+    int NrOfInputs() const { return NrOfEnabledSignals() + otherCaptureUnits.Enable(); }
     /// Disabled conditions count too.
     bool UsingRangeOperator() const;
 
@@ -113,6 +115,9 @@ public:
     void UpdateProbes(const QHash<int, RuvirPtr> &successors);
     void Relink(const CfgDBProbesDictionary &dictionary);
     void TakeOver(const CfgDBTriggerEquation &former, const QHash<int, RuvirPtr> &successors);
+    /// A part that has lost its last condition since goes off, as when the engineer removes that: with nothing
+    /// to wait for, an OR part would never hold, and an AND part always.
+    void SwitchOffEmptied(const CfgDBTriggerEquation &before);
 
     bool operator==(const CfgDBTriggerEquation &other) const = default;
 
@@ -139,6 +144,7 @@ public:
     void UpdateProbes(const QHash<int, RuvirPtr> &successors);
     void Relink(const CfgDBProbesDictionary &dictionary);
     void TakeOver(const CfgDBTriggerSettings &former, const QHash<int, RuvirPtr> &successors);
+    void SwitchOffEmptied(const CfgDBTriggerSettings &before);
 
     bool operator==(const CfgDBTriggerSettings &other) const = default;
 

@@ -75,6 +75,8 @@ private slots:
             "-2.6", "-2.5 Replaced:-3.5");
 
         row("from the cache", "insert x, use 5, insert y, insert x", "x1", "x1.5", "y1.5+ x1.5+");
+        row("from the cache, and named meanwhile", "insert x, use 5, announce x, name new, insert x", "x1",
+            "x1.5", "new:x1+ x1.5+");
         row("from the cache, with other nets", "insert x, use 5, plan 2, insert x, use 6", "x2", "x2.6",
             "x1.5+ x2.6+");
         row("record removed", "insert x, use 5, remove, plan 2", "x2", "x1.5", "");
@@ -95,7 +97,11 @@ private slots:
         row("announced", "insert x, announce y, use 5", "x1", "x1.5", "y1 x1.5+");
         row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1",
             "x1+ new:y1+ y1+");
+        row("restored as it was before its use",
+            "insert x, use 5, announce y, name new, insert y, use 6, restore new:y1+", "y1", "y1.6",
+            "x1.5+ new:y1+ y1.6+");
         row("taken out again", "insert x, announce y, withdraw y", "x1", "x1", "x1+");
+        row("but named meanwhile", "insert x, announce y, name new, withdraw y", "x1", "x1", "x1+ new:y1");
     }
     void EachEditHasOneOwner()
     {
@@ -254,6 +260,22 @@ private slots:
         QCOMPARE(ProbesAndConditions(cfg.Plan()),
                  "cu0_dg0_Trig[0] cu0_dg0_Trig[1] cu0_dg0_Data[0] cu0_dg0_Data[1], ");
     }
+    /// Where nobody has given a name, each core has its own.
+    void PinsFollowTheirUnit()
+    {
+        MainAppCfgDB &cfg = *project->Cfg();
+        cfg.SetFlowType(MainAppCfgDB::Rtl);
+        CfgDBCaptureUnits &units = *cfg.Plan().coreInsertion.CaptureUnits();
+        units.AddCaptureUnit(true);
+        AddProbe(cfg.Plan(), 0, "cu0_dg0_Trig[0]");
+        AddProbe(cfg.Plan(), 1, "cu1_dg0_Trig[0]");
+        Do("insert", "x");
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
+        units.AddCaptureUnit(true);
+        AddProbe(cfg.Plan(), 1, "cu1_dg0_Trig[0]");
+        Do("insert", "y");
+        QCOMPARE(ProbesAndConditions(cfg.States().Debugged()), "cu0_dg0_Trig[0] cu1_dg0_Trig[0], ");
+    }
 
     void TellsOfConditionsThatTheNextCoreCantTest()
     {
@@ -270,6 +292,7 @@ private slots:
         Do("insert", "y");
         QCOMPARE(ProbesAndConditions(project->Cfg()->States().Debugged()), "a, ");
         QCOMPARE(log.size(), 1);
+        QVERIFY(!TriggerOf(project->Cfg()->States().Debugged(), 0).OutputEquation()->EnableAndInput());
     }
 
     void AFileOfBeforeLosesNothing_data()
@@ -417,14 +440,17 @@ private:
         Group(state, unit).AddRuvir(RemapUpdateCfg::MakeSignal(state.probes, {name, width, true}));
         state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits());
     }
-    static CfgDBAndOrEquation &Conditions(const ProjectSections &state, int unit)
+    static CfgDBTriggerEquation &TriggerOf(const ProjectSections &state, int unit)
     {
         return *state.designDebugging.CaptureUnitSettingsByIndex(unit)
                     ->AllDataGroupsSettings()
                     ->DataGroupSettingsByIndex(0)
                     ->TriggerSettings()
-                    ->TriggerEquation()
-                    ->AndEquation();
+                    ->TriggerEquation();
+    }
+    static CfgDBAndOrEquation &Conditions(const ProjectSections &state, int unit)
+    {
+        return *TriggerOf(state, unit).AndEquation();
     }
     static void Rename(ProjectSections &core, const QString &name)
     {

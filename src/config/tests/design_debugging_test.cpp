@@ -165,11 +165,19 @@ private slots:
                 ->AddSignal(std::make_unique<CfgDBEquationSignal>())
                 ->SetRuvir(probe);
         }
+        CfgDBOutputEquation &output = *trigger.QualificationEquation()->OutputEquation();
+        output.SetEnableOrInput(true);
         group.RemoveRuvir(0);
         debugging.UpdateCfg(*core.CaptureUnits());
         const auto left = trigger.QualificationEquation()->OrEquation()->EquationSignals();
         QCOMPARE(left.size(), 1);
         QCOMPARE(left[0]->Ruvir()->Width(), 2);
+        QVERIFY(output.EnableOrInput());
+
+        group.RemoveRuvir(0);
+        debugging.UpdateCfg(*core.CaptureUnits());
+        QVERIFY(!output.EnableOrInput()); // else no sample would be stored any more
+        QVERIFY(output.EnableAndInput());
     }
 
     void ReadsConditions()

@@ -145,7 +145,7 @@ private slots:
         QCOMPARE(logs.size(), 1);
         QCOMPARE(logs[0][0].toString(),
                  QString("Successfully restored archive \"first\", dated %1 with IP uuid "
-                         "00000000-0000-0000-0000-000000000000.")
+                         "00000000-0000-0000-0000-000000000000 and ECO ID 1.")
                      .arg(tree->topLevelItem(0)->text(1)));
     }
 
