@@ -1,10 +1,7 @@
 #include "wavefiles/korvan_cfg_check.h"
 
-#include "foundation/files/replace_file.h"
-
 #include <algorithm>
 #include <optional>
-#include <QFile>
 #include <QHash>
 #include <QSet>
 #include <QXmlStreamReader>
@@ -272,25 +269,6 @@ QList<CfgAction> Configuration::NamedActions() const
 }
 
 } // namespace
-
-bool CfgCheck::ValidCfgFile(const WaveList &signalList, const QString &fileName, QString *errorText)
-{
-    actionList.clear();
-    QFile file(fileName);
-    if (!file.exists())
-        return true;
-    const QByteArray content = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    if (file.error() != QFile::NoError) {
-        if (errorText)
-            *errorText = QStringLiteral("Could not open file '%1'.").arg(fileName);
-        return false;
-    }
-    if (ValidCfg(signalList, content, fileName, errorText))
-        return true;
-    file.close();
-    SetFileAside(fileName, &setAsideName);
-    return false;
-}
 
 bool CfgCheck::ValidCfg(const WaveList &signalList, const QByteArray &content, const QString &fileName,
                         QString *errorText)

@@ -46,11 +46,6 @@ struct CfgAction {
 class CfgCheck
 {
 public:
-    /// Whether the local file fits the signals; so does one that doesn't exist. A file that doesn't fit is
-    /// kept under its name plus ".old", so that the viewer starts afresh; one that can't be read is left
-    /// alone.
-    bool ValidCfgFile(const WaveList &signalList, const QString &fileName, QString *errorText = nullptr);
-
     /// Whether the content of a configuration fits the signals. Touches no file; the name is for the
     /// messages.
     bool ValidCfg(const WaveList &signalList, const QByteArray &content, const QString &fileName,
@@ -58,12 +53,9 @@ public:
 
     /// The bus actions of the configuration that fitted last, in the order of the file.
     const QList<CfgAction> &getActionList() const { return actionList; }
-    /// Where the file that didn't fit has gone; empty when none was moved.
-    const QString &getSetAsideName() const { return setAsideName; }
 
 private:
     QList<CfgAction> actionList;
-    QString setAsideName;
 };
 
 } // namespace KorvanCfgCheck

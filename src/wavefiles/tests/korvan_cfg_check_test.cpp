@@ -1,8 +1,5 @@
-#include "foundation/tests/standins/test_files.h"
 #include "wavefiles/korvan_cfg_check.h"
 
-#include <QDir>
-#include <QTemporaryDir>
 #include <QTest>
 
 using namespace KorvanCfgCheck;
@@ -19,7 +16,6 @@ private slots:
     void ReadsTheDocument_data();
     void ReadsTheDocument();
     void HandsOutTheActions();
-    void NeverDeletesAFile();
 };
 
 /// A database with a captured 4-bit bus.
@@ -192,34 +188,6 @@ void KorvanCfgCheckTest::HandsOutTheActions()
     QCOMPARE(actions[0].dstIds, (QList<quint32>{20, 21, 22, 23}));
     QCOMPARE(actions[1].type, CfgAction::CreateBus);
     QCOMPARE(actions[1].newBusName, "p");
-}
-
-void KorvanCfgCheckTest::NeverDeletesAFile()
-{
-    QTemporaryDir dir;
-    const QString name = dir.filePath("a.SDFcfg"); // read as given, whatever its ending
-    QString error = "untouched";
-    QVERIFY(CfgCheck().ValidCfgFile(captured, name, &error));
-    QCOMPARE(error, "untouched");
-
-    WriteFile(name, Document(pairBits));
-    QVERIFY(CfgCheck().ValidCfgFile(captured, name, &error));
-    QCOMPARE(error, "");
-    QVERIFY(QFile::exists(name));
-
-    for (const char *content : {"first", "second"}) {
-        WriteFile(name, content);
-        QVERIFY(!CfgCheck().ValidCfgFile(captured, name, &error));
-        QVERIFY(!error.isEmpty());
-        QVERIFY(!QFile::exists(name));
-    }
-    for (const auto &[kept, content] : {std::pair{".old", "first"}, {".old2", "second"}})
-        QCOMPARE(Content(name + kept), content);
-
-    QVERIFY(QDir().mkdir(name)); // exists, but no file that can be opened
-    QVERIFY(!CfgCheck().ValidCfgFile(captured, name, &error));
-    QCOMPARE(error, QStringLiteral("Could not open file '%1'.").arg(name));
-    QVERIFY(QFile::exists(name));
 }
 
 QTEST_APPLESS_MAIN(KorvanCfgCheckTest)

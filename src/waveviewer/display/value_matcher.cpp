@@ -46,11 +46,18 @@ QString WithoutLeadingZeros(const QString &text)
         ++first;
     return text.first(sign) + text.sliced(first);
 }
+
+QString Wanted(QString text, bool wholeText, quint32 radix)
+{
+    text = text.toUpper();
+    if (radix == RadixHex && text.size() > 2 && text.startsWith("0X"))
+        text.remove(0, 2);
+    return wholeText ? WithoutLeadingZeros(text) : text;
+}
 } // namespace
 
 ValueMatcher::ValueMatcher(const QString &text, bool wholeText, quint32 widthInBits, quint32 radix)
-    : wanted(wholeText ? WithoutLeadingZeros(text.toUpper()) : text.toUpper()), wholeText(wholeText),
-      widthInBits(widthInBits), radix(radix)
+    : wanted(Wanted(text, wholeText, radix)), wholeText(wholeText), widthInBits(widthInBits), radix(radix)
 {
     if (widthInBits > narrow) {
         onlyValue = OnlyValue();

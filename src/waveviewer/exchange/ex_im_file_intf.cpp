@@ -6,7 +6,6 @@
 
 #include <charconv>
 #include <cstdio>
-#include <fcntl.h>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <unistd.h>
@@ -55,7 +54,7 @@ ExImFileIntf::Result ExImFileIntf::Open()
     const QFileInfo older(target);
     if (older.exists() && !(older.isFile() && older.isWritable()))
         problem = older.isFile() ? QObject::tr("Permission denied") : QObject::tr("Not a regular file");
-    else if (!OpenWithoutName()) {
+    else if (!OpenWithoutName(file, older.path())) {
         file.setFileName(temporary = TemporaryName(target));
         if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
             problem = file.errorString();
@@ -64,15 +63,6 @@ ExImFileIntf::Result ExImFileIntf::Open()
         return CannotCreate;
     WriteHeader();
     return Written;
-}
-
-/// Such a file doesn't stay behind when the program is killed. Not every disk can have one.
-bool ExImFileIntf::OpenWithoutName()
-{
-    const QByteArray folder = QFile::encodeName(QFileInfo(target).path());
-    const int handle = open(folder.constData(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0666);
-    return handle >= 0 &&
-           file.open(handle, QIODevice::WriteOnly | QIODevice::Unbuffered, QFile::AutoCloseHandle);
 }
 
 void ExImFileIntf::AppendDigits(QByteArray &text, const uchar *value, quint32 count, quint32 bitsPerDigit)
@@ -114,9 +104,7 @@ ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
         WriteEnd(nrOfSamples);
     if (Flush() && temporary.isEmpty()) {
         temporary = TemporaryName(target);
-        const QByteArray unnamed = "/proc/self/fd/" + QByteArray::number(file.handle());
-        if (linkat(AT_FDCWD, unnamed, AT_FDCWD, QFile::encodeName(temporary), AT_SYMLINK_FOLLOW) != 0)
-            CopyFile(unnamed, temporary, problem);
+        GiveName(file, temporary, problem);
     }
     file.close();
     if (problem.isEmpty() && file.error() != QFile::NoError)

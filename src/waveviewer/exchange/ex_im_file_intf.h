@@ -67,7 +67,6 @@ protected:
     QByteArray text; // what goes to the disk next
 
 private:
-    bool OpenWithoutName();
     bool Flush();
 
     const QString target;

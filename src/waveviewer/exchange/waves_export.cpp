@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/waves_export.h"
 
+#include "foundation/files/replace_file.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
 #include "waveviewer/exchange/sdf_export_progress_dialog.h"
@@ -106,6 +107,18 @@ bool WavesExport::IsSource(const QString &path) const
     return imported && dump.exists() && dump == QFileInfo(path);
 }
 
+/// A simulator's dump has what no further export can bring back.
+void WavesExport::KeepDump(const QString &path)
+{
+    QFile file(path);
+    if (!path.endsWith(".vcd") || !file.open(QIODevice::ReadOnly) ||
+        file.peek(1000).contains("$version ZEMBREL"))
+        return;
+    if (const QString kept = KeepReplacedFile(path); !kept.isEmpty())
+        emit Log(tr("The dump in file '%1' isn't an export, and is kept as '%2'.").arg(path, kept),
+                 ZemLog::Warning);
+}
+
 /// Whoever has clicked is asked before any file goes. A script's export replaces it, unless the open database
 /// was made of it.
 bool WavesExport::MayWrite(QStringList files, const ExportCfg &cfg)
@@ -118,12 +131,16 @@ bool WavesExport::MayWrite(QStringList files, const ExportCfg &cfg)
             QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
         return answer == QMessageBox::Yes && !isAbandoned;
     }
-    if (cfg.asksFirst || !IsSource(replaced))
-        return true;
-    ZemMsgBox::warning(
-        nullptr, tr("Overwrite File"),
-        Noted(tr("The waves were imported from file %1, which an export doesn't replace.").arg(replaced)));
-    return false;
+    if (!cfg.asksFirst && IsSource(replaced)) {
+        ZemMsgBox::warning(
+            nullptr, tr("Overwrite File"),
+            Noted(
+                tr("The waves were imported from file %1, which an export doesn't replace.").arg(replaced)));
+        return false;
+    }
+    for (const QString &file : std::as_const(files))
+        KeepDump(file);
+    return true;
 }
 
 bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::function<void()> &showResult)

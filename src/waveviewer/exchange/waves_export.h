@@ -54,6 +54,7 @@ private:
     bool Export(const std::function<ExportCfg()> &choose, std::function<void()> &showResult);
     bool ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::function<void()> &showResult);
     bool CopyFiles(const ExportCfg &cfg);
+    void KeepDump(const QString &path);
     bool MayWrite(QStringList files, const ExportCfg &cfg);
     bool RunWithProgress(ExchangeJob &job, const std::function<void()> &exec);
 

@@ -8,19 +8,7 @@ int SdfIntf::SetSource(std::unique_ptr<SdfFile> file)
     const SdfAccess held(this);
     Close();
     source = std::move(file);
-    const int result = Open();
-    // An appliance's file can't be judged here: its path would name a local file.
-    if (const std::optional<CfgFile> configuration = GetCfgFile();
-        configuration && configuration->IsLocal()) {
-        KorvanCfgCheck::CfgCheck check;
-        QString reason;
-        check.ValidCfgFile(MakeKorvanCfgWaveList(), configuration->getFileName(), &reason);
-        if (!check.getSetAsideName().isEmpty())
-            emit Log(tr("The layout of the waves doesn't fit the signals, and is kept as '%1'. %2")
-                         .arg(check.getSetAsideName(), reason),
-                     ZemLog::Warning);
-    }
-    return result;
+    return Open();
 }
 
 int SdfIntf::ReloadSource()

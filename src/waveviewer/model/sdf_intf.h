@@ -25,8 +25,7 @@ public:
     SdfIntf();
     ~SdfIntf() override;
 
-    /// Opens another database. 0 or the decoder's result; then no database is open, but the source stays. A
-    /// local waves configuration that doesn't fit the database is set aside first.
+    /// Opens another database. 0 or the decoder's result; then no database is open, but the source stays.
     int SetSource(std::unique_ptr<SdfFile> file);
     /// The same database anew, such as after a bus edit.
     int ReloadSource();

@@ -1,6 +1,7 @@
 #include "waveviewer/model/waves_cfg.h"
 
 #include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/signals_of_layout.h"
 #include "waveviewer/model/text_width.h"
 
 #include <algorithm>
@@ -265,6 +266,7 @@ int WavesCfg::ReadCfg()
     file->close();
     if (!content)
         return -1;
+    FindSignals(*content, sdfIntf->GetSignalInfoList());
 
     QMutexLocker lock(&objectsMutex);
     Clear(true);

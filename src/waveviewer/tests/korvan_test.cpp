@@ -1,5 +1,6 @@
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
+#include "foundation/widgets/zem_progress_dialog.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/dialogs/analog_wave_cfg.h"
 #include "waveviewer/display/wave_panel.h"
@@ -225,7 +226,10 @@ void KorvanTest::ClosesDuringAnImport()
     {
         Korvan korvan;
         korvan.LoadDataBase(folder.filePath("long.vcd"));
-        EVENTUALLY(!QDir(folder.path()).entryList({"long.sdf.*.tmp"}).isEmpty());
+        EVENTUALLY(std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget *window) {
+            return qobject_cast<const ZemProgressDialog *>(window) && window->isVisible();
+        }));
+        QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd")); // if it were killed now
     }
     QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
 }

@@ -236,6 +236,17 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
     QVERIFY(WriteSmallDatabase(path));
     QVERIFY(isAsLeft(false));
     QVERIFY(isAsLeft(false));
+
+    // With one signal more, all others have other ids.
+    std::vector<SmallSignal> more(std::begin(smallSignals), std::end(smallSignals));
+    more.insert(more.begin() + random.bounded(int(more.size()) + 1), {"top/new", 1});
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, more));
+    const QString names = RowsText(viewer.cfg);
+    for (int i = 0; i < 2; ++i) {
+        const Viewer again(path);
+        QVERIFY(again.opened == 0);
+        QCOMPARE(RowsText(again.cfg), names.isEmpty() ? "top/new" : names + " top/new");
+    }
 }
 
 /// Ways to lose a layout.

@@ -297,6 +297,9 @@ void SdfExportDialogTest::AsksBeforeItReplacesAFile()
     QCOMPARE(ok.text, "Data exported successfully.");
     QCOMPARE(clicksBefore, 0); // the next debug core may be waiting for the end of the export
     QVERIFY(Content(folder->filePath("old.vcd")).startsWith("$date"));
+    QVERIFY(dialog->Export({}));
+    QCOMPARE(Content(folder->filePath("old.vcd.old")), "old"); // may be a simulator's
+    QVERIFY(!QFile::exists(folder->filePath("old.vcd.old2")));
 }
 
 /// Another thread holds it as a script begins its export, and leaves another one there.

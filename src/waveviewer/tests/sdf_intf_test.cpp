@@ -34,7 +34,6 @@ private slots:
     void FindsTriggers_data();
     void FindsTriggers();
     void ReadsAhead();
-    void SetsAsideAConfigurationOfAnotherDesign();
     void AnswersWhileItIsLoadedAgain();
     void EditsBusesOnce();
     void LetsTheApplianceEditItsDatabase();
@@ -154,32 +153,6 @@ void SdfIntfTest::ReadsAhead()
         QCOMPARE(run.Values()[0], 3); // bits 5 to 8 of the counter
         vantel.failing = false;
     }
-}
-
-void SdfIntfTest::SetsAsideAConfigurationOfAnotherDesign()
-{
-    QVERIFY(WriteSmallDatabase(DatabasePath()));
-    const QString cfgPath = folder.filePath("small.cfg");
-    const auto write = [&](const QByteArray &wave) {
-        WriteFile(cfgPath, "<!DOCTYPE SdbCfg><Root>" + wave + "</Root>");
-    };
-    VantelStandIn vantel;
-    SdfIntf sdfIntf;
-    write("<Wave Name='mine' SdfName='top/clk' SignalId='1'/>");
-    QCOMPARE(sdfIntf.SetSource(Local(DatabasePath())), 0);
-    QVERIFY(QFile::exists(cfgPath));
-    write("<Wave Name='other' SignalId='1'/>");
-    QString logged;
-    connect(&sdfIntf, &SdfIntf::Log, this, [&](const QString &text) { logged += text; });
-    QCOMPARE(sdfIntf.SetSource(Local(DatabasePath())), 0);
-    QVERIFY(logged.contains(cfgPath + ".old"));
-    QVERIFY(!QFile::exists(cfgPath));
-    QVERIFY(QFile::exists(cfgPath + ".old"));
-
-    // An appliance's path names no local file.
-    write("<Wave Name='other' SignalId='1'/>");
-    QCOMPARE(sdfIntf.SetSource(Remote(vantel, DatabasePath())), 0);
-    QVERIFY(QFile::exists(cfgPath));
 }
 
 /// The window stores what it shows at any moment, also while a bus edit has the database loaded again.

@@ -14,11 +14,13 @@ inline constexpr SmallSignal smallSignals[] = {
 
 /// Writes a capture whose rows count up from 0, all signals being parts of the number.
 inline bool WriteSmallDatabase(const QString &path, quint64 samples = 300, quint64 captures = 1,
-                               quint64 triggerPosition = 0, const QString &timeUnit = {})
+                               quint64 triggerPosition = 0, const QString &timeUnit = {},
+                               const std::vector<SmallSignal> &signalList = {std::begin(smallSignals),
+                                                                             std::end(smallSignals)})
 {
     SignalDefinitions definitions;
     int bit = 0;
-    for (const SmallSignal &small : smallSignals) {
+    for (const SmallSignal &small : signalList) {
         SignalDefinition signal;
         signal.setId(definitions.NextSignalId());
         signal.setName(small.name);

@@ -108,6 +108,7 @@ void WaveSearchTest::FindsValues_data()
     const quint32 hex = RadixHex;
     // top/data counts up every 32 samples, from 0 to F and again.
     QTest::newRow("hexadecimal") << "a" << hex << true << 0ULL << true << 320ULL;
+    QTest::newRow("with the prefix of other tools") << "0xa" << hex << true << 0ULL << true << 320ULL;
     QTest::newRow("not the one at the marker") << "A" << hex << true << 325ULL << true << 832ULL;
     QTest::newRow("the start of the one at the marker") << "A" << hex << true << 325ULL << false << 320ULL;
     QTest::newRow("before") << "A" << hex << true << 832ULL << false << 320ULL;
