@@ -82,7 +82,7 @@ void CapturesForCopy::Rename(const PlanAndCores &states, const QString &from, co
     }
 }
 
-void CapturesForCopy::PutInPlace(bool keepOthers)
+QString CapturesForCopy::PutInPlace(bool keepOthers)
 {
     for (const QString &other : CaptureFiles(copy)) {
         if (keepOthers)
@@ -90,6 +90,15 @@ void CapturesForCopy::PutInPlace(bool keepOthers)
         else
             QFile::remove(other);
     }
-    for (const auto &[file, copied] : std::exchange(staged, {}).asKeyValueRange())
-        QFile::rename(copied.name, InProject(file, project, copy));
+    QString problem;
+    for (auto file = staged.begin(); file != staged.end();) {
+        const QString place = InProject(file.key(), project, copy);
+        if (QFile copied(file->name); copied.rename(place)) {
+            file = staged.erase(file);
+        } else {
+            problem = place + ": " + copied.errorString();
+            ++file;
+        }
+    }
+    return problem;
 }

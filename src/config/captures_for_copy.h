@@ -17,8 +17,8 @@ public:
     void Rename(const PlanAndCores &states) const { Rename(states, project, copy); }
     void RenameBack(const PlanAndCores &states) const { Rename(states, copy, project); }
     /// The copy's file is there. Captures that another project had under these names go, or get ".old" behind
-    /// their names.
-    void PutInPlace(bool keepOthers);
+    /// their names. Gives what went wrong.
+    QString PutInPlace(bool keepOthers);
 
 private:
     struct Staged {

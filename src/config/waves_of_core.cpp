@@ -1,9 +1,11 @@
 #include "config/waves_of_core.h"
 
 #include "foundation/files/replace_file.h"
+#include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <cstdio>
+#include <optional>
 #include <QDir>
 #include <QRegularExpression>
 #include <QXmlStreamReader>
@@ -12,6 +14,7 @@
 namespace
 {
 const char coreAttribute[] = "Core";
+const char outdatedAttribute[] = "Outdated"; // a later capture has left no waves
 
 QString IdOf(const CoreId &core)
 {
@@ -53,19 +56,25 @@ QString DescriptionOf(const QString &file)
     return file.endsWith(".rsdf") ? file : WithExtension(file, "rawi");
 }
 
+/// None without a description.
+std::optional<QXmlStreamAttributes> Notes(const QString &file)
+{
+    QFile description(DescriptionOf(file));
+    if (!description.open(QIODevice::ReadOnly))
+        return {};
+    QXmlStreamReader xml(&description);
+    xml.readNextStartElement();
+    return xml.attributes();
+}
+
 /// Empty when the files don't tell, as those of before.
 QString CoreIn(const QString &file)
 {
-    QFile description(DescriptionOf(file));
-    QXmlStreamReader xml;
-    if (description.open(QIODevice::ReadOnly)) {
-        xml.setDevice(&description);
-        xml.readNextStartElement();
-    }
-    return xml.attributes().value(coreAttribute).toString();
+    return Notes(file).value_or(QXmlStreamAttributes()).value(coreAttribute).toString();
 }
 
-void Note(const QString &description, const QString &core)
+/// Unless there is such a note: two would make the description unreadable.
+void Note(const QString &description, const char *attribute, const QString &value)
 {
     QFile file(description);
     if (!file.open(QIODevice::ReadOnly))
@@ -76,11 +85,12 @@ void Note(const QString &description, const QString &core)
     bool isNoted = false;
     while (!from.atEnd()) {
         from.readNext();
-        if (from.hasError())
+        const bool isRoot = from.isStartElement() && !std::exchange(isNoted, true);
+        if (from.hasError() || (isRoot && from.attributes().hasAttribute(attribute)))
             return;
         to.writeCurrentToken(from);
-        if (from.isStartElement() && !std::exchange(isNoted, true))
-            to.writeAttribute(coreAttribute, core);
+        if (isRoot)
+            to.writeAttribute(attribute, value);
     }
     ReplaceFile(description, text);
 }
@@ -103,9 +113,14 @@ bool IsCoreOf(const PlanAndCores &states, const QString &core)
     });
 }
 
+/// Where the new name is too long, the file gets ".old" behind its own, or the next capture would replace it.
 void Move(const QString &from, const QString &to)
 {
-    std::rename(QFile::encodeName(from), QFile::encodeName(to));
+    QString kept;
+    if (std::rename(QFile::encodeName(from), QFile::encodeName(to)) != 0 && SetFileAside(from, &kept))
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            QString("File '%1' belongs to another core, and is kept as '%2'.").arg(from, kept),
+            LogMessage::Warning);
 }
 } // namespace
 
@@ -138,7 +153,7 @@ void FindWaves(PlanAndCores &states)
         if (own == files.end()) {
             if (IsCoreOf(states, CoreIn(known)))
                 waves.Reset();
-            return;
+            return ReadAge(waves);
         }
         // A core from the cache may have been inserted before, with other nets. Times of files are less
         // exact.
@@ -147,6 +162,7 @@ void FindWaves(PlanAndCores &states)
                                     QDateTime(record->Date(), record->Time());
         if (*own != known && !isOfFormer)
             waves.SetSdfFile(*own, own->endsWith(".rsdf"));
+        ReadAge(waves);
     };
     for (int unit = 0; unit < debugging.NrOfCaptureUnits(); ++unit) {
         CfgDBAllDataGroupsSettings &groups =
@@ -156,10 +172,21 @@ void FindWaves(PlanAndCores &states)
     }
 }
 
-QHash<QString, QString> MakeRoomForWaves(const PlanAndCores &states, const CoreId &core, int captureUnit,
-                                         int dataGroup)
+void ReadAge(CfgDBWaveViewer &waves)
 {
-    QHash<QString, QString> moved;
+    if (const std::optional<QXmlStreamAttributes> notes = Notes(waves.SdfFile()))
+        waves.SetOutdated(notes->hasAttribute(outdatedAttribute));
+}
+
+void NoteAge(const CfgDBWaveViewer &waves, const CoreId &core, int captureUnit, int dataGroup)
+{
+    const QString &file = waves.SdfFile();
+    if (waves.IsOutdated() && WithOwnNames(UsualFiles(captureUnit, dataGroup), IdOf(core)).contains(file))
+        Note(DescriptionOf(file), outdatedAttribute, "1");
+}
+
+void MakeRoomForWaves(const PlanAndCores &states, const CoreId &core, int captureUnit, int dataGroup)
+{
     for (const QString &file : UsualFiles(captureUnit, dataGroup)) {
         if (!QFile::exists(file))
             continue;
@@ -168,7 +195,7 @@ QHash<QString, QString> MakeRoomForWaves(const PlanAndCores &states, const CoreI
         if (captor.isEmpty() || captor == IdOf(core))
             continue;
         if (noted.isEmpty())
-            Note(DescriptionOf(file), captor);
+            Note(DescriptionOf(file), coreAttribute, captor);
         const QString own = WithCore(file, captor);
         if (file.endsWith(".sdf")) {
             for (const char *extension : {"rawd", "rawi"})
@@ -178,15 +205,12 @@ QHash<QString, QString> MakeRoomForWaves(const PlanAndCores &states, const CoreI
                         WithExtension(own, "cfg")); // the next core begins with it
         }
         Move(file, own);
-        moved[file] = own;
     }
-    return moved;
 }
 
 void NoteCore(const QString &description, const CoreId &core)
 {
-    if (CoreIn(description).isEmpty()) // else it has stayed on the server, and two would make it unreadable
-        Note(description, IdOf(core));
+    Note(description, coreAttribute, IdOf(core));
 }
 
 void DropFormerWaves(const QString &file, const CoreId &core, int captureUnit, int dataGroup)

@@ -17,11 +17,14 @@ inline QString CaptureBaseName(int captureUnit, int dataGroup)
 /// Whenever debugging comes to another state: it shows the last captures of its own core, and what the
 /// engineer has opened in their place.
 void FindWaves(PlanAndCores &states);
+/// Whether these waves are outdated, as their files tell.
+void ReadAge(CfgDBWaveViewer &waves);
+/// Has the files tell it, if they are of a capture of this core in this project.
+void NoteAge(const CfgDBWaveViewer &waves, const CoreId &core, int captureUnit, int dataGroup);
 
 // A capture of this core comes into the project.
-/// What has the usual names but belongs to another core makes room. Gives the new name of each database.
-QHash<QString, QString> MakeRoomForWaves(const PlanAndCores &states, const CoreId &core, int captureUnit,
-                                         int dataGroup);
+/// What has the usual names but belongs to another core makes room.
+void MakeRoomForWaves(const PlanAndCores &states, const CoreId &core, int captureUnit, int dataGroup);
 /// The description is the .rawi file of a capture, or the reference to one on an appliance.
 void NoteCore(const QString &description, const CoreId &core);
 /// The capture has this name now. What the core had captured before goes, but for the viewer's layout.

@@ -3,10 +3,12 @@
 #include "config/storage/xml_attributes.h"
 
 #include <QDir>
+#include <utility>
 
 void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
-    sdfFile = path;
+    if (std::exchange(sdfFile, path) != path)
+        outdated = false;
     remote = remoteFile;
     if (!remoteFile)
         open = true;

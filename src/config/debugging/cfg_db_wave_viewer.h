@@ -23,6 +23,9 @@ public:
     /// Whether the viewer is to open it.
     void SetOpenSdfFile(bool value) { open = value; }
     bool OpenSdfFile() const { return open; }
+    /// Whether a later capture of the data group has left none, or not yet. Another file isn't until then.
+    void SetOutdated(bool value) { outdated = value; }
+    bool IsOutdated() const { return outdated; }
 
     /// Without a folder a path stays as it is.
     static QString MakeRelative(const QString &path, const QString &projectFolder);
@@ -37,4 +40,5 @@ private:
     QString sdfFile;
     NotCompared<bool> remote;
     NotCompared<bool> open;
+    NotCompared<bool> outdated;
 };

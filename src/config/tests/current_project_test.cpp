@@ -66,6 +66,20 @@ private slots:
         QVERIFY(!QFile::exists(Path("copy")));
     }
 
+    void ACaptureWithoutItsPlaceInTheCopyIsNamed()
+    {
+        WriteFile(Path("first_cu0_dg0.rawd"), "raw");
+        WriteFile(Path("first_cu0_dg0.sdf"), "waves");
+        QVERIFY(QDir().mkdir(Path("copy_cu0_dg0.sdf")));
+        {
+            CapturesForCopy captures(Path("first.vpf"), Path("copy.vpf"));
+            QCOMPARE(captures.Copy([](int) {}), "");
+            QVERIFY(captures.PutInPlace(false).startsWith(Path("copy_cu0_dg0.sdf")));
+        }
+        QCOMPARE(Content(Path("copy_cu0_dg0.rawd")), "raw");
+        QCOMPARE(Files(), "copy_cu0_dg0.rawd first.vpf first_cu0_dg0.rawd first_cu0_dg0.sdf");
+    }
+
     void StaysWhenTheNextOneFails()
     {
         QSignalSpy replaced(current.get(), &CurrentProject::AboutToBeReplaced);

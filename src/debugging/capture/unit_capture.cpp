@@ -53,18 +53,6 @@ CfgDBWaveViewer *UnitCapture::ItsWaves() const
     return nullptr;
 }
 
-bool UnitCapture::IsOutdated(int dataGroup, const QString &sdfFile) const
-{
-    return project && formerWaves.contains({project->States().DebuggedCore(), dataGroup, sdfFile});
-}
-
-void UnitCapture::ForgetFormerWaves()
-{
-    formerWaves.removeIf([this](const FormerWaves &former) {
-        return former.core == ItsCore() && former.dataGroup == capture.dataGroup;
-    });
-}
-
 QStringList UnitCapture::RawFiles() const
 {
     return ItsCoreIsDebugged() && capture.ended ? rawFiles : QStringList();
@@ -126,12 +114,13 @@ void UnitCapture::Report(const CaptureProgress &progress)
     if (ending || !project)
         return;
     if (!capture.ended && !progress.getRunning()) {
-        ForgetFormerWaves();
-        if (const CfgDBWaveViewer *waves = ItsWaves())
-            formerWaves.append({ItsCore(), capture.dataGroup, waves->SdfFile()});
+        if (CfgDBWaveViewer *const former = ItsWaves())
+            former->SetOutdated(true);
         // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
         if (progress.getDone())
             End(progress);
+        if (const CfgDBWaveViewer *const present = project ? ItsWaves() : nullptr)
+            NoteAge(*present, ItsCore(), place, capture.dataGroup);
     }
     if (project && !late)
         Show(progress);
@@ -181,14 +170,11 @@ void UnitCapture::End(const CaptureProgress &done)
     emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
 }
 
-/// Others that had the usual file names are found under new ones afterwards.
 void UnitCapture::FetchWaves(const CaptureProgress &done)
 {
     const ProjectSections *const state = ItsState();
     const CoreId core = state ? state->coreInsertion.Id() : ItsCore();
-    const QHash<QString, QString> moved = MakeRoomForWaves(project->States(), core, place, capture.dataGroup);
-    for (FormerWaves &former : formerWaves)
-        former.sdfFile = moved.value(former.sdfFile, former.sdfFile);
+    MakeRoomForWaves(project->States(), core, place, capture.dataGroup);
     const CaptureResultFiles files(
         done.getOutputFolder(), core, place, capture.dataGroup, capture.appliance, project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
@@ -198,12 +184,17 @@ void UnitCapture::FetchWaves(const CaptureProgress &done)
     if (database) {
         DropFormerWaves(database->path, core, place, capture.dataGroup);
         if (CfgDBWaveViewer *const waves = ItsWaves()) {
+            // A first capture is found again, though nobody saves the project.
+            const bool asSaved =
+                waves->SdfFile().isEmpty() && !project->ProjectChanged(MainAppCfgDB::MatchSections);
             waves->SetSdfFile(database->path, database->remote);
             waves->SetOpenSdfFile(true);
+            waves->SetOutdated(false);
+            if (asSaved)
+                project->TakeAsSaved();
             if (ItsState() != &project->States().Debugged())
                 project->Archives()->SetChanged(true);
         }
-        ForgetFormerWaves();
     }
     FindWaves(project->States());
 }

@@ -50,9 +50,6 @@ public:
     }
     /// Whether files are on their way into the project, so that the former ones mustn't be opened.
     bool IsEnding() const { return ending; }
-    /// Whether these waves are from before the last capture of the data group, which has left none or still
-    /// waits for its download.
-    bool IsOutdated(int dataGroup, const QString &sdfFile) const;
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
 
@@ -88,20 +85,11 @@ private:
         bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
     };
 
-    /// The database that a data group of a core had before its last capture.
-    struct FormerWaves {
-        CoreId core;
-        int dataGroup;
-        QString sdfFile;
-        bool operator==(const FormerWaves &other) const = default;
-    };
-
     CoreId ItsCore() const;
     bool ItsCoreIsDebugged() const;
     bool IsShown() const { return running || ItsCoreIsDebugged(); }
     const ProjectSections *ItsState() const;
     CfgDBWaveViewer *ItsWaves() const;
-    void ForgetFormerWaves();
     void Begin();
     void AwaitReports();
     void Show(const CaptureProgress &progress);
@@ -115,6 +103,5 @@ private:
     std::optional<CaptureProgress> reported;
     bool ending = false;
     std::optional<CaptureProgress> late; // the end, while the waves before it are in use
-    QList<FormerWaves> formerWaves;      // of captures that have left no new ones
     QStringList rawFiles;                // of the last capture that has ended
 };

@@ -55,6 +55,7 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     connect(dataGroupSelection, &DataGroupSelectionWidget::DataGroupChanged, this, &Self::DataGroupChanged);
     connect(dataGroupSelection, &DataGroupSelectionWidget::ZemLog, this, &Self::ZemLog);
     connect(waveViewer, &WaveViewerWidget::Log, this, &Self::ZemLog);
+    connect(waveViewer->Viewer(), &Korvan::DataBaseChanged, this, &Self::MarkEarlierWaves);
     connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
 }
 
@@ -145,24 +146,26 @@ void DesignDebuggingSingleCaptureUnit::ShowWaves()
 
 void DesignDebuggingSingleCaptureUnit::MarkEarlierWaves()
 {
-    const bool earlier = ShowsEarlierCapture();
+    const CfgDBWaveViewer *const waves = Waves();
+    const bool earlier = waves && waves->IsOutdated();
     waveViewer->Viewer()->RefuseExports(earlier ? ExportRefusal() : QString());
-    waveViewer->SetTitle(earlier && !ShownDatabase().isEmpty() ? tr("Wave Viewer (earlier capture)")
-                                                               : tr("Wave Viewer"));
+    waveViewer->SetTitle(earlier && !waves->SdfFile().isEmpty() ? tr("Wave Viewer (earlier capture)")
+                                                                : tr("Wave Viewer"));
 }
 
-/// Of the selected data group.
-QString DesignDebuggingSingleCaptureUnit::ShownDatabase() const
+/// Of the selected data group; null without one.
+const CfgDBWaveViewer *DesignDebuggingSingleCaptureUnit::Waves() const
 {
     CfgDBDataGroupSettings *const group =
         settings ? settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(settings->DataGroup())
                  : nullptr;
-    return group ? group->WaveViewer()->SdfFile() : QString();
+    return group ? group->WaveViewer() : nullptr;
 }
 
 bool DesignDebuggingSingleCaptureUnit::ShowsEarlierCapture() const
 {
-    return capture && settings && capture->IsOutdated(settings->DataGroup(), ShownDatabase());
+    const CfgDBWaveViewer *const waves = Waves();
+    return waves && waves->IsOutdated();
 }
 
 QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const

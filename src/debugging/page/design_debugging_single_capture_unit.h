@@ -70,7 +70,7 @@ private:
     void CloseWaves(int dataGroup, bool *inUse);
     void ShowWaves();
     void MarkEarlierWaves();
-    QString ShownDatabase() const;
+    const CfgDBWaveViewer *Waves() const;
 
     UnitCaptures &captures;
     MainAppCfgDB *cfg = nullptr;

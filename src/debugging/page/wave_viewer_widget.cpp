@@ -34,8 +34,10 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
             *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";
     });
     connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &fileName, bool remote) {
-        if (CfgDBWaveViewer *shown = ShownSettings())
+        if (CfgDBWaveViewer *shown = ShownSettings()) {
             shown->SetSdfFile(fileName, remote);
+            ReadAge(*shown);
+        }
     });
 }
 

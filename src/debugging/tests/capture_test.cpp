@@ -11,6 +11,7 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 
+#include <QDirIterator>
 #include <QDomDocument>
 #include <QTest>
 #include <semaphore>
@@ -495,7 +496,8 @@ private slots:
             FindWaves(project.States());
             QVERIFY(capture->LastReport()->getDone());
             QCOMPARE(placesOfWaves(project.States().Debugged()), place);
-            QCOMPARE(capture->IsOutdated(1, path), fails);
+            const QList<CfgDBWaveViewer *> waves = project.DesignDebugging()->WaveViewers();
+            QCOMPARE(std::ranges::any_of(waves, &CfgDBWaveViewer::IsOutdated), fails);
             if (fails)
                 continue;
             QVERIFY(!inserted || placesOfWaves(project.Plan()).isEmpty());
@@ -506,22 +508,25 @@ private slots:
         }
     }
 
-    /// A capital letter loads a core and captures, a small one only loads it. "." saves the project, "!"
-    /// opens it again as it was saved.
+    /// A capital letter loads a core and captures, a small one only loads it. "-" captures without waves. "."
+    /// saves the project, "!" opens it again as it was saved.
     void EachCoreShowsItsLastCapture_data()
     {
         QTest::addColumn<bool>("localServer");
+        QTest::addColumn<QString>("name");
         for (const char *steps : {"ABab", "ABAb", "ABCBabc", "AB.!ab", "A.B!ab", ".AB!ab", ".A!B!a.!b",
-                                  "AB.A!ba", "A.BA!B!ab", ".A!.b!a"}) {
-            QTest::addRow("%s", steps) << true;
-            QTest::addRow("%s on an appliance", steps) << false;
+                                  "AB.A!ba", "A.BA!B!ab", ".A!.b!a", "A-.!a", "A.-B!aba", "A-Ba-A!ba"}) {
+            QTest::addRow("%s", steps) << true << "project";
+            QTest::addRow("%s on an appliance", steps) << false << "project";
         }
+        QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
     void EachCoreShowsItsLastCapture()
     {
         QFETCH(bool, localServer);
+        QFETCH(QString, name);
         const QTemporaryDir folder;
-        const QString path = folder.filePath("project.vpf");
+        const QString path = folder.filePath(name + ".vpf");
         QMap<char, CoreId> cores;
         {
             DebugProject project;
@@ -537,6 +542,7 @@ private slots:
         UnitCaptures captures;
         VantelStandIn appliance;
         QMap<char, QByteArray> lastCapture;
+        QMap<char, bool> isOutdated;
         const auto shown = [&](char core) {
             const QString file = cfg.DesignDebugging()->WaveViewers()[1]->SdfFile();
             const QByteArray content = file.isEmpty() ? QByteArray() : Content(file);
@@ -545,6 +551,7 @@ private slots:
         };
 
         int count = 0;
+        char core = 0;
         const QByteArray steps = QByteArray(QTest::currentDataTag()).split(' ').first();
         for (const char step : steps) {
             if (step == '.') {
@@ -556,28 +563,43 @@ private slots:
                 QCOMPARE(project.Open(path, true), 0);
                 continue;
             }
-            const char core = char(tolower(step));
+            if (step != '-')
+                core = char(tolower(step));
             cfg.States().IsReported(cores[core]);
             project.FollowCoreToDebug();
             if (step != core) {
+                isOutdated[core] = step == '-';
+                cfg.DesignDebugging()
+                    ->CaptureUnitSettingsByIndex(0)
+                    ->CaptureControlSettings()
+                    ->SetDisableWaveEncoding(step == '-');
                 cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->SetDataGroup(1);
                 cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->SetVantelIntf(&appliance);
                 captures.SetProject(&cfg);
                 const std::shared_ptr<UnitCapture> capture = captures.At(0);
                 capture->RequestDone(CaptureRequest::Start);
-                lastCapture[core] = step + QByteArray::number(++count);
                 const QString output = folder.filePath("output");
-                for (const char *extension : {"sdf", "rawd"})
-                    WriteFile(output + "/cu0_dg1." + extension, lastCapture[core]);
-                WriteFile(output + "/cu0_dg1.rawi", "<RawDataInfo Uuid=\"1\"><Signals/></RawDataInfo>");
-                appliance.files[output + "/cu0_dg1.sdf"] = lastCapture[core];
+                if (step != '-') {
+                    lastCapture[core] = step + QByteArray::number(++count);
+                    for (const char *extension : {"sdf", "rawd"})
+                        WriteFile(output + "/cu0_dg1." + extension, lastCapture[core]);
+                    WriteFile(output + "/cu0_dg1.rawi", "<RawDataInfo Uuid=\"1\"><Signals/></RawDataInfo>");
+                    appliance.files[output + "/cu0_dg1.sdf"] = lastCapture[core];
+                }
                 CaptureInfo done;
                 done.setState(CaptureInfo::Done);
                 done.setOutputFolder(output);
                 capture->Report(done);
             }
             QCOMPARE(shown(core), lastCapture.value(core));
+            QCOMPARE(cfg.DesignDebugging()->WaveViewers()[1]->IsOutdated(), isOutdated.value(core));
         }
+        QByteArrayList kept;
+        for (QDirIterator file(folder.path(), {"*.sdf*"}, QDir::Files, QDirIterator::Subdirectories);
+             localServer && file.hasNext();)
+            kept += Content(file.next());
+        for (const QByteArray &capture : std::as_const(lastCapture))
+            QVERIFY(!localServer || kept.contains(capture));
     }
 
     void TriggersOfOtherUnitsFollowWhenOneGoes()
