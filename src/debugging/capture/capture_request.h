@@ -35,13 +35,3 @@ inline ZemRes CoreHasGone()
                    false);
     return refusal;
 }
-
-/// What the log says about a request that was refused; empty for any other.
-inline QString ReasonOf(const ZemRes &result)
-{
-    QStringList texts;
-    for (qsizetype i = 0; i < result.ErrCount() && result.HasError(); ++i)
-        texts += result.ErrAt(i).getErrMsg();
-    texts.removeDuplicates();
-    return texts.join('\n');
-}

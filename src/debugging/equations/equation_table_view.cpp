@@ -258,6 +258,8 @@ int EquationTableView::SetOperation(const QString &operation, const QString &val
     const bool range = std::ranges::any_of(triggerOperations, [&](const TriggerOperationRow &row) {
         return row.IsRange() && row.symbol == operation.trimmed();
     });
+    if (range && value2.isEmpty())
+        return -1;
     return EditSelected([&](EquationOperation &cell) {
         int result = cell.SetOperation(operation);
         if (result == 0)

@@ -6,6 +6,7 @@
 #include "foundation/widgets/clickable_label.h"
 #include "foundation/widgets/draggable_label.h"
 
+#include <bit>
 #include <QBoxLayout>
 
 EquationWidget::EquationWidget(Kind kind, QWidget *parent)
@@ -40,6 +41,11 @@ void EquationWidget::SetCfg(MainAppCfgDB *project, int captureUnitIndex, int dat
     otherUnits->SetCfg(cfg, unitIndex, equation ? equation->OtherCaptureUnits() : nullptr);
 }
 
+static TriggerOperation FirstOf(int allowedOperations)
+{
+    return TriggerOperation(std::countr_zero(unsigned(allowedOperations)));
+}
+
 void EquationWidget::ShowConditions()
 {
     const QList conditions = equation ? equation->EquationSignals() : QList<CfgDBEquationSignal *>();
@@ -47,7 +53,7 @@ void EquationWidget::ShowConditions()
         const int allowed = AllowedOperations(*condition);
         condition->SetAllowedOperation(allowed);
         if (condition->ComparesSizes() && !(allowed >> int(condition->Operation()) & 1))
-            condition->SetOperation(TriggerOperation::Equal); // the unit was built without comparisons
+            condition->SetOperation(FirstOf(allowed)); // the unit was built without comparisons
     }
     table->SetConditions(conditions);
 }
@@ -73,10 +79,7 @@ int EquationWidget::AllowedOperations(const CfgDBEquationSignal &condition) cons
 
 QString EquationWidget::Title() const { return TitleWithUnit(equation ? Unit().Name() : "", title->text()); }
 
-int EquationWidget::NrOfInputs() const
-{
-    return equation ? equation->NrOfEnabledSignals() + equation->OtherCaptureUnits()->Enable() : 0;
-}
+int EquationWidget::NrOfInputs() const { return equation ? equation->NrOfInputs() : 0; }
 
 std::pair<QPoint, QPoint> EquationWidget::ConnectorPositions() const
 {
@@ -107,6 +110,7 @@ void EquationWidget::AddSignals(const QList<RuvirPtr> &probes)
             continue;
         auto condition = std::make_unique<CfgDBEquationSignal>();
         condition->SetRuvir(probe);
+        condition->SetOperation(FirstOf(AllowedOperations(*condition)));
         equation->AddSignal(std::move(condition));
     }
     ShowConditions();

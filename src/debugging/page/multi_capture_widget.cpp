@@ -26,7 +26,12 @@ MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, QWidget *parent)
     for (QWidget *icon : allIcons.All())
         iconRow->addWidget(icon);
     iconRow->addStretch();
-    ConnectIcons(allIcons, [this] { return SelectedUnits(); });
+    ConnectStart(allIcons, [this] { return SelectedUnits(); });
+    connect(allIcons.stopRun, &ClickableLabel::Clicked, this, [this] {
+        if (const QList<int> running = RunningUnits(); !running.isEmpty())
+            emit Stop(TargetOf(running));
+    });
+    allIcons.stopRun->setToolTip(tr("Stop all capture units that run."));
 
     auto *each = Named<QGroupBox>("captureUnitControl_groupBox", contents, tr("Capture Unit Control"));
     grid = new QGridLayout(each);
@@ -57,19 +62,16 @@ MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, QWidget *parent)
     layout->addWidget(scrollArea);
 }
 
-void MultiCaptureWidget::ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units)
+void MultiCaptureWidget::ConnectStart(const RunIcons &icons, const std::function<QList<int>()> &units)
 {
-    const auto onClick = [&](const ClickableLabel *icon, auto request) {
-        connect(icon, &ClickableLabel::Clicked, this, [=, this] {
+    for (const bool forced : {false, true}) {
+        connect(forced ? icons.immediateRun : icons.triggerRun, &ClickableLabel::Clicked, this, [=, this] {
             if (const QList<int> chosen = units(); !chosen.isEmpty())
-                request(TargetOf(chosen));
+                emit Start(TargetOf(chosen), forced);
             else
                 emit Log(tr("No capture unit is ticked."), LogMessage::Warning, false);
         });
-    };
-    onClick(icons.triggerRun, [this](const CaptureTarget &target) { emit Start(target, false); });
-    onClick(icons.immediateRun, [this](const CaptureTarget &target) { emit Start(target, true); });
-    onClick(icons.stopRun, [this](const CaptureTarget &target) { emit Stop(target); });
+    }
 }
 
 void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
@@ -116,7 +118,9 @@ void MultiCaptureWidget::AddCaptureUnit()
     row.cells = {row.selected, row.name, controls, row.status, row.progress};
     for (int column = 0; QWidget * cell : std::as_const(row.cells))
         grid->addWidget(cell, index + 1, column++, cell == row.progress ? Qt::AlignVCenter : Qt::AlignCenter);
-    ConnectIcons(row.icons, [index] { return QList{index}; });
+    ConnectStart(row.icons, [index] { return QList{index}; });
+    connect(row.icons.stopRun, &ClickableLabel::Clicked, this,
+            [this, index] { emit Stop(TargetOf({index})); });
     connect(row.capture.get(), &UnitCapture::Changed, this, [this, index] { ShowCapture(index); });
     rows += row;
 }
@@ -130,14 +134,24 @@ void MultiCaptureWidget::RemoveLastCaptureUnit()
     freed.Forget(int(rows.size()));
 }
 
-QList<int> MultiCaptureWidget::SelectedUnits() const
+QList<int> MultiCaptureWidget::UnitsWhere(bool (*holds)(const Row &)) const
 {
     QList<int> units;
     for (int i = 0; i < rows.size(); ++i) {
-        if (rows[i].selected->isChecked())
+        if (holds(rows[i]))
             units += i;
     }
     return units;
+}
+
+QList<int> MultiCaptureWidget::SelectedUnits() const
+{
+    return UnitsWhere([](const Row &row) { return row.selected->isChecked(); });
+}
+
+QList<int> MultiCaptureWidget::RunningUnits() const
+{
+    return UnitsWhere([](const Row &row) { return row.capture->IsRunning(); });
 }
 
 /// All of them lie where the first one does.
@@ -179,11 +193,7 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
 int MultiCaptureWidget::StopCapture()
 {
     refusal.clear();
-    QList<int> running;
-    for (int i = 0; i < rows.size(); ++i) {
-        if (rows[i].capture->IsRunning())
-            running += i;
-    }
+    const QList<int> running = RunningUnits();
     if (running.isEmpty())
         return 0;
     freed.Expect(running);
@@ -218,11 +228,6 @@ void MultiCaptureWidget::ShowCapture(int index)
     if (!row.capture->IsRunning())
         freed.Forget(index);
     UpdateButtons();
-}
-
-bool MultiCaptureWidget::AnyRunning() const
-{
-    return std::ranges::any_of(rows, [](const Row &row) { return row.capture->IsRunning(); });
 }
 
 void MultiCaptureWidget::UpdateButtons()

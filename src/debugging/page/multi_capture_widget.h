@@ -26,7 +26,7 @@ public:
     /// Lists the project's capture units; none for null.
     void SetCfg(MainAppCfgDB *project);
 
-    bool AnyRunning() const;
+    bool AnyRunning() const { return !RunningUnits().isEmpty(); }
     /// Ticks the units of these names, starts them and waits for their first reports. Gives -1 while a
     /// capture runs, and -2 without names, for those that no row has, and when the appliance refuses.
     int StartCapture(const QStringList &names, bool immediate);
@@ -55,8 +55,10 @@ private:
 
     void AddCaptureUnit();
     void RemoveLastCaptureUnit();
-    void ConnectIcons(const RunIcons &icons, const std::function<QList<int>()> &units);
+    void ConnectStart(const RunIcons &icons, const std::function<QList<int>()> &units);
+    QList<int> UnitsWhere(bool (*holds)(const Row &)) const;
     QList<int> SelectedUnits() const;
+    QList<int> RunningUnits() const;
     CaptureTarget TargetOf(const QList<int> &units) const;
     void ShowCapture(int index);
     void UpdateButtons();

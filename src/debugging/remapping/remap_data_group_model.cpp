@@ -1,8 +1,8 @@
 #include "debugging/remapping/remap_data_group_model.h"
 
+#include "config/captureunits/probe_port_name.h"
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
-#include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/probe_pins.h"
 
 RemapDataGroupModel::RemapDataGroupModel(MainAppCfgDB &cfg, int captureUnitIndex, int dataGroupIndex)
@@ -78,12 +78,16 @@ void RemapDataGroupModel::Rename(int row, const QString &name)
     emit dataChanged(index(row, NameColumn), index(row, NameColumn));
 }
 
-/// The data-only bits come after the trigger bits, and are numbered from 0 again.
-QString RemapDataGroupModel::GenericName(bool trigger, int offset) const
+QStringList RemapDataGroupModel::GenericNames(int row) const
 {
-    const int triggerBits = group.NrOfTriggerProbes();
-    return ProbePortName(unitIndex, groupIndex, trigger) +
-           QString("[%1]").arg(offset < triggerBits ? offset : offset - triggerBits);
+    const bool trigger = Signal(row).IsTrigger();
+    int pin = 0; // the core has a port for the triggers, and one for the other probes
+    for (int above = 0; above < row; ++above)
+        pin += Signal(above).IsTrigger() == trigger ? Width(above) : 0;
+    QStringList names;
+    for (int bit = 0; bit < Width(row); ++bit)
+        names += ProbePortName(unitIndex, groupIndex, trigger) + QString("[%1]").arg(pin + bit);
+    return names;
 }
 
 void RemapDataGroupModel::Restore(const QList<int> &rows)
@@ -92,9 +96,7 @@ void RemapDataGroupModel::Restore(const QList<int> &rows)
     QList<int> buses;
     for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
         const int id = Signal(*row).Ruvir()->Id();
-        QStringList names;
-        for (int bit = 0; bit < Width(*row); ++bit)
-            names += GenericName(Signal(*row).IsTrigger(), offsets[*row] + bit);
+        const QStringList names = GenericNames(*row);
         if (names.size() == 1) {
             cfg.ProbesDictionary()->Rename(id, names.first());
         } else {

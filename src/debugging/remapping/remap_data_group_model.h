@@ -40,7 +40,8 @@ public:
 
 private:
     void ReplaceRows(int firstRow, int count, const QStringList &names, int width);
-    QString GenericName(bool trigger, int offset) const;
+    /// Of the row's bits, after their places in the debug core.
+    QStringList GenericNames(int row) const;
     void CountOffsets();
 
     MainAppCfgDB &cfg;

@@ -126,12 +126,11 @@ void chDdCaptureSettings::AddCounter(const QString &title, CounterRows *counter)
     const QString value = "trigger." + kind + "_counter_value";
     Get(value, [counter] { return QString::number(counter->Value()); });
     Set(value, [counter, kind](const QString &word) {
-        const std::optional<qint64> count = ScriptNumber(word, 0);
+        const std::optional<qint64> count = ScriptNumber(word, 1, counter->Maximum());
         if (count)
             counter->SetValue(quint64(*count));
-        const bool taken = count && counter->Value() > 0;
-        return SetAnswer(taken, QString("Set %1 counter value to %2.")
-                                    .arg(kind, taken ? QString::number(counter->Value()) : word));
+        const QString stored = count ? QString::number(*count) : word;
+        return SetAnswer(count.has_value(), QString("Set %1 counter value to %2.").arg(kind, stored));
     });
 }
 

@@ -74,7 +74,7 @@ ScriptAnswer SetEnable(EquationWidget &editor, const QString &word)
     if (!on)
         return ScriptAnswer::Refusal("Command enable accepts two paramater values: true or false.");
     editor.EnableSignals(*on);
-    return "Enabled selected signals.";
+    return *on ? "Enabled selected signals." : "Disabled selected signals.";
 }
 
 ScriptAnswer GetOperation(EquationWidget &editor, const QString &)

@@ -29,6 +29,7 @@ public:
     /// Takes the nearest value that the counter can have.
     void SetValue(quint64 count);
     int Value() const;
+    int Maximum() const { return maximum; }
 
 private:
     struct Accessors;

@@ -226,7 +226,9 @@ private slots:
             {"set trigger.output.or_invert 1",
              "[-1] Command or_invert accepts two paramaters: true or false."},
             {"do select Packets", "Selected capture unit Packets"},
-            {"set capture_control.trigger.trigger_counter_value 999", "Set trigger counter value to 256."},
+            {"set capture_control.trigger.trigger_counter_value 256", "Set trigger counter value to 256."},
+            {"set capture_control.trigger.trigger_counter_value 257",
+             "[-1] Failed to set trigger counter value to 257."},
             {"set capture_control.trigger.trigger_counter_value x",
              "[-1] Failed to set trigger counter value to x."},
         }));
@@ -421,6 +423,10 @@ private slots:
         QCOMPARE(open->control("do start"), "Started capture.");
         QCOMPARE(multi("do stop"), "Stopped captures.");
         QVERIFY(!open->page.MultiCapture()->AnyRunning());
+        QCOMPARE(open->control("do start"), "Started capture.");
+        auto *const stopAll = open->page.MultiCapture()->findChild<QWidget *>("stopRun_label");
+        QTest::mouseClick(stopAll, Qt::LeftButton);
+        QVERIFY(!open->page.MultiCapture()->AnyRunning());
     }
 
     void EditsAnEquation()
@@ -444,7 +450,7 @@ private slots:
                     {"do signal.select \"carry\"", "Selected signals carry"},
                     {"set signal.enable yes",
                      "[-1] Command enable accepts two paramater values: true or false."},
-                    {"set signal.enable false", "Enabled selected signals."},
+                    {"set signal.enable false", "Disabled selected signals."},
                     {"do signal.select count[7..0]", "Selected signals count[7..0]"},
                     {"get signal.name", "count[7..0]"},
                     {"set signal.radix hex", "Set selected signals radix to hex."},
@@ -469,6 +475,8 @@ private slots:
             {"do and.signal.select count[7..0]", "Selected signals count[7..0]"},
             {"get and.signal.operation", "\"[...], 16, 20\""},
             {"get and.signal.radix", "\"dec, hex\""},
+            {"do or.signal.add laps[6..0]", "Added signals laps[6..0]"},
+            {"get or.signal.operation", "\"!=, XX\""}, // the only one that it has there
         }));
     }
 
@@ -488,6 +496,7 @@ private slots:
         row("count[7..0]", "hex", "!= 5A", ""); // not in an AND equation
         row("count[7..0]", "dec", "[...] 10 20", "[...], 10, 20");
         row("count[7..0]", "dec", "[...] 10 256", "");
+        row("count[7..0]", "dec", "[...] 10", "");
         row("count[7..0]", "sdec", "> -100", ">, -100");
         row("count[7..0]", "sdec", "== 200", "");
         row("laps[6..0]", "hex", "== 83", "");

@@ -521,6 +521,18 @@ private slots:
         QCOMPARE(p.And().AllEquationSignals(), QStringList{"alpha"});
     }
 
+    void RestoredBitsAreNamedAfterTheirPins()
+    {
+        DebugProject project;
+        project.AddUnit("unit", {{{"state", 2}, {"valid", 1, false}, {"zero", 1}}});
+        RemapDataGroupModel probes(project, 0, 0);
+        probes.Restore({0, 1, 2});
+        QStringList names;
+        for (int row = 0; row < probes.rowCount(); ++row)
+            names += probes.Name(row).section('_', 2);
+        QCOMPARE(names.join(' '), "Trig[0] Trig[1] Data[0] Trig[2]");
+    }
+
     void RtlGroupsShareNoNewProbe()
     {
         Page p;
@@ -593,6 +605,8 @@ private slots:
         const QString renameY = "{'rename': {'ruvir': 'y', 'name': 'why'}}, ";
         QTest::newRow("round the end")
             << actions(renameY + "{}, " + bus("a", "c")) << 0 << "n,3,0 bus,8,3 word,16,11 x,1,27 why";
+        QTest::newRow("after a probe of the bus")
+            << actions("{'rename': {'ruvir': 'b', 'name': 'bee'}}, " + bus("a", "c")) << 0 << "n,3,0 bus,8,3";
         QTest::newRow("reset") << actions("{'reset': true}, " + bus("cu0_dg0_Data[0]", "cu0_dg0_Data[1]"))
                                << 0 << "Trig[26],1,26 n,2,27";
         QTest::newRow("no JSON") << "{" << 0x705 << "Invalid JSON file.";
