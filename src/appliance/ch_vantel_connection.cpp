@@ -12,19 +12,15 @@
 
 static auto Status(auto key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
-/// The code of the first entry that has one, and the texts of all.
+/// With its first code, which tells why.
 static ScriptAnswer SessionFailure(const ZemRes &result)
 {
-    int code = 0;
-    ZemRes unreported;
-    for (qsizetype i = 0; i < result.ErrCount(); ++i) {
-        ZemResErr entry = result.ErrAt(i);
-        entry.setHandled(false);
-        unreported.AddErr(entry);
-        if (code == 0)
-            code = entry.getErr();
+    ScriptAnswer answer = ScriptAnswer::Of(result);
+    for (qsizetype i = result.ErrCount() - 1; i >= 0; --i) {
+        if (const int code = result.ErrAt(i).getErr(); code != 0)
+            answer.code = code;
     }
-    return ScriptAnswer::Refusal(unreported.getErrMsgs(false), code != 0 ? code : -1);
+    return answer;
 }
 
 chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf)
@@ -132,7 +128,10 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &
     if (!given)
         return ScriptAnswer::InvalidParameter(words[0]);
     // To leave or retake session 0 means the own one: clients needn't know its number.
-    const quint32 session = step != Connect && *given == 0 ? link->getSessionId() : quint32(*given);
+    const bool meansOwn = step != Connect && *given == 0;
+    const quint32 session = meansOwn ? link->getSessionId() : quint32(*given);
+    if (meansOwn && session == 0)
+        return ScriptAnswer::Refusal("No session is connected.");
     if (const ScriptAnswer refusal = step == Disconnect ? RequireUsed(session) : ScriptAnswer();
         refusal.Failed())
         return refusal;

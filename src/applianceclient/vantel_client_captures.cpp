@@ -49,9 +49,14 @@ ZemRes On(const VtLinkChoice &links, const CaptureTarget &target,
 ZemRes VantelClient::CaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
                                    CaptureRangesReply &reply)
 {
-    return Reported(On(*links, target, [&](const Units &units) {
-        return units.link.CaptureRanges(units.logicalUnit, units.First(), request, reply);
-    }));
+    // The program asks by itself. Whoever leaves the session meanwhile isn't waiting for the answer.
+    bool wanted = true;
+    const ZemRes result = On(*links, target, [&](const Units &units) {
+        const ZemRes asked = units.link.CaptureRanges(units.logicalUnit, units.First(), request, reply);
+        wanted = units.link.HasCaptureChannel();
+        return asked;
+    });
+    return wanted ? Reported(result) : result;
 }
 
 ZemRes VantelClient::SetCaptureConfig(const CaptureTarget &target, const QByteArray &document,

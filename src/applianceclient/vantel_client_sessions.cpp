@@ -131,6 +131,7 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bo
             tr("Could not connect to the session.\nThe session does not seem to be functional."), true);
 
     const Link link = pool->GetVantelLink(record);
+    again |= link && HeldSession(*link) == uuid; // to the appliance it would be another user's
     const QString user = link ? link->getUserName() : record->getUserName();
     const QString number = QString::number(uuid);
     const qint32 code = again ? ZemErrCodes::SessionReconnect : ZemErrCodes::SessionConnect;

@@ -161,8 +161,20 @@ void AdminConnectionDialog::Connect()
     VtVantelVersion version(client->getShutDownToken());
     connect(&version, &VtVantelVersion::Log, this, &AdminConnectionDialog::Log);
     const ZemResV<bool> valid = version.ValidVantel(link);
-    if (!valid.HasError() && valid.getValue())
+    if (!valid.HasError() && valid.getValue() && MayEndSession(*link))
         Apply(link);
+}
+
+/// The administrator's login takes the place of the user's, and ends with the window.
+bool AdminConnectionDialog::MayEndSession(const VtCfgLink &link)
+{
+    if (!link.getSessionConnected())
+        return true;
+    const QString question = tr("You are connected to session %1 of Vantel '%2'. The administration ends it, "
+                                "with all that it is doing.\n\nLog in?")
+                                 .arg(QString::number(link.getSessionId()), link.getCfgVantel()->getName());
+    return ZemMsgBox::question(this, tr("Administration Login"), question, ZemMsgBox::Yes | ZemMsgBox::No,
+                               ZemMsgBox::No) == ZemMsgBox::Yes;
 }
 
 void AdminConnectionDialog::Apply(VtCfgLink *link)

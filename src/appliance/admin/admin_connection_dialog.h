@@ -40,6 +40,7 @@ private:
     void ScanNetwork();
     void RemoveVantel();
     void Connect();
+    bool MayEndSession(const VtCfgLink &link);
     void Apply(VtCfgLink *link);
 
     VantelClient *const client;

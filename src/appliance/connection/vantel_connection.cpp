@@ -124,7 +124,7 @@ void VantelConnection::AimAt(const VtCfgVantel *vantel)
         target = CaptureTarget(vantel->getSerialNr(), unit->getUuid(), quint32(i));
     }
     if (!former.isEmpty() && former != vantel->getSerialNr()) // its session may last, but not for the project
-        emit vantelIntf->PreCloseConnection(former, {});
+        emit MovedToOtherAppliance();
 }
 
 void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)

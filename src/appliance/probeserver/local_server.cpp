@@ -98,11 +98,16 @@ QByteArray LocalServer::Password()
     return written ? password : QByteArray();
 }
 
+QString LocalServer::Program()
+{
+    return QDir::cleanPath(LabFile(QString("../Helpers/") + ProbeServer::programName));
+}
+
 /// Not by QProcess::startDetached: that forks, and Tcl's fork handler may then wait for ever for a lock that
 /// another thread held.
 bool LocalServer::Start()
 {
-    const QFileInfo program(LabFile(QString("../Helpers/") + ProbeServer::programName));
+    const QFileInfo program(Program());
     if (!program.isExecutable())
         return false;
 

@@ -20,6 +20,8 @@ void MakeDefaultVantelClientCfg(VtCfg &cfg);
 /// all programs of this user agree on them. Empty when that fails.
 QByteArray Password();
 
+/// The server's file: a lab's own, or the simulated one.
+QString Program();
 /// The server outlives this program when another one uses it.
 bool Start();
 } // namespace LocalServer

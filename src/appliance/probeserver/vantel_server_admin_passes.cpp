@@ -255,9 +255,11 @@ void VantelServerAdmin::Fail(int code, bool toldAlready)
     const bool givenUp = WorkStop().stop_requested();
     const auto tell = [this, code, toldAlready, givenUp] {
         ++failuresTold;
-        if (!ending.IsDone() && !givenUp)
-            emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error,
-                     projectOpen && !toldAlready);
+        if (ending.IsDone() || givenUp)
+            return;
+        if (code == MessageCode::VantelServerOffline)
+            emit Log(tr("No answer from \"%1\".").arg(LocalServer::Program()), ZemLog::Error, false);
+        emit Log(ReturnMessages::GetInstance()->LongMsg(code), ZemLog::Error, projectOpen && !toldAlready);
     };
     // The project of the command line may still be loading. It would try again, and bring the same news.
     QMetaObject::invokeMethod(this, [this, tell] {

@@ -107,6 +107,18 @@ struct OpenPanel : AdministeredAppliance {
     AdminPanel panel{link, user.client->getShutDownToken()};
 };
 
+/// Types a login into the dialog that leads to the panel.
+void Administrate(AdministeredAppliance &site, const QString &name, const QString &password)
+{
+    AdminConnectionDialog dialog(site.user.client.get());
+    site.Connect(dialog);
+    dialog.show();
+    EVENTUALLY(dialog.findChild<QWidget *>("connect_pushButton")->isEnabled());
+    Type(dialog, "userName_lineEdit", name);
+    Type(dialog, "password_lineEdit", password);
+    Click(dialog, "connect_pushButton");
+}
+
 /// What the question says that the work asks, and that is answered with No.
 QString QuestionOf(const std::function<void()> &work)
 {
@@ -151,21 +163,12 @@ private slots:
             pages = panel.isVisible() ? panel.findChild<QListWidget *>("listWidget")->count() : -1;
             panel.close();
         });
-        const auto logIn = [&](const QString &name, const QString &password) {
-            AdminConnectionDialog dialog(site.user.client.get());
-            site.Connect(dialog);
-            dialog.show();
-            EVENTUALLY(dialog.findChild<QWidget *>("connect_pushButton")->isEnabled());
-            Type(dialog, "userName_lineEdit", name);
-            Type(dialog, "password_lineEdit", password);
-            Click(dialog, "connect_pushButton");
-        };
-        logIn("bob", "word");
+        Administrate(site, "bob", "word");
         EVENTUALLY(site.Logged("user 'bob' is a standard user"));
-        logIn("ann", "wrong");
+        Administrate(site, "ann", "wrong");
         EVENTUALLY(site.Logged("Failed to connect"));
         QVERIFY(!administrator.Came() && !site.link->getVantelConnected());
-        logIn("ann", "secret");
+        Administrate(site, "ann", "secret");
         EVENTUALLY(pages == 7 && site.Logged("User ann successfully disconnected"));
 
         // It may have been a user's machine.
@@ -173,6 +176,16 @@ private slots:
         QCOMPARE(site.link->getPassword(), "eve's bytes");
         QVERIFY(!QFile::exists(VtUserAccounts::StoreFile()));
         QVERIFY(!Content(VtCfg::CfgFile()).contains("ann") && Content(VtCfg::CfgFile()).contains("eve"));
+    }
+
+    void AsksBeforeItEndsTheUsersSession()
+    {
+        AdministeredAppliance site;
+        QVERIFY(!site.user.LogIn(site.link, "bob", "word").HasError());
+        QVERIFY(!site.user.Take(site.link, 1).HasError());
+        const QString question = QuestionOf([&] { Administrate(site, "ann", "secret"); });
+        QVERIFY2(question.contains("connected to session 1"), qPrintable(question));
+        QVERIFY(site.link->getSessionConnected());
     }
 
     void ChangesTheAccountsOfItsOwnAppliance()

@@ -72,6 +72,8 @@ public:
     ZemRes DisconnectFormerSession(unsigned sessionUuid, unsigned capturePort);
     /// The session that this link took and hasn't left.
     std::optional<unsigned> getTakenSession() const;
+    /// Whether calls about captures can get through. False as soon as the session is being left.
+    bool HasCaptureChannel() const;
 
     ZemRes SendProjectFile(ProjectFileTransfer project);
     /// Without a capture channel there is nothing to close.

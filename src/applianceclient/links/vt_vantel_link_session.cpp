@@ -17,6 +17,12 @@ std::optional<unsigned> VtVantelLink::getTakenSession() const
     return takenSession;
 }
 
+bool VtVantelLink::HasCaptureChannel() const
+{
+    const std::lock_guard lock(mutex);
+    return bool(capture);
+}
+
 ZemRes VtVantelLink::ConnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
                                     const QUuid &clientUuid, unsigned irqPort, QString &targetFolder)
 {

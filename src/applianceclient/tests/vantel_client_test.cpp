@@ -248,7 +248,26 @@ private slots:
         user.Discover();
         COMPARE_CODES(user.LogIn(link, "ann", {}), "");
         COMPARE_CODES(user.Take(link, 1), ""); // the first client left it when it ended
+        COMPARE_CODES(user.Take(link, 1), ""); // it is the own one
         QVERIFY(!user.log.join(' ').contains(ZpServerProcess::Digest("secret")));
+    }
+
+    void NobodyWaitsForTheLimitsOfASessionThatIsLeft()
+    {
+        const Appliance appliance({"--hang", "CaptureRanges"});
+        ClientUser user;
+        VtCfgLink *link = Enter(user, appliance);
+        QVERIFY(link);
+        {
+            const std::jthread asking([&, target = TargetOf(link)] {
+                CaptureRangesReply ranges;
+                user.client->CaptureRanges(target, {}, ranges);
+            });
+            EVENTUALLY(!appliance.Requests("CaptureRanges").isEmpty());
+            COMPARE_CODES(user.Leave(link, 1), "");
+        }
+        QCoreApplication::processEvents();
+        QVERIFY2(user.log.filter("ERROR").isEmpty(), qPrintable(user.log.join('\n')));
     }
 
     void KeepsTwoAppliancesApart()

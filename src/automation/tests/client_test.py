@@ -224,6 +224,9 @@ class Calls(Case):
         self.assertEqual(ok(app.SetSamplesPerCapture(value=4096)).value, 4096)
         self.assertFails(app.SetExportWavesFormat(type=pb.WavesExportFormat.Bin), -1, "binary")
         self.assertFails(app.SetCrossTriggering(type=7), -1, "type '' is invalid")
+        self.assertFails(app.SetTriggerCounter(enable=True, value=1000), -1, "counter value to 1000")
+        ok(app.SetTriggerCounter(enable=False))
+        self.assertEqual(app.GetTriggerCounter().value, 9)
 
     def test_asking_for_ranges_changes_nothing(self):
         app = self.app
@@ -394,8 +397,9 @@ class Appliance(Case):
         self.assertEqual(sorted(os.listdir(self.session / "inner")), ["a", "b.csv"])
 
         ok(app.SessionConnection(disconnect=True))
+        self.assertFails(app.SessionConnection(disconnect=True), -1, "No session is connected.")
         ok(app.VantelConnection(disconnect=True))
-        self.assertFalse(self.bench.log_in("wrong").success)
+        self.assertFails(self.bench.log_in("wrong"), 0x8003002E, "wrong password")
         ok(self.bench.log_in(""))  # with the password that it knows
         ok(app.VantelConnection(disconnect=True))
         for address, user, password in [("127.0.0.9", "", "secret"), ("", "ann", "secret"), ("127.0.0.9", "a n", "")]:
