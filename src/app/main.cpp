@@ -86,6 +86,6 @@ int main(int argc, char *argv[])
     MainWindow window(project, log, neighbours, arguments);
     PlaceInTheMiddle(window);
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
-    QObject::connect(&termination, &TerminationRequest::Received, &window, &MainWindow::RequestClose);
+    QObject::connect(&termination, &TerminationRequest::Received, &window, &MainWindow::EndUnasked);
     return application.exec();
 }

@@ -153,24 +153,35 @@ void MainWindow::ComeBack()
         show();
 }
 
-void MainWindow::RequestClose() { CloseWith(0); }
+void MainWindow::EndUnasked()
+{
+    ZemMsgBox::setShowDialogs(false);
+    CloseWith(0);
+}
 
-/// While a close event waits for its answer, a second close() would hide the window without another one.
 void MainWindow::CloseWith(int code)
 {
-    if (RaiseQuestion())
-        return;
     const WorkFor program(WorkFor::Program);              // also while a dialog is open
     const QScopedValueRollback requested(exitCode, code); // who cancels may close it later
-    close();
+    if (!asking) {
+        close();
+        return;
+    }
+    ZemMsgBox::setShowDialogs(false);
+    MayLoseChanges();
+    TakeLeave(); // a second close() does nothing while the first one's event waits for the answer
 }
 
 void MainWindow::closeEvent(QCloseEvent *event)
 {
-    if (!ConfirmClose(WorkFor::Now())) {
+    if (ConfirmClose(WorkFor::Now()))
+        TakeLeave();
+    else
         event->ignore();
-        return;
-    }
+}
+
+void MainWindow::TakeLeave()
+{
     neighbours.scriptRoot.Close(); // a running script would keep the program from ending
     neighbours.initClt.AppClosed();
     neighbours.coreInsertion.GetRunInsertion()->ResetCfg(); // has the tool take out what isn't whole

@@ -50,8 +50,10 @@ public:
     QString VantelTargetFolder() const { return cfg.getVantelTargetFolder(); }
 
 public slots:
-    /// Closes the window, unless the user is still being asked about an earlier request.
-    void RequestClose();
+    /// For a signal or the appliance: a kill may follow, so nobody is asked.
+    void EndUnasked();
+    /// For a script or a client. If the user is already being asked about the project, nobody waits for the
+    /// answer any more.
     void CloseWith(int exitCode);
     /// Writes and opens a project without asking anything. The type is "netlist" or "rtl". After a failure
     /// the open project stays.
@@ -89,6 +91,7 @@ private:
     void StartAutomation();
     void UpdateButtonsAndMenus();
     void RaiseWindow();
+    void TakeLeave();
     void ComeBack();
     void CheckNewSwVersion(bool showDialog);
 
@@ -100,14 +103,15 @@ private:
     void UpdateDesignDebugging(bool showProgress = false);
 
     // The project.
-    /// For a script or SIGTERM, only lost changes are worth a question.
+    /// For a script, only lost changes are worth a question.
     bool ConfirmClose(WorkFor::Cause cause = WorkFor::Click);
     enum class EndOf { Project, Session };
     bool MayEndWork(EndOf end);
+    bool MayLeaveSession();
     bool MayLoseChanges();
     bool HasUnsavedChanges() const;
     void KeepUnsavedChanges();
-    bool RaiseQuestion() const;
+    void TellOfUnsavedChanges();
     void FollowProjectFile();
     void ShowReplacedProject(CurrentProject::Replacement by);
     int TakeUpProject(const std::function<int()> &open, LoadOptions options);

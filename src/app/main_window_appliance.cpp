@@ -110,9 +110,9 @@ bool MainWindow::ConcernsProject(const QString &serialNr) const
 /// The sender waits for the answer.
 void MainWindow::PreCloseConnection(const QString &serialNr, const HandOver &done)
 {
-    neighbours.designDebugging.CloseAllRemoteSdfDataBases();
     if (!ConcernsProject(serialNr))
         return done.MarkDone();
+    neighbours.designDebugging.CloseAllRemoteSdfDataBases();
     SetFpgaConnected(false);
     SetValidIp(false);
     statusIndicators->ShowFpgaReconnect(false);

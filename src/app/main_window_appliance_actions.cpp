@@ -26,7 +26,7 @@ void MainWindow::ConnectLocalRuvir()
     connect(&dialog, &RuvirConnectionDialog::UseRuvirReq, this, [this, vantelIntf](bool use) {
         if (use)
             vantelIntf->ProjectFileLoaded(project.FilePath(), false);
-        else if (MayEndWork(EndOf::Session))
+        else if (MayLeaveSession())
             vantelIntf->ReleaseRuvir();
     });
     connect(&neighbours.cmdHandlerIrq, &CmdHandlerIrq::UsbRuvirEvent, &dialog,

@@ -101,7 +101,7 @@ void MainWindow::ConnectAppliance()
     connect(vantelIntf, &VantelIntf::UsbRuvirUsed, this, &MainWindow::UsbRuvirUsed);
     connect(vantelIntf, &VantelIntf::SendProjectFile, this, &MainWindow::SendProjectFile);
     connect(vantelIntf, &VantelIntf::PreCloseConnection, this, &MainWindow::PreCloseConnection);
-    connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::RequestClose);
+    connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::EndUnasked);
     connect(vantelIntf, &VantelIntf::SessionConnected, &neighbours.designDebugging,
             &DesignDebugging::SessionConnected);
 
@@ -124,8 +124,10 @@ void MainWindow::ConnectAppliance()
     connectSender(connection);
     connect(connection, &VantelConnection::AboutToLeaveSession, this,
             [this](const QString &serialNr, bool *may) {
-                *may = !ConcernsProject(serialNr) || MayEndWork(EndOf::Session);
+                *may = !ConcernsProject(serialNr) || MayLeaveSession();
             });
+    connect(connection, &VantelConnection::MovedToOtherAppliance, &neighbours.designDebugging,
+            &DesignDebugging::CloseAllRemoteSdfDataBases);
     // Queued: a box would hold up the probe server while it waits for SendProjectFile.
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
     const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;

@@ -135,7 +135,7 @@ void MainWindow::MakeBars()
     statusIndicators = new StatusIndicators;
     statusBar()->addWidget(statusIndicators);
     connect(statusIndicators, &StatusIndicators::ReconnectFpga, this, &MainWindow::ReconnectFpga);
-    statusIndicators->SetIpRemark([this] { return coreInFpga.UnknownEco(); });
+    statusIndicators->SetIpRemark([this] { return coreInFpga.Mismatch() + coreInFpga.UnknownEco(); });
 }
 
 void MainWindow::BuildForm()

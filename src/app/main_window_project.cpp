@@ -8,6 +8,7 @@
 #include "app/save_with_captures.h"
 #include "app/status_indicators.h"
 #include "config/archive_manager/archive_manager_dialog.h"
+#include "debugging/page/multi_capture_widget.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -48,6 +49,27 @@ static MainAppCfgDB::ForeignFile AgreedByUser()
     return ZemMsgBox::getShowDialogs() ? MainAppCfgDB::ReplaceForeignFile : MainAppCfgDB::KeepForeignFile;
 }
 
+/// What was given up unasked lies beside its project. The last name is that of the next copy.
+static QStringList UnsavedCopies(const QFileInfo &project)
+{
+    const QString name = project.path() + '/' + project.completeBaseName() + "_unsaved";
+    QStringList copies = {name + ".vpf"};
+    while (QFile::exists(copies.last()))
+        copies += name + QString::number(copies.size() + 1) + ".vpf";
+    return copies;
+}
+
+/// Until somebody saves the project: after a shut-down nobody has read the log that told of it.
+void MainWindow::TellOfUnsavedChanges()
+{
+    const QFileInfo project(GetProjectFile());
+    const QStringList copies = UnsavedCopies(project);
+    const QFileInfo newest(copies.value(copies.size() - 2));
+    if (newest.lastModified() > project.lastModified())
+        logWidget->Log(tr("Changes that weren't saved are kept in \"%1\".").arg(newest.filePath()),
+                       ZemLog::Warning);
+}
+
 /// Reads or writes a project, and goes on with it.
 int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions options)
 {
@@ -55,6 +77,7 @@ int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions opti
     const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
     if (const int result = open())
         return result;
+    TellOfUnsavedChanges();
 
     const QString path = GetProjectFile();
     if (options & DisconnectVantel && !neighbours.vantelIntf.getLocalServer())
@@ -217,21 +240,9 @@ static void FinishTyping()
 /// Whether the open project may be given up.
 bool MainWindow::ConfirmClose(WorkFor::Cause cause)
 {
-    if (RaiseQuestion())
-        return false;
     const QScopedValueRollback guard(asking, true);
     FinishTyping();
     return (cause == WorkFor::Program || MayEndWork(EndOf::Project)) && MayLoseChanges();
-}
-
-/// Brings the question back into sight that the user is being asked. False when there is none.
-bool MainWindow::RaiseQuestion() const
-{
-    if (QWidget *question = asking ? QApplication::activeModalWidget() : nullptr) {
-        question->raise();
-        question->activateWindow();
-    }
-    return asking;
 }
 
 /// Whether all may end that would end now.
@@ -256,6 +267,15 @@ bool MainWindow::MayEndWork(EndOf end)
                                ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No) == ZemMsgBox::Yes;
 }
 
+/// What runs there is stopped first: tracking would take its end for a lost connection.
+bool MainWindow::MayLeaveSession()
+{
+    if (!MayEndWork(EndOf::Session))
+        return false;
+    neighbours.designDebugging.MultiCapture()->StopCapture();
+    return true;
+}
+
 bool MainWindow::HasUnsavedChanges() const
 {
     return !GetProjectFile().isEmpty() && cfg.ProjectChanged(MainAppCfgDB::MatchAll);
@@ -267,13 +287,9 @@ void MainWindow::KeepUnsavedChanges()
 {
     if (Application::Inputs() == inputsWhenSaved || !HasUnsavedChanges())
         return;
-    const QFileInfo file(GetProjectFile());
-    const QString name = file.path() + '/' + file.completeBaseName() + "_unsaved";
-    QString copy = name + ".vpf";
-    for (int number = 2; QFile::exists(copy); ++number)
-        copy = name + QString::number(number) + ".vpf";
+    const QString copy = UnsavedCopies(QFileInfo(GetProjectFile())).last();
     QString reason;
-    const bool kept = ReplaceFile(copy, cfg.GetByteArray(file.path()), &reason);
+    const bool kept = ReplaceFile(copy, cfg.GetByteArray(QFileInfo(copy).path()), &reason);
     logWidget->Log(
         kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
              : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),

@@ -38,27 +38,31 @@ static bool CopyWithProgress(CapturesForCopy &captures, QString &problem, QWidge
     return !copying.get_stop_token().stop_requested();
 }
 
+/// Whether there is one.
+static bool TellProblem(const QString &problem)
+{
+    if (!problem.isEmpty())
+        emit UserFeedback::GetInstance()->ShowDialogMessage(
+            "Project file error", Text("The captures could not be copied.") + '\n' + problem,
+            UserFeedback::Critical, true);
+    return !problem.isEmpty();
+}
+
 static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::ForeignFile foreignFile,
                     QWidget *parent)
 {
     const QString former = project.FilePath();
     CapturesForCopy captures(former, path);
     QString problem;
-    if (!CopyWithProgress(captures, problem, parent) || project.FilePath() != former)
+    if (!CopyWithProgress(captures, problem, parent) || project.FilePath() != former || TellProblem(problem))
         return MainAppCfgDB::NotWritten;
-    if (!problem.isEmpty()) {
-        emit UserFeedback::GetInstance()->ShowDialogMessage(
-            "Project file error", Text("The captures could not be copied.") + '\n' + problem,
-            UserFeedback::Critical, true);
-        return MainAppCfgDB::NotWritten;
-    }
     const PlanAndCores &states = project.Cfg()->States();
     captures.Rename(states);
     // Without a project file nobody was asked about the captures that lie there.
     const bool keepOthers = foreignFile == MainAppCfgDB::KeepForeignFile || !QFileInfo::exists(path);
     const int result = project.Save(path, foreignFile);
     if (result == 0)
-        captures.PutInPlace(keepOthers);
+        TellProblem(captures.PutInPlace(keepOthers));
     else
         captures.RenameBack(states);
     return result;

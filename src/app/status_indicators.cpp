@@ -138,8 +138,8 @@ void StatusIndicators::SetValidIp(bool valid)
 
 bool StatusIndicators::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::ToolTip && ipValid && ipRemark) {
-        SetValidIp(true);
+    if (event->type() == QEvent::ToolTip && ipRemark) {
+        SetValidIp(ipValid);
         if (QString remark = ipRemark(); !remark.isEmpty()) // a line for each sentence: tips don't wrap them
             validIp_label->setToolTip(validIp_label->toolTip() + '\n' + remark.replace(". ", ".\n"));
     }

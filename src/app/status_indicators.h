@@ -14,7 +14,7 @@ class StatusIndicators : public QWidget
 public:
     explicit StatusIndicators(QWidget *parent = nullptr);
 
-    /// Gives what the tool tip of a valid IP goes on with. It is asked whenever the tip is about to show.
+    /// Gives what the tool tip of "Valid IP" goes on with. It is asked whenever the tip is about to show.
     void SetIpRemark(const std::function<QString()> &remark) { ipRemark = remark; }
 
 public slots:

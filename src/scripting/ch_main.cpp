@@ -1,5 +1,6 @@
 #include "scripting/ch_main.h"
 
+#include "foundation/commands/script_setters.h"
 #include "foundation/hand_over.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -42,9 +43,10 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
             storedContext = arguments;
         answer = storedContext;
     } else if (name == "show_dialogs" && (sets || gets)) {
-        if (sets)
-            ZemMsgBox::setShowDialogs(arguments == "true");
-        answer = ScriptAnswer::Flag(ZemMsgBox::getShowDialogs());
+        const std::optional<bool> show = sets ? ScriptFlag(arguments) : ZemMsgBox::getShowDialogs();
+        if (sets && show)
+            ZemMsgBox::setShowDialogs(*show);
+        answer = show ? ScriptAnswer::Flag(*show) : NotTrueOrFalse(name);
     } else if (name == "ip_link_up" && executes) {
         answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpConnected));
     } else if (name == "show_gui" && sets) {
@@ -61,10 +63,11 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
 
 ScriptAnswer chMain::HandleShowGui(const QString &word)
 {
-    if (word.isEmpty() || word.contains(' '))
+    const std::optional<bool> show = ScriptFlag(word);
+    if (!show)
         return ScriptAnswer::Refusal("This command takes exactly 1 boolean argument: true or false.");
-    emit ShowGui(word == "true");
-    return QString("%1 the GUI.").arg(word == "true" ? "Enabled" : "Disabled");
+    emit ShowGui(*show);
+    return QString("%1 the GUI.").arg(*show ? "Enabled" : "Disabled");
 }
 
 bool chMain::RunInTurn(Issuer issuer, const std::function<void()> &work)

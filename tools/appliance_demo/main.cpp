@@ -68,6 +68,6 @@ int main(int argc, char *argv[])
     OfferAllActions(window);
     window.resize(window.size().boundedTo(window.screen()->availableSize() * 0.95));
     QObject::connect(&window, &MainWindow::Closed, &application, &QCoreApplication::exit);
-    QObject::connect(&termination, &TerminationRequest::Received, &window, &MainWindow::RequestClose);
+    QObject::connect(&termination, &TerminationRequest::Received, &window, &MainWindow::EndUnasked);
     return application.exec();
 }

@@ -63,12 +63,13 @@ class FirstCaptureTest : public QObject
         return ShownSample(Waves(), signal, sample);
     }
     QString Count(quint64 sample) const { return Sample("count[7..0]", sample); }
+    /// But for the note that a later capture has left no waves.
     QMap<QString, QByteArray> CaptureFiles() const
     {
         QMap<QString, QByteArray> files;
         for (const QFileInfo &file :
              QDir(Path("first_capture")).entryInfoList({"*.sdf*", "*.raw*"}, QDir::Files))
-            files[file.fileName()] = Content(file.filePath());
+            files[file.fileName()] = Content(file.filePath()).replace(" Outdated=\"1\"", "");
         return files;
     }
 
@@ -134,6 +135,14 @@ class FirstCaptureTest : public QObject
     {
         SetCondition(*Trigger().AndEquation(), "count[7..0]", "==", count);
     }
+    void ReleaseProbe()
+    {
+        const DialogUser<RuvirConnectionDialog> user([](RuvirConnectionDialog &dialog) {
+            ::Click(dialog, "use_pushButton");
+            dialog.accept();
+        });
+        program->Action("action_Connect_Ruvir")->trigger();
+    }
     /// No count rises in all its bits.
     void WaitForEver()
     {
@@ -194,6 +203,7 @@ private slots:
         QCOMPARE(Waves().GetSdfIntf()->GetTriggerPosition(), 200);
         QCOMPARE(CaptureFiles().size(), 3);
         QVERIFY(!QFile::exists(Path("first_capture_cu0_dg0.rsdf")));
+        QVERIFY(!program->window->ProjectFileChanged()); // the waves are found again, saved or not
 
         // A value that is still being typed counts, and the viewer's rows stay.
         Waves().GetWavesCfg()->AllWaves().first()->setName("my count");
@@ -553,13 +563,7 @@ private slots:
         };
         row("close the project", true, trigger("action_Close_Project"));
         row("close the program", true, trigger("action_Close"));
-        row("release the probe", true, [](Test &test) {
-            const DialogUser<RuvirConnectionDialog> user([](RuvirConnectionDialog &dialog) {
-                ::Click(dialog, "use_pushButton");
-                dialog.accept();
-            });
-            test.program->Action("action_Connect_Ruvir")->trigger();
-        });
+        row("release the probe", true, &Test::ReleaseProbe);
         row("leave the session", false, take(&VtCmdSessionConnection::setDisconnect));
         row("take another session", false, take(&VtCmdSessionConnection::setConnect));
     }
@@ -581,6 +585,29 @@ private slots:
         program->Run("close_project");
         QVERIFY(program->window->GetProjectFile().isEmpty());
         QCOMPARE(no.count, 1);
+    }
+
+    void ACaptureStopsWhenItsSessionIsLeft_data()
+    {
+        QTest::addColumn<bool>("localServer");
+        QTest::newRow("the probe's") << true;
+        QTest::newRow("an appliance's") << false;
+    }
+    void ACaptureStopsWhenItsSessionIsLeft()
+    {
+        QFETCH(const bool, localServer);
+        Start(localServer);
+        WaitForEver();
+        const BoxAnswer yes(QMessageBox::Yes);
+        const WorkFor user(WorkFor::Click);
+        if (localServer)
+            ReleaseProbe();
+        else
+            TakeSession(&VtCmdSessionConnection::setDisconnect);
+        QCOMPARE(yes.count, 1);
+        EVENTUALLY(!Icon("triggerRun")->isEnabled());
+        QCOMPARE(Panel().Status(), "Done (capture, transfer aborted)");
+        QVERIFY2(!program->Log().contains("Failed"), qPrintable(program->Log()));
     }
 
     /// An archive takes the project's place while the probe is at work.

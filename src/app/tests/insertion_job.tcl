@@ -1,5 +1,6 @@
 # From nothing to an implemented design with a debug core. The caller sets the variables folder and vivado.
 dialogs false
+file mkdir $folder/output
 new_project netlist scripted $folder ZP-A
 source [file dirname [info script]]/link_job.tcl
 
@@ -21,7 +22,6 @@ add_cu Converter
 fill Converter adc_clk 125000000 {u_adc/sample[11..0]}
 
 select_insertion
-file mkdir $folder/output
 set_output_folder $folder/output
 set_vivado_installation_folder $vivado
 set_instance_name zmi_top

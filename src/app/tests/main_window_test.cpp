@@ -30,7 +30,6 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMenuBar>
-#include <qpa/qwindowsysteminterface.h>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QStackedWidget>
@@ -321,27 +320,25 @@ private slots:
         QVERIFY(program.vantel->IsRuvirUsed() && Status(VolatileKeys::IpValidId));
     }
 
-    void ASecondRequestRaisesTheQuestion()
+    void TheProgramEndsThoughItsUserIsBeingAsked()
     {
-        Program program;
-        program.Create("demo");
-        program.project.MakeArchive(false); // the list of archives counts, too
-        QVERIFY(!program.window->ProjectFileChanged());
-        ZemMsgBox::setShowDialogs(true);
-        int questions = 0;
-        const DialogUser<SaveChangesDialog> user(
-            [&](SaveChangesDialog &question) {
-                ++questions;
-                program.window->RequestClose();
-                QVERIFY(program.window->isVisible() && question.isVisible());
-                question.reject();
-            },
-            Works::EachTime);
-        QVERIFY(!program.window->close());
-        program.Action("action_Close_Project")->trigger();
-        QCOMPARE(questions, 2);
-        QVERIFY(program.window->isVisible());
-        QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
+        for (const char *action : {"action_Close", "action_Close_Project"}) {
+            Program program;
+            QCOMPARE(program.Create(action), 0);
+            program.project.MakeArchive(false); // the list of archives counts, too
+            QVERIFY(!program.window->ProjectFileChanged());
+            ZemMsgBox::setShowDialogs(true);
+            QTest::mouseClick(program.Page(), Qt::LeftButton);
+            const QSignalSpy closed(program.window.get(), &MainWindow::Closed);
+            const DialogUser<SaveChangesDialog> user([&](SaveChangesDialog &question) {
+                program.window->CloseWith(3);
+                question.reject(); // as the end of the event loop does
+            });
+            program.Action(action)->trigger();
+            QCOMPARE(closed.count(), 1);
+            QCOMPARE(closed[0][0].toInt(), 3);
+            QVERIFY(QFile::exists(QString(action) + "_unsaved.vpf"));
+        }
     }
 
     /// A script has left the boxes off.
@@ -388,10 +385,12 @@ private slots:
             QTest::mouseClick(menu, Qt::LeftButton, {},
                               menu->actionGeometry(program.Action("action_Close_Project")).center());
         } else if (way == "window's close button") {
-            QWindowSystemInterface::handleCloseEvent(program.window->windowHandle());
-            QCoreApplication::processEvents();
+            QCloseEvent close;
+            QSpontaneKeyEvent::setSpontaneous(&close);
+            qApp->notify(program.window.get(), &close);
         } else if (way == "SIGTERM") {
-            program.window->RequestClose();
+            ZemMsgBox::setShowDialogs(true);
+            program.window->EndUnasked();
         } else {
             program.Run(way);
         }
@@ -408,6 +407,10 @@ private slots:
         const bool isOpen = program.project.CoreInsertion()->EcoId() == 7 && closed.isEmpty();
         QTEST(QString(asked ? "asked" : kept ? "kept" : isOpen ? "open" : "gone"), "outcome");
         QCOMPARE(isOpen, asked || way.contains("nosuch"));
+        if (way == "close_project") { // who comes back is told
+            QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
+            QCOMPARE(program.Log().contains("Changes that weren't saved are kept"), kept);
+        }
     }
 
     void TheWindowComesBackWhenItsConsoleIsNeeded()
@@ -722,11 +725,14 @@ private slots:
         emit program.applianceScripts->StartStateTracking(target, found);
         QCOMPARE(panel.TriggerPosition(), 78);
         EVENTUALLY(runIcon.isEnabled());
+        CfgDBWaveViewer &waves = *program.project.DesignDebugging()->WaveViewers()[0];
+        waves.SetSdfFile("on the appliance.rsdf", true);
+        waves.SetOpenSdfFile(true);
         emit program.vantel->PreCloseConnection("another", {});
         emit program.Irq()->IpLinkState(0, false, "another");
-        QVERIFY(runIcon.isEnabled());
+        QVERIFY(runIcon.isEnabled() && waves.OpenSdfFile());
         emit program.vantel->PreCloseConnection(target.getDeviceSerialNr(), {});
-        QVERIFY(!runIcon.isEnabled());
+        QVERIFY(!runIcon.isEnabled() && !waves.OpenSdfFile());
 
         emit program.captures->Log("from the captures", ZemLog::Info, false);
         emit program.debugging->Log("from the page", ZemLog::Info, false);
@@ -943,7 +949,7 @@ private slots:
         QCOMPARE(program.Log().contains("detected"), complaint.startsWith("The detected"));
     }
 
-    void TheTipOfAValidCoreTellsOfAnUnknownEco()
+    void TheTipOfTheCoreTellsWhatIsWrong()
     {
         Program program;
         const auto tip = [&] {
@@ -962,6 +968,10 @@ private slots:
         QVERIFY2(tip().startsWith("The connected IP is valid.\n") && tip().contains(remark),
                  qPrintable(tip()));
         QVERIFY(program.Log().contains(remark));
+        const QString other = QUuid::createUuid().toString();
+        emit program.Irq()->IpInfo(0, false, other, true, true, 0, uuid.toString(), 0);
+        QVERIFY2(tip().startsWith("The connected IP is not valid.\n") && tip().contains(other),
+                 qPrintable(tip()));
     }
 
     /// A link that flaps reports a core at any moment, also while the pages change.

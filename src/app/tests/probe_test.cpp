@@ -438,6 +438,7 @@ private slots:
         program->vantel->UsbRuvirEvent(true, false);
         QTest::qWait(300);
         QCOMPARE(program->Log().count(" : " + complaint), 1); // the log's lines; the console repeats a box
+        QCOMPARE(program->Log().contains("/Helpers/ZpServer\""), complaint.contains("online"));
         QVERIFY(program->Free());
 
         QVERIFY(option.isEmpty() ? server->Start() : server->Tell("--heal"));

@@ -112,7 +112,8 @@ private slots:
         row("set_property context echo; is_link_up", "false");
         row("execute close", "Closing...");
         row("execute context", "error: Command 'execute' is not supported for context 'context'.");
-        row("dialogs TRUE", "false");
+        row("set shown [dialogs TRUE]; dialogs FALSE; set shown", "true");
+        row("dialogs off", "error: Command show_dialogs accepts two paramaters: true or false.");
         row("hide_gui", "Disabled the GUI.");
         row("set_property show_gui a b",
             "error: This command takes exactly 1 boolean argument: true or false.");
