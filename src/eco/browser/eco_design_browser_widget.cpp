@@ -8,10 +8,11 @@
 #include <QSortFilterProxyModel>
 #include <QTreeView>
 
-static QWidget *MakeNotice(QWidget *parent)
+static QLabel *MakeNotice(QWidget *parent)
 {
-    auto *notice = new QLabel(EcoDesignBrowserWidget::tr("Vivado not connected"), parent);
+    auto *notice = new QLabel(parent);
     notice->setAlignment(Qt::AlignCenter);
+    notice->setWordWrap(true);
     ShowAsWrong(notice);
     return notice;
 }
@@ -30,6 +31,7 @@ EcoDesignBrowserWidget::EcoDesignBrowserWidget(EcoJobs &jobs, QWidget *parent)
     connect(tree, &QTreeView::expanded, this, &EcoDesignBrowserWidget::Expanded);
     addWidget(notice);
     addWidget(tree);
+    ShowVivadoNotConnected();
 }
 
 bool EcoDesignBrowserWidget::ShowsDesign() const { return currentWidget() == tree; }
@@ -44,6 +46,8 @@ void EcoDesignBrowserWidget::SetFilter(const QString &pattern)
 void EcoDesignBrowserWidget::ShowVivadoNotConnected()
 {
     model->SetTop({}, {});
+    notice->setText(vivadoIntf && vivadoIntf->IsLinked() ? tr("No implementation run found in Vivado.")
+                                                         : tr("Vivado not connected"));
     setCurrentWidget(notice);
 }
 
@@ -67,7 +71,7 @@ void EcoDesignBrowserWidget::showEvent(QShowEvent *event)
         const bool open = link && link->IsLinked() && link->IsImplementationOpen(false);
         return [this, open] {
             jobs.Add([this, open] {
-                if (open != ShowsDesign())
+                if (!open || !ShowsDesign())
                     emit BackgroundRefreshDone(open);
             });
         };

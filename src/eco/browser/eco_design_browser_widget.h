@@ -7,6 +7,7 @@
 #include <QStackedWidget>
 
 class EcoJobs;
+class QLabel;
 class QSortFilterProxyModel;
 class QTreeView;
 
@@ -53,6 +54,6 @@ private:
     // Children of the panel.
     EcoDesignBrowserModel *model;
     QSortFilterProxyModel *filter;
-    QWidget *notice;
+    QLabel *notice;
     QTreeView *tree;
 };

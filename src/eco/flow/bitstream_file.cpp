@@ -18,6 +18,8 @@ BitstreamFile::BitstreamFile(const QString &name)
 {
     const QDir project(AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder));
     path = name.isEmpty() ? name : project.absoluteFilePath(name);
+    if (const QFileInfo file(path); !file.isDir() && !file.fileName().isEmpty() && file.suffix().isEmpty())
+        path += ".bit"; // as the tool would
     old = path + ".old";
 }
 

@@ -131,9 +131,11 @@ bool EcoUi::ValidVivadoLink()
     bool open = false;
     if (!vivadoIntf->DoJob([&] { open = vivadoIntf->IsImplementationOpen(false); }))
         return false;
-    if (!open && vivadoIntf->IsLinked()) // else the link has told why
+    if (!open && vivadoIntf->IsLinked()) { // else the link has told why
+        browser->ShowVivadoNotConnected();
         ZemMsgBox::critical(this, tr("No implementation run found in Vivado.\n"
                                      "Please open a implemented design or a design checkpoint."));
+    }
     return open;
 }
 

@@ -738,6 +738,7 @@ private slots:
     {
         Session s;
         QVERIFY(QFile::remove(s.Path("top.bit.old")) && QDir().mkpath(s.Path("top.bit.old/in use")));
+        s.Options().setBitstreamFileName("top"); // the tool adds the rest
         s.Open();
         s.Edit();
         s.Run();

@@ -91,7 +91,7 @@ void CaptureUnit::ConnectFields()
             &CaptureUnit::NrOfDataProbesEditingFinishedExtWidthIp);
 
     connect(samplingClock, &QLineEdit::editingFinished, this,
-            [this] { SetSamplingClock(samplingClock->text()); });
+            [this] { SetSamplingClock(samplingClock->text().trimmed()); });
     connect(samplingFrequency, &QLineEdit::editingFinished, this, [this] {
         if (const quint64 hertz = MHzStr2HzUInt(samplingFrequency->text()))
             SetSamplingClockFrequency(hertz);

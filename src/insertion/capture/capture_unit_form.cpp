@@ -260,7 +260,8 @@ void CaptureUnit::ShowSettings()
     samplingClock->setText(unit->SamplingClock());
     samplingFrequency->setText(unit->SamplingFrequency() ? HzUInt2MHzStr(unit->SamplingFrequency())
                                                          : QString());
-    ShowAsWrong(samplingFrequency, !unit->SamplingClock().isEmpty() && unit->SamplingFrequency() == 0);
+    ShowAsWrong(samplingFrequency,
+                unit->SamplingFrequency() == 0 && (IsRtl() || !unit->SamplingClock().isEmpty()));
 }
 
 void CaptureUnit::ShowCounts()

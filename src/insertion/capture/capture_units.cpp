@@ -40,8 +40,12 @@ void CaptureUnits::ConnectParts()
 
     connect(extendedWidthIp, &QRadioButton::toggled, this, [this](bool extended) {
         const auto type = extended ? CfgDBCoreInsertion::ExtendedWidthIp : CfgDBCoreInsertion::StandardIp;
-        if (cfg && extended != (cfg->Plan().coreInsertion.IpType() == CfgDBCoreInsertion::ExtendedWidthIp))
+        if (!cfg || extended == (cfg->Plan().coreInsertion.IpType() == CfgDBCoreInsertion::ExtendedWidthIp))
+            return;
+        if (!extended || tree->ConfirmOneGroupEach())
             SelectIpType(type);
+        else
+            UpdateGui();
     });
     connect(crossTriggeringEnable, &QCheckBox::clicked, this, &CaptureUnits::SetCrossTriggerEnable);
     connect(counterFrequency, &QLineEdit::editingFinished, this, [this] {

@@ -10,7 +10,11 @@ using Signals = std::vector<std::unique_ptr<CfgDBCaptureUnitSignal>>;
 
 constexpr int widestCore = 65536; // over the fastest link
 
-QString BitName(const QString &stem, int bit) { return stem + '[' + QString::number(bit) + ']'; }
+QString PinsName(const QString &stem, int first, int width = 1)
+{
+    const QString last = width > 1 ? QString::number(first + width - 1) + ".." : QString();
+    return stem + '[' + last + QString::number(first) + ']';
+}
 
 void RemoveLast(CfgDBDataGroup &group) { group.RemoveRuvir(group.NrOfProbes() - 1); }
 
@@ -38,7 +42,7 @@ QString GeneratedProbes::Stem(int group, bool trigger) const
 void GeneratedProbes::AddRuvir(int group, bool trigger, int bit)
 {
     unit.DataGroupByIndex(group)->AddRuvir(
-        RemapUpdateCfg::MakeOwnSignal(dictionary, {BitName(Stem(group, trigger), bit), 1, trigger}));
+        RemapUpdateCfg::MakeOwnSignal(dictionary, {PinsName(Stem(group, trigger), bit), 1, trigger}));
 }
 
 bool GeneratedProbes::FitToCore()
@@ -158,14 +162,16 @@ void GeneratedProbes::RenameProbes()
         const QString triggerStem = Stem(index, true);
         const QString dataStem = Stem(index, false);
         QList<RemapUpdateCfg::RuvirInfo> probes;
-        int dataOnly = 0;
+        int triggerPin = 0;
+        int dataPin = 0;
         for (const CfgDBCaptureUnitSignal *signal : unit.DataGroupByIndex(index)->AllProbes()) {
             QString name = signal->Ruvir()->Name();
+            const int width = signal->Ruvir()->Width();
+            int &pin = signal->IsTrigger() ? triggerPin : dataPin;
             if (name.contains(triggerStem) || name.contains(dataStem))
-                name = signal->IsTrigger() ? BitName(triggerStem, int(probes.size()))
-                                           : BitName(dataStem, dataOnly);
-            dataOnly += !signal->IsTrigger();
-            probes.append({name, signal->Ruvir()->Width(), signal->IsTrigger()});
+                name = PinsName(signal->IsTrigger() ? triggerStem : dataStem, pin, width);
+            pin += width;
+            probes.append({name, width, signal->IsTrigger()});
         }
         RemapUpdateCfg remap(&dictionary, unit.DataGroupByIndex(index));
         remap.SetNewRuvirCfg(probes);

@@ -26,8 +26,9 @@ public:
     void SetCfg(CfgDBCoreInsertion *coreInsertion);
     /// Drops the rows, an open edit and an open question, without looking at the project.
     void ResetCfg();
-    /// The project has this kind of core now. The extended-width one loses all groups but the first of each
-    /// unit.
+    /// Asks about the groups that an extended-width core can't have: all but the first of each unit.
+    bool ConfirmOneGroupEach();
+    /// The project has this kind of core now. The extended-width one loses those groups.
     void UpdateWidgets(CfgDBCoreInsertion::IpTypes type);
     /// Of the current unit.
     void SetNrOfDataGroups(int count);

@@ -93,6 +93,19 @@ void IPTree::RemoveCurrent()
     emit CfgUpdated();
 }
 
+bool IPTree::ConfirmOneGroupEach()
+{
+    if (!core)
+        return true;
+    const CfgDBCaptureUnits &units = *core->CaptureUnits();
+    int groups = 0;
+    for (int i = 0; i < units.NrOfCaptureUnits(); ++i)
+        groups += units.CaptureUnitByIndex(i)->NrOfDataGroups();
+    return groups == units.NrOfCaptureUnits() ||
+           ConfirmRemove("CoreInsertion/DataGroup/ConfirmRemoveOthers",
+                         tr("all data groups but the first of each capture unit."));
+}
+
 /// Whatever takes rows away meanwhile answers No.
 bool IPTree::ConfirmRemove(const QString &key, const QString &what)
 {

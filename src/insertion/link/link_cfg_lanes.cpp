@@ -41,10 +41,11 @@ void StoreSwing(AdvancedTransceiverSettings &swings, int lane, int index)
     swings.SetTxDiffCtrl(lane, swings.GetTxDiffCtrlValues().value(index));
 }
 
-/// Red when the text is none of the selector's pins.
-void MarkPin(QComboBox *selector)
+/// Red when the text is none of the selector's pins. In a Versal design the wires don't go to package pins.
+void MarkPin(QComboBox *selector, const CfgDBFpgaType &fpga)
 {
-    ShowAsWrong(selector, selector->isEnabled() && FindItem(selector, selector->currentText()) < 0);
+    const bool isPin = FindItem(selector, selector->currentText()) >= 0;
+    ShowAsWrong(selector, selector->isEnabled() && !isPin && !fpga.IsVersal());
 }
 
 /// So that the list opens where the typed text leads.
@@ -99,7 +100,7 @@ void LinkCfg::ConnectI2c()
                     if (showing || !link)
                         return;
                     FindFirstLeftMatching(pin, text);
-                    MarkPin(pin);
+                    MarkPin(pin, *link->FpgaType());
                     (link->DownstreamSettings()->*setPin)(text); // a run refuses what is no pin
                 });
         OnChoice(wire.standard,
@@ -134,11 +135,10 @@ void LinkCfg::ShowI2c()
         ShowItems(form->scl.pin, pins, 0);
         ShowItems(form->sda.pin, pins, 0);
     }
-    const bool isUsed = GetConnectorType() == CfgDBConnector::Hdmi;
-    const auto show = [isUsed](const LinkForm::I2cWire &wire, const QString &pin, quint32 standard) {
+    const auto show = [this](const LinkForm::I2cWire &wire, const QString &pin, quint32 standard) {
         wire.pin->setCurrentIndex(std::max(0, wire.pin->findText(pin)));
-        wire.pin->setEditText(pin.isEmpty() && !isUsed ? wire.pin->itemText(0) : pin);
-        MarkPin(wire.pin);
+        wire.pin->setEditText(pin);
+        MarkPin(wire.pin, *link->FpgaType());
         wire.standard->setCurrentIndex(int(standard));
     };
     const CfgDBLinkSettingsDownstream &down = *link->DownstreamSettings();

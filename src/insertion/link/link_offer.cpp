@@ -55,18 +55,14 @@ void FitLanes(CfgDBLinkSettings &link, LinkOffer &offer)
         swings->SelectUltraScaleAndMgt(fpga.IsUltraScale(), fpga.IsUltraScalePlus(), fpga.IsVersal(), type);
 }
 
-/// The connector goes with the kind of link. A link that doesn't use the I2C pins isn't given any.
-void FitDownstreamKind(CfgDBLinkSettings &link, const Fpga &part)
+/// The connector goes with the kind of link. Only the engineer knows the I2C pins.
+void FitDownstreamKind(CfgDBLinkSettings &link)
 {
     CfgDBLinkSettingsDownstream &down = *link.DownstreamSettings();
     const bool i2c = down.LinkType() == CfgDBLinkSettingsDownstream::I2CLink;
     down.SetLinkType(i2c ? CfgDBLinkSettingsDownstream::I2CLink
                          : CfgDBLinkSettingsDownstream::TransceiverLink);
     link.Connector()->SetType(i2c ? CfgDBConnector::Hdmi : CfgDBConnector::Sfp);
-    if (i2c && down.SclPin().isEmpty() && down.SdaPin().isEmpty()) { // else somebody has emptied one
-        down.SetSclPin(OrdinaryPins(part).value(0));
-        down.SetSdaPin(OrdinaryPins(part).value(0));
-    }
 }
 
 /// A quad takes its clock from itself or from a neighbour on the same die.
@@ -149,7 +145,7 @@ LinkOffer FitLinkToPart(CfgDBLinkSettings &link, const Clocking &clocking, quint
         return offer;
     }
     FitLanes(link, offer);
-    FitDownstreamKind(link, *offer.part);
+    FitDownstreamKind(link);
     // A search passes such parts with its first letters; they mustn't take the line rate away.
     if (offer.banks.isEmpty())
         return offer;

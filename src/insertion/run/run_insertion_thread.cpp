@@ -9,6 +9,8 @@
 #include "config/nets_of_core.h"
 #include "foundation/results/return_messages.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "fpga/catalogue/frequency_units.h"
+#include "insertion/netlist/netlist_explorer.h"
 #include "insertion/run/run_implementation.h"
 #include "insertion/wrapper/generate_wrapper_worker.h"
 #include "insertion/wrapper/output_checks.h"
@@ -20,6 +22,7 @@
 #include <QDir>
 #include <QTemporaryDir>
 
+#include <cmath>
 #include <filesystem>
 
 struct RunInsertionThread::Steps {
@@ -165,6 +168,8 @@ void RunInsertionThread::Run()
         });
         if (!withWrapper && !cancelled && steps->insertion->CheckCfg() != 0 && !cancelled)
             return;
+        if (netlistFlow && !cancelled)
+            CompareFrequencies();
         const int result = BuildAndInsert();
         const bool inserted = (result == 0 || IsExported()) && TakeUpCore();
         const bool leftWhole = inserted || TakeOut();
@@ -175,6 +180,24 @@ void RunInsertionThread::Run()
     }
     if (implement)
         Implement();
+}
+
+/// The design may have got other clocks since they were chosen.
+void RunInsertionThread::CompareFrequencies()
+{
+    constexpr double rounding = 0.001; // of a period in the constraints
+    NetlistExplorer design(vivadoIntf);
+    const CfgDBCaptureUnits &units = *cfg->Plan().coreInsertion.CaptureUnits();
+    for (int i = 0; i < units.NrOfCaptureUnits(); ++i) {
+        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
+        const double chosen = double(unit.SamplingFrequency());
+        const quint64 hertz = design.GetFrequency(unit.SamplingClock()).value_or(0);
+        if (chosen > 0 && hertz > 0 && std::abs(double(hertz) - chosen) > chosen * rounding)
+            Say(tr("In the design %1 has %2 MHz, but the waves of \"%3\" will be timed at %4 MHz.")
+                    .arg(unit.SamplingClock(), HzUInt2MHzStr(hertz), unit.Name(),
+                         HzUInt2MHzStr(unit.SamplingFrequency())),
+                LogMessage::Warning, false);
+    }
 }
 
 int RunInsertionThread::CreateTempDir(const QTemporaryDir &temporary)
@@ -346,7 +369,10 @@ int RunInsertionThread::Implement()
 {
     const int result = steps->implementation.Run();
     if (cancelled)
-        Say(tr("Implementation cancelled."), LogMessage::Info, true);
+        Say(tr("Implementation cancelled.\nThe debug core is in the design. Please implement it in Vivado, "
+               "or open "
+               "the design anew before another insertion."),
+            LogMessage::Info, true);
     else if (const QString &shortfall = steps->implementation.Shortfall(); !shortfall.isEmpty())
         Say(tr("Implementation completed, with this result:\n%1").arg(shortfall), LogMessage::Warning, true);
     else if (result == 0)

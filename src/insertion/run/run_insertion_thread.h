@@ -38,6 +38,7 @@ private:
     void Init();
     void PassOnCancel();
     void Run();
+    void CompareFrequencies();
     int CreateTempDir(const QTemporaryDir &temporary);
     int BuildAndInsert();
     int MakeCore(QString &cachedNetlist);

@@ -311,7 +311,12 @@ private slots:
         QCOMPARE(pages.unitForm.SetNrOfDataOnlyProbes(4), 0);
         QCOMPARE(pages.Probes(), "a[1..0] -b[2..0] -c");
         QCOMPARE(pages.unitForm.SetNrOfDataOnlyProbes(2), 0);
-        QCOMPARE(pages.Probes(), "a[1..0] cu0_dg0_Trig[1] cu0_dg0_Trig[2] -cu0_dg0_Data[0] -c");
+        QCOMPARE(pages.Probes(), "a[1..0] cu0_dg0_Trig[2] cu0_dg0_Trig[3] -cu0_dg0_Data[0] -c");
+
+        remap.SetNewRuvirCfg({{"cu0_dg0_Trig[3..0]", 4}, {"cu0_dg0_Trig[4]", 1}, {"cu0_dg0_Trig[5]", 1}});
+        remap.Run();
+        QCOMPARE(pages.unitForm.SetNrOfDataOnlyProbes(1), 0);
+        QCOMPARE(pages.Probes(), "cu0_dg0_Trig[3..0] cu0_dg0_Trig[4] -cu0_dg0_Data[0]");
     }
 
     void GroupsShareNoGeneratedProbe()
@@ -537,6 +542,21 @@ private slots:
         QTest::keyClick(&pages.tree, Qt::Key_Delete);
         QCOMPARE(pages.groupForm.GetCfg()->Name(), "Data Group 1");
         QCOMPARE(pages.tree.RemoveDataGroup("Data Group 1"), -1);
+    }
+
+    void ExtendedWidthAsksBeforeItTakesGroups()
+    {
+        Pages pages(Netlist);
+        pages.tree.AddDataGroup("b");
+        auto *extended = pages.Find<QRadioButton>("extendedWidthIp_radioButton");
+        for (const int left : {2, 1}) {
+            WhenAsked([=](QDialog &dialog) {
+                dialog.findChild<QPushButton *>(left == 2 ? "no_pushButton" : "yes_pushButton")->click();
+            });
+            extended->click();
+            QCOMPARE(pages.Unit().NrOfDataGroups(), left);
+            QCOMPARE(extended->isChecked(), left == 1);
+        }
     }
 
     void EachChangeIsAnnouncedOnce()

@@ -249,11 +249,14 @@ private slots:
         pages.settings.UpstreamSettigs()->AdvancedSettings()->SetEnable(true);
         pages.settings.UpstreamSettigs()->AdvancedSettings()->setInsertVio(true);
         pages.core.CaptureUnits()->CaptureUnitByIndex(0)->SetSamplingFrequency(0);
+        pages.core.CaptureUnits()->CaptureUnitByIndex(1)->SetSamplingFrequency(100'000'000);
         pages.InShell("standin::before {create_project *} {exit 1}"); // the checks are over by then
         QVERIFY(RunToItsEnd(pages));
         VERIFY_LOGGED(pages, "This debug core has no Virtual IO for TxDiffCtrl.");
         VERIFY_LOGGED(pages,
                       "The sampling frequency of \"System\" is unknown, so its waves will have no times.");
+        VERIFY_LOGGED(pages, "In the design adc_clk has 125 MHz, but the waves of \"Converter\"");
+        QVERIFY(!pages.log.contains("In the design sys_clk"));
     }
 
     void FailuresSayWhy()
@@ -354,7 +357,8 @@ private slots:
         QTest::newRow("failed timing, then the bitstream")
             << "failed_timing" << true << "write_bitstream Complete!\n" + result;
         QTest::newRow("no bitstream") << "bitstream_error" << true << "Implementation failed.";
-        QTest::newRow("cancelled") << "never" << false << "Implementation cancelled. [box]";
+        QTest::newRow("cancelled") << "never" << false
+                                   << "Implementation cancelled.\nThe debug core is in the design.";
     }
     void ImplementationEnds()
     {

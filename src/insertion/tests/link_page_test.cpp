@@ -223,15 +223,11 @@ private slots:
         QVERIFY(!pages.link.SetConnectorType(-1) && !pages.link.SetConnectorType(2) &&
                 pages.link.SetConnectorType(0));
         QCOMPARE(down.LinkType(), 0u);
-        QCOMPARE(down.SclPin() + down.SdaPin(), "A1A1");
-
         auto *scl = pages.Find<QComboBox>("sclPackagePin_comboBox");
-        scl->lineEdit()->selectAll();
+        QVERIFY(scl->currentText().isEmpty() && scl->property("error").toBool() && down.SclPin().isEmpty());
         QTest::keyClicks(scl, "a");
         QVERIFY(scl->currentText() == "A" && scl->property("error").toBool() && down.SclPin() == "A");
         QTest::keyClick(scl, Qt::Key_Backspace);
-        pages.link.UpdateCfg(); // which chooses no pin of its own
-        QVERIFY(scl->currentText().isEmpty() && scl->property("error").toBool() && down.SclPin().isEmpty());
         QTest::keyClicks(scl, "a");
         QTest::keyClicks(scl, "5");
         QVERIFY(!scl->property("error").toBool() && down.SclPin() == "A5");

@@ -109,18 +109,19 @@ int IPInsert::CheckDownstreamLinkCfg()
                    ? 0
                    : Refuse(MessageCode::DownstreamLinkInvalid,
                             tr("Please select a transceiver for the downstream link."));
+    if (!GoesToPackagePin(*cfg, "SCL"))
+        return 0;
     const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
-    const bool placed = GoesToPackagePin(*cfg, "SCL");
     for (const auto &[wire, pin] : {std::pair("SCL", downstream.SclPin()), {"SDA", downstream.SdaPin()}}) {
-        if (!ConsistsOf(pin, "A-Za-z0-9"))
+        if (pin.isEmpty())
             return Refuse(MessageCode::DownstreamLinkInvalid,
-                          tr("Please select a package pin for %1; \"%2\" is none.").arg(wire, pin));
-        if (placed && !IsOrdinaryPin(fpga, pin)) // the part may have been changed since
+                          tr("Please select a package pin for %1.").arg(wire));
+        if (!IsOrdinaryPin(fpga, pin)) // the part may have been changed since
             return Refuse(MessageCode::DownstreamLinkInvalid,
                           tr("%1 has no pin \"%2\" for %3.").arg(fpga.Part(), pin, wire));
     }
-    // Both start on the same pin. The tool would object only after the design was changed.
-    if (placed && downstream.SclPin() == downstream.SdaPin())
+    // The tool would object only after the design was changed.
+    if (downstream.SclPin() == downstream.SdaPin())
         return Refuse(MessageCode::DownstreamLinkInvalid,
                       tr("SCL and SDA are both on pin %1. Please select two pins.").arg(downstream.SclPin()));
     return 0;
