@@ -98,7 +98,7 @@ SignalDefinitions DefineRawSignals(const CaptureConfigVantel &config)
         waves.append({quint32(signal.getId()), captured.width, captured.name});
     }
 
-    // One that doesn't fit stays: the viewer sets it aside, and says so.
+    // One that doesn't fit is left to the viewer, which finds its signals again.
     const QFileInfo database(config.getSamplesFile());
     QFile layout(database.dir().filePath(database.completeBaseName() + ".cfg"));
     KorvanCfgCheck::CfgCheck check;

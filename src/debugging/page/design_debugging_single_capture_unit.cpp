@@ -148,7 +148,7 @@ void DesignDebuggingSingleCaptureUnit::MarkEarlierWaves()
 {
     const CfgDBWaveViewer *const waves = Waves();
     const bool earlier = waves && waves->IsOutdated();
-    waveViewer->Viewer()->RefuseExports(earlier ? ExportRefusal() : QString());
+    waveViewer->Viewer()->RefuseExports(ExportRefusal());
     waveViewer->SetTitle(earlier && !waves->SdfFile().isEmpty() ? tr("Wave Viewer (earlier capture)")
                                                                 : tr("Wave Viewer"));
 }
@@ -162,10 +162,13 @@ const CfgDBWaveViewer *DesignDebuggingSingleCaptureUnit::Waves() const
     return group ? group->WaveViewer() : nullptr;
 }
 
-bool DesignDebuggingSingleCaptureUnit::ShowsEarlierCapture() const
+QString DesignDebuggingSingleCaptureUnit::ExportRefusal() const
 {
     const CfgDBWaveViewer *const waves = Waves();
-    return waves && waves->IsOutdated();
+    const bool hasStatus = capture && (capture->IsRunning() || capture->LastReport());
+    return waves && waves->IsOutdated() && hasStatus
+               ? tr("The wave viewer doesn't have the waves of the last capture.")
+               : QString();
 }
 
 QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const

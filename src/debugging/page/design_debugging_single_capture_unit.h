@@ -40,14 +40,9 @@ public:
     /// Docks the panels that float.
     void Close();
 
-    /// Whether the viewer has waves of an earlier capture than the last one, which has left none or still
-    /// waits for its download.
-    bool ShowsEarlierCapture() const;
-    /// Why those aren't exported.
-    static QString ExportRefusal()
-    {
-        return tr("The wave viewer doesn't have the waves of the last capture.");
-    }
+    /// Why the waves aren't exported; empty when they are. Beside the status of a capture that has left none,
+    /// or still waits for its download, those of an earlier one would be taken for its own.
+    QString ExportRefusal() const;
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
     VantelIntf *Appliance() const;

@@ -33,9 +33,9 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
     PanelScriptHandler::PassOn(cmd, reply);
     if (cmd->getHandled())
         return;
-    // A script would take them for those of the capture that is "Done".
-    if (cmd->CurrentContext().endsWith("export_waves.export") && tab.ShowsEarlierCapture())
-        return ScriptAnswer::Refusal(tab.ExportRefusal()).Give(cmd, reply);
+    if (const QString refusal = tab.ExportRefusal();
+        !refusal.isEmpty() && cmd->CurrentContext().endsWith("export_waves.export"))
+        return ScriptAnswer::Refusal(refusal).Give(cmd, reply);
 
     // A capture without waves isn't brought to the project, where the viewer looks for its files.
     if (cmd->CurrentContext().endsWith("export_waves.export_raw") && !tab.RawFiles().isEmpty())

@@ -276,7 +276,8 @@ private slots:
         const QString noCondition = "no active trigger condition";
         const QString noValue = "no value meets the condition of count[7..0]";
         using enum TriggerOperation;
-        row("as new", [](DebugProject &) {}, "");
+        row(
+            "as new", [](DebugProject &) {}, "");
         row(
             "both inputs off", [](DebugProject &p) { p.Output().SetEnableAndInput(false); }, noCondition);
         row(
@@ -359,9 +360,8 @@ private slots:
         ScriptedAppliance appliance({"9", "9"});
         CaptureControl control(&project, &appliance);
         QStringList warnings;
-        connect(&control, &CaptureControl::Log, this, [&](const QString &text, quint32 type) {
-            warnings += QString::number(type) + ' ' + text;
-        });
+        connect(&control, &CaptureControl::Log, this,
+                [&](const QString &text, quint32 type) { warnings += QString::number(type) + ' ' + text; });
         control.StartCapture(Units({0}), true); // at once
         QCOMPARE(warnings, QStringList());
         control.StartCapture(Units({0}), false);

@@ -67,8 +67,11 @@ bool OpenWithoutName(QFile &file, const QString &folder)
 bool GiveName(const QFile &file, const QString &fileName, QString &reason)
 {
     const QByteArray unnamed = "/proc/self/fd/" + QByteArray::number(file.handle());
-    return linkat(AT_FDCWD, unnamed, AT_FDCWD, QFile::encodeName(fileName), AT_SYMLINK_FOLLOW) == 0 ||
-           CopyFile(unnamed, fileName, reason);
+    if (linkat(AT_FDCWD, unnamed, AT_FDCWD, QFile::encodeName(fileName), AT_SYMLINK_FOLLOW) == 0 ||
+        CopyFile(unnamed, fileName, reason))
+        return true;
+    QFile::remove(fileName); // a part of it would look like the whole
+    return false;
 }
 
 static QString FreeOldName(const QString &fileName)
@@ -90,7 +93,7 @@ QString KeepReplacedFile(const QString &fileName)
 {
     const QString name = FreeOldName(fileName);
     const bool isLinked = link(QFile::encodeName(fileName), QFile::encodeName(name)) == 0;
-    return isLinked || QFile::copy(fileName, name) ? name : QString();
+    return isLinked || QFile::rename(fileName, name) ? name : QString();
 }
 
 bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason)

@@ -36,8 +36,8 @@ bool SetFileAside(const QString &fileName, QString *newName = nullptr);
 /// Copies a local file to such a name, and gives that; empty when it fails.
 QString KeepCopyOfFile(const QString &fileName);
 
-/// For a file whose place another one takes soon: it is there under such a name, too, and no byte is copied
-/// where the disk can do so.
+/// Keeps a file whose place another one takes soon under such a name, without copying it. Until then it stays
+/// in its place, too, where the disk can do so.
 QString KeepReplacedFile(const QString &fileName);
 
 /// Keeps such a copy of a file that has another content than it will get. False when that fails.

@@ -250,8 +250,11 @@ bool FileEncoder::CloseFile()
 {
     if (editLock && !WriteAt(0, QByteArray(1, char(SdfHeader::Closed))))
         return false;
-    if (QString reason; !laterName.isEmpty() && !GiveName(file, laterName, reason))
-        return Fail(reason);
+    if (!laterName.isEmpty()) {
+        QFile::remove(laterName); // what has come there meanwhile gives way, as at the start
+        if (QString reason; !GiveName(file, laterName, reason))
+            return Fail(reason);
+    }
     file.close();
     editLock.reset();
     return file.error() == QFileDevice::NoError;

@@ -21,6 +21,7 @@ private slots:
     void DropsWhatIsOnItsWayWhenCancelled();
     void RefusesWhatItCannotWrite();
     void ReportsAFullDisk();
+    void LeavesAnOldFileToThoseWhoReadIt_data();
     void LeavesAnOldFileToThoseWhoReadIt();
 
 private:
@@ -268,13 +269,27 @@ void SampleEncoderTest::ReportsAFullDisk()
     QVERIFY(DatabaseText(path).first().startsWith("open -")); // if there is one at all
 }
 
+void SampleEncoderTest::LeavesAnOldFileToThoseWhoReadIt_data()
+{
+    QTest::addColumn<bool>("comesMeanwhile");
+    QTest::newRow("from before") << false;
+    QTest::newRow("of another encoder, which was faster") << true;
+}
+
 void SampleEncoderTest::LeavesAnOldFileToThoseWhoReadIt()
 {
+    QFETCH(const bool, comesMeanwhile);
+    QFile::remove(path);
     QFile old(path);
-    QVERIFY(old.open(QIODevice::WriteOnly) && old.write(QByteArray(100000, 'x')) == 100000);
-    old.close();
-    QVERIFY(old.open(QIODevice::ReadOnly));
-    const uchar *mapped = old.map(0, 100000);
+    const uchar *mapped = nullptr;
+    const auto writeOld = [&] {
+        QVERIFY(old.open(QIODevice::WriteOnly) && old.write(QByteArray(100000, 'x')) == 100000);
+        old.close();
+        QVERIFY(old.open(QIODevice::ReadOnly));
+        mapped = old.map(0, 100000);
+    };
+    if (!comesMeanwhile)
+        writeOld();
 
     definitions.Clear();
     Define(1, 0, 8);
@@ -283,6 +298,10 @@ void SampleEncoderTest::LeavesAnOldFileToThoseWhoReadIt()
     Start(encoder, 1, path);
     QCOMPARE(encoder.Init(false), 0);
     QCOMPARE(encoder.AddSamples(&row, 1), 0);
+    if (comesMeanwhile && QFile::exists(path))
+        QSKIP("This disk can't have a file without a name.");
+    if (comesMeanwhile)
+        writeOld();
     QCOMPARE(Finish(encoder), 0);
     QCOMPARE(DatabaseText(path), QByteArrayList{"1: 0=00000101"});
     QVERIFY(QFileInfo(path).size() < 2000);

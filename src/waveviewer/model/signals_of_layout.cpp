@@ -39,14 +39,14 @@ StoredRows WithIds(const StoredRows &rows, const Ids &ids)
 
 void FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
 {
-    QHash<quint32, const SignalInfo *> captured;
+    QSet<quint32> captured;
     QHash<std::pair<QString, quint32>, QList<quint32>> byName; // and width
     quint32 lastId = 0;
     for (const SignalInfo *signal : signalList) {
         lastId = std::max(lastId, signal->getId());
         if (!SdfIntf::IsCaptured(*signal))
             continue;
-        captured[signal->getId()] = signal;
+        captured += signal->getId();
         byName[{signal->getName(), signal->getWidthInBits()}] += signal->getId();
     }
 
@@ -72,9 +72,8 @@ void FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
         QList<quint32> &found = byName[{wave->sdfName, wave->widthInBits}];
         if (found.isEmpty())
             continue;
-        const qsizetype same = found.indexOf(wave->signalId);
-        ids[wave->signalId] = found.takeAt(std::max<qsizetype>(same, 0));
-        isOther |= same < 0;
+        isOther |= found.first() != wave->signalId;
+        ids[wave->signalId] = found.takeFirst();
     }
     if (!isOther)
         return;

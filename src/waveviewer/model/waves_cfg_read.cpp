@@ -25,8 +25,12 @@ int WavesCfgRead::Run(SdfIntf::Percent *progress)
     if (const int result = MakeBusEdits(progress, changed); result != 0)
         return result;
 
-    if (DropStrangers(changed)) // the user may want them back when the database is the old one again
-        wavesCfg->SetCfgFileAside(WavesCfg::tr("shows signals that are gone"));
+    problem = WavesCfg::tr("shows signals that are gone");
+    if (DropStrangers(changed)) { // the user may want them back when the database is the old one again
+        if (wavesCfg->AllWaves().isEmpty())
+            return -1; // the groups that are left were made for another design
+        wavesCfg->SetCfgFileAside(problem);
+    }
     TakeSdfNames();
     changed |= wavesCfg->AddSdfSignals();
     wavesCfg->getSdfActionTree()->AddMadeBefore();

@@ -1,3 +1,4 @@
+#include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_progress_dialog.h"
@@ -229,7 +230,9 @@ void KorvanTest::ClosesDuringAnImport()
         EVENTUALLY(std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget *window) {
             return qobject_cast<const ZemProgressDialog *>(window) && window->isVisible();
         }));
-        QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd")); // if it were killed now
+        // If it were killed now. Not every disk can have a file without a name.
+        if (QFile nameless; OpenWithoutName(nameless, folder.path()))
+            QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
     }
     QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
 }

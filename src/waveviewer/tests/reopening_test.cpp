@@ -84,6 +84,8 @@ class ReopeningTest : public QObject
 private slots:
     void KeepsTheRowsAfterAnySequence_data();
     void KeepsTheRowsAfterAnySequence();
+    void NamesStayWithTheirSignals_data();
+    void NamesStayWithTheirSignals();
     void NoLayoutIsLost_data();
     void NoLayoutIsLost();
 
@@ -247,6 +249,39 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
         QVERIFY(again.opened == 0);
         QCOMPARE(RowsText(again.cfg), names.isEmpty() ? "top/new" : names + " top/new");
     }
+}
+
+void ReopeningTest::NamesStayWithTheirSignals_data()
+{
+    QTest::addColumn<QList<SmallSignal>>("next");
+    QTest::addColumn<QString>("rows");
+    QTest::newRow("one less") << QList<SmallSignal>{{"x", 1}, {"x", 1}, {"data", 2}}
+                              << "group(first second) data";
+    QTest::newRow("another design") << QList<SmallSignal>{{"y", 1}, {"data", 3}} << "y data";
+}
+
+/// Two signals have one name, as two probes may.
+void ReopeningTest::NamesStayWithTheirSignals()
+{
+    QFETCH(QList<SmallSignal>, next);
+    QFETCH(QString, rows);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"clk", 1}, {"x", 1}, {"x", 1}, {"data", 2}}));
+    {
+        Viewer viewer(path);
+        const QList<WaveCfg *> waves = viewer.cfg.AllWaves();
+        waves[1]->setName("first");
+        waves[2]->setName("second");
+        ObjectReorder(&viewer.cfg).MakeGroup("group", {waves[1], waves[2]});
+        viewer.Store(false);
+    }
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {next.begin(), next.end()}));
+    const Viewer viewer(path);
+    QCOMPARE(RowsText(viewer.cfg), rows);
+    const QList<WaveCfg *> waves = viewer.cfg.AllWaves();
+    QVERIFY(std::ranges::is_sorted(waves, {}, &WaveCfg::getSignalId));
+    QVERIFY(QFile::exists(folder.filePath("small.cfg.old")));
 }
 
 /// Ways to lose a layout.

@@ -398,7 +398,7 @@ void WavesCfgTest::GoesOnAfterAFailedBusEdit()
 {
     Open("<SdfActionList><SdfAction Type='ExpandBus' SrcId='6' DstIds='20,21'/>"
          "<SdfAction Type='ExpandBus' SrcId='7' DstIds='30,31'/></SdfActionList>"
-         "<Wave Name='x' SignalId='20'/><Wave Name='y' SignalId='30'/>");
+         "<Wave Name='top/clk' SignalId='1'/><Wave Name='x' SignalId='20'/><Wave Name='y' SignalId='30'/>");
     QStringList log;
     connect(sdfIntf.get(), &SdfIntf::Log, this, [&](const QString &text) { log.append(text); });
     vantel.refused = "bits of 6";
