@@ -76,7 +76,7 @@ int main(int argc, char *argv[])
                      [](const QString &text) { fprintf(stderr, "%s\n", qPrintable(text)); });
 
     if (!ValidFpgaDb())
-        return EXIT_SUCCESS;
+        return EXIT_FAILURE;
     LogWindow log; // before anything that may have something to say
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
 

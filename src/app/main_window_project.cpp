@@ -290,6 +290,8 @@ void MainWindow::KeepUnsavedChanges()
     const QString copy = UnsavedCopies(QFileInfo(GetProjectFile())).last();
     QString reason;
     const bool kept = ReplaceFile(copy, cfg.GetByteArray(QFileInfo(copy).path()), &reason);
+    if (kept)
+        inputsWhenSaved = Application::Inputs(); // a second signal may follow
     logWidget->Log(
         kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
              : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),

@@ -1,5 +1,6 @@
 #include "app/save_with_captures.h"
 
+#include "app/main_window.h"
 #include "config/captures_for_copy.h"
 #include "debugging/page/design_debugging.h"
 #include "foundation/hand_over.h"
@@ -16,10 +17,10 @@ using namespace std::chrono_literals;
 
 static QString Text(const char *text) { return QCoreApplication::translate("MainWindow", text); }
 
-/// False when the user gave up waiting for it.
-static bool CopyWithProgress(CapturesForCopy &captures, QString &problem, QWidget *parent)
+/// False when the user gave up waiting for it, or the program ends.
+static bool CopyWithProgress(CapturesForCopy &captures, QString &problem, MainWindow *window)
 {
-    ZemProgressDialog progress(Text("Copying the captures..."), Text("Abort"), 0, 100, parent);
+    ZemProgressDialog progress(Text("Copying the captures..."), Text("Abort"), 0, 100, window);
     progress.setWindowModality(Qt::ApplicationModal);
     const HandOver done;
     std::jthread copying([&](const std::stop_token &stop) {
@@ -31,6 +32,7 @@ static bool CopyWithProgress(CapturesForCopy &captures, QString &problem, QWidge
         done.MarkDone();
     });
     QObject::connect(&progress, &ZemProgressDialog::canceled, [&] { copying.request_stop(); });
+    QObject::connect(window, &MainWindow::Closed, &progress, [&] { copying.request_stop(); });
     if (!done.WaitFor(500ms)) {
         progress.show();
         done.Wait(WaitEvents::All);
@@ -49,12 +51,12 @@ static bool TellProblem(const QString &problem)
 }
 
 static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::ForeignFile foreignFile,
-                    QWidget *parent)
+                    MainWindow *window)
 {
     const QString former = project.FilePath();
     CapturesForCopy captures(former, path);
     QString problem;
-    if (!CopyWithProgress(captures, problem, parent) || project.FilePath() != former || TellProblem(problem))
+    if (!CopyWithProgress(captures, problem, window) || project.FilePath() != former || TellProblem(problem))
         return MainAppCfgDB::NotWritten;
     const PlanAndCores &states = project.Cfg()->States();
     captures.Rename(states);
@@ -69,12 +71,12 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
 }
 
 int SaveWithCaptures(CurrentProject &project, const QString &path, MainAppCfgDB::ForeignFile foreignFile,
-                     DesignDebugging &page, QWidget *parent)
+                     DesignDebugging &page, MainWindow *window)
 {
     const auto name = [](const QFileInfo &file) { return file.path() + '/' + file.completeBaseName(); };
     if (project.FilePath().isEmpty() || name(QFileInfo(project.FilePath())) == name(QFileInfo(path)))
         return project.Save(path, foreignFile);
     int result = 0;
-    page.WithWavesClosed([&] { result = SaveCopy(project, path, foreignFile, parent); });
+    page.WithWavesClosed([&] { result = SaveCopy(project, path, foreignFile, window); });
     return result;
 }

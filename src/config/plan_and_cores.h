@@ -4,8 +4,8 @@
 
 /// The two things that an engineer works on in a project, and who edits which.
 ///
-/// - The plan is the next debug core: capture units and nets. Only the insertion pages edit it, and a run what
-///   it sets itself.
+/// - The plan is the next debug core: capture units and nets. Only the insertion pages edit it, and a
+///   run what it sets itself.
 /// - Each core that was inserted has a record among the archives: its capture units and probes as they were
 ///   built, and its use, which is names, conditions, capture settings, memory and waves. Only debugging edits
 ///   that, right in the record.

@@ -155,11 +155,11 @@ class FirstCaptureTest : public QObject
     const MainAppCfgArchive *AddArchive(const QUuid &core)
     {
         MainAppCfgDB &project = program->project;
-        const QUuid own = project.CoreInsertion()->Uuid();
         project.Archives()->SetMaxArchives(50);
-        project.CoreInsertion()->SetUuid(core);
-        project.MakeArchive(true);
-        project.CoreInsertion()->SetUuid(own);
+        ProjectSections state;
+        state.TakeWhole(project.States().Debugged());
+        state.coreInsertion.SetUuid(core);
+        project.States().AddArchive(state, true);
         return project.Archives()->Archive(project.Archives()->NrOfArchives() - 1);
     }
     void Restore(const MainAppCfgArchive *archive) { QVERIFY(program->current.RestoreArchive(archive)); }
@@ -835,7 +835,17 @@ private slots:
         QVERIFY(server->Tell("--lose-files"));
         Capture();
         QCOMPARE(script(exportCount), refusal);
+
+        // Without a status beside them nobody takes them for others, and no new capture has to replace them.
+        if (localServer) { // the appliance has lost the earlier ones, too
+            program->window->CloseProject(false);
+            Open();
+            QCOMPARE(Tab().WaveViewer()->Title(), "Counter - Wave Viewer (earlier capture)");
+            QCOMPARE(script(exportCount), Path(file));
+        }
+
         QVERIFY(server->Tell("--heal"));
+        EVENTUALLY(Icon("triggerRun")->isEnabled());
         Capture();
         QCOMPARE(script(exportCount), Path(file));
     }

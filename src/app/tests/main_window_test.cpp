@@ -332,12 +332,14 @@ private slots:
             const QSignalSpy closed(program.window.get(), &MainWindow::Closed);
             const DialogUser<SaveChangesDialog> user([&](SaveChangesDialog &question) {
                 program.window->CloseWith(3);
-                question.reject(); // as the end of the event loop does
+                program.window->EndUnasked(); // a terminal that is closed sends more than one signal
+                question.reject();            // as the end of the event loop does
             });
             program.Action(action)->trigger();
-            QCOMPARE(closed.count(), 1);
+            QVERIFY(!closed.isEmpty());
             QCOMPARE(closed[0][0].toInt(), 3);
             QVERIFY(QFile::exists(QString(action) + "_unsaved.vpf"));
+            QVERIFY(!QFile::exists(QString(action) + "_unsaved2.vpf"));
         }
     }
 

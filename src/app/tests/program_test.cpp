@@ -104,7 +104,7 @@ private slots:
         const QTemporaryDir folder;
         QVERIFY(QFile::copy(Program(), folder.filePath("ZembrelDashboard")));
         Run program({"-ui_mode", "headless"}, nullptr, folder.filePath("ZembrelDashboard"));
-        QVERIFY(program.EndsWith(0));
+        QVERIFY(program.EndsWith(1));
         QVERIFY(program.readAllStandardError().contains("FPGA database components are missing."));
     }
 

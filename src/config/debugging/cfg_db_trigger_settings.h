@@ -115,8 +115,8 @@ public:
     void UpdateProbes(const QHash<int, RuvirPtr> &successors);
     void Relink(const CfgDBProbesDictionary &dictionary);
     void TakeOver(const CfgDBTriggerEquation &former, const QHash<int, RuvirPtr> &successors);
-    /// A part that has lost its last condition since goes off, as when the engineer removes that: with nothing
-    /// to wait for, an OR part would never hold, and an AND part always.
+    /// A part that has lost its last condition since then goes off, as when the engineer removes that: else
+    /// an OR part would never hold, and an AND part always.
     void SwitchOffEmptied(const CfgDBTriggerEquation &before);
 
     bool operator==(const CfgDBTriggerEquation &other) const = default;
