@@ -369,9 +369,9 @@ int RunInsertionThread::Implement()
 {
     const int result = steps->implementation.Run();
     if (cancelled)
-        Say(tr("Implementation cancelled.\nThe debug core is in the design. Please implement it in Vivado, "
-               "or open "
-               "the design anew before another insertion."),
+        Say(tr("Implementation cancelled.\n"
+               "The debug core is in the design. Please implement it in Vivado, or open the design anew "
+               "before another insertion."),
             LogMessage::Info, true);
     else if (const QString &shortfall = steps->implementation.Shortfall(); !shortfall.isEmpty())
         Say(tr("Implementation completed, with this result:\n%1").arg(shortfall), LogMessage::Warning, true);

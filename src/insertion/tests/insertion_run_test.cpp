@@ -239,6 +239,9 @@ private slots:
         QCoreApplication::processEvents();
         VERIFY_LOGGED(pages,
                       "Could not find Vivado executable.\n" + pages.home.filePath("vivado") + " [box]\n");
+        QVERIFY(QDir(pages.home.path()).mkpath("bin"));
+        WriteFile(pages.home.filePath("bin/vivado"), "");
+        QVERIFY(pages.run.SetEdaInstallationFolder(pages.home.path())); // as its installer leaves it
     }
 
     void WarnsOfWhatTheCoreWontHave()

@@ -101,8 +101,11 @@ void ShellIntf::SetEdaToolPath(const QString &folder)
 
 QString ShellIntf::ExecutableIn(const QString &folder)
 {
-    const QFileInfo program(QDir(folder), "vivado");
-    return !folder.isEmpty() && program.isFile() ? program.absoluteFilePath() : QString();
+    for (const char *place : {"vivado", "bin/vivado"}) {
+        if (const QFileInfo program(QDir(folder), place); !folder.isEmpty() && program.isFile())
+            return program.absoluteFilePath();
+    }
+    return {};
 }
 
 int ShellIntf::Fail(int code)

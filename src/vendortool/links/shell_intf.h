@@ -25,7 +25,7 @@ public:
     explicit ShellIntf(QObject *parent = nullptr);
     ~ShellIntf() override;
 
-    /// The program "vivado" in a folder; empty when the folder has none.
+    /// The program "vivado" in a folder or its "bin"; empty when there is none.
     static QString ExecutableIn(const QString &folder);
     void SetEdaToolPath(const QString &folder);
     /// Such as "2023.2". Needs no open shell. Logs its failure.
