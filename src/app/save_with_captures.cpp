@@ -2,6 +2,7 @@
 
 #include "app/main_window.h"
 #include "config/captures_for_copy.h"
+#include "config/waves_of_core.h"
 #include "debugging/page/design_debugging.h"
 #include "foundation/hand_over.h"
 #include "foundation/logging/user_feedback.h"
@@ -58,16 +59,26 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
     QString problem;
     if (!CopyWithProgress(captures, problem, window) || project.FilePath() != former || TellProblem(problem))
         return MainAppCfgDB::NotWritten;
-    const PlanAndCores &states = project.Cfg()->States();
-    captures.Rename(states);
+    using Present = CapturesForCopy::Present;
+    PlanAndCores &states = project.Cfg()->States();
     // Without a project file nobody was asked about the captures that lie there.
-    const bool keepOthers = foreignFile == MainAppCfgDB::KeepForeignFile || !QFileInfo::exists(path);
-    const int result = project.Save(path, foreignFile);
-    if (result == 0)
-        TellProblem(captures.PutInPlace(keepOthers));
-    else
+    const bool mayRemove = foreignFile != MainAppCfgDB::KeepForeignFile && QFileInfo::exists(path);
+    const Present present = CapturesForCopy::AreReferredTo(states, path) ? Present::BelongsToCopy
+                            : mayRemove                                  ? Present::Remove
+                                                                         : Present::SetAside;
+    captures.Rename(states);
+    if (const int result = project.Save(path, foreignFile); result != 0) {
         captures.RenameBack(states);
-    return result;
+        return result;
+    }
+    TellProblem(captures.PutInPlace(present));
+    FindWaves(states);
+    if (std::ranges::any_of(states.Debugged().designDebugging.WaveViewers(), &CfgDBWaveViewer::IsRemoteFile))
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            Text("The waves on the Vantel belong to both projects now: the next capture of either replaces "
+                 "them."),
+            LogMessage::Warning);
+    return 0;
 }
 
 int SaveWithCaptures(CurrentProject &project, const QString &path, MainAppCfgDB::ForeignFile foreignFile,

@@ -82,14 +82,26 @@ void CapturesForCopy::Rename(const PlanAndCores &states, const QString &from, co
     }
 }
 
-QString CapturesForCopy::PutInPlace(bool keepOthers)
+bool CapturesForCopy::AreReferredTo(const PlanAndCores &states, const QString &project)
 {
-    for (const QString &other : CaptureFiles(copy)) {
-        if (keepOthers)
-            SetFileAside(other);
+    const QStringList files = CaptureFiles(project);
+    return std::ranges::any_of(AllStates(states), [&](const ProjectSections *state) {
+        return std::ranges::any_of(state->designDebugging.WaveViewers(), [&](const CfgDBWaveViewer *waves) {
+            return files.contains(waves->SdfFile());
+        });
+    });
+}
+
+QString CapturesForCopy::PutInPlace(Present present)
+{
+    for (const QString &file : present == Present::BelongsToCopy ? QStringList() : CaptureFiles(copy)) {
+        if (present == Present::SetAside)
+            SetFileAside(file);
         else
-            QFile::remove(other);
+            QFile::remove(file);
     }
+    for (auto file = staged.begin(); file != staged.end(); ++file)
+        GiveWay(InProject(file.key(), project, copy));
     QString problem;
     for (auto file = staged.begin(); file != staged.end();) {
         const QString place = InProject(file.key(), project, copy);

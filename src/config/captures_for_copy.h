@@ -16,9 +16,12 @@ public:
     /// From now on these states name the files of the copy.
     void Rename(const PlanAndCores &states) const { Rename(states, project, copy); }
     void RenameBack(const PlanAndCores &states) const { Rename(states, copy, project); }
-    /// The copy's file is there. Captures that another project had under these names go, or get ".old" behind
-    /// their names. Gives what went wrong.
-    QString PutInPlace(bool keepOthers);
+    /// What lies under the copy's name: captures of another project, or of this one, whose file was copied.
+    enum class Present { Remove, SetAside, BelongsToCopy };
+    /// Whether the states refer to captures there.
+    static bool AreReferredTo(const PlanAndCores &states, const QString &project);
+    /// The copy's file is there. Gives what went wrong.
+    QString PutInPlace(Present present);
 
 private:
     struct Staged {

@@ -18,7 +18,7 @@ int CurrentProject::Open(const QString &path, bool quiet)
     if (result != 0)
         return result;
     UseFile(path);
-    ShowOwnWaves();
+    FindWaves(cfg.States());
     emit Replaced(Replacement::Project);
     return 0;
 }
@@ -61,7 +61,7 @@ bool CurrentProject::RestoreArchive(const MainAppCfgArchive *archive)
     emit AboutToBeReplaced(by);
     cfg.RestoreArchive(archive);
     if (!isIdea)
-        ShowOwnWaves();
+        BringBackWaves(cfg.States());
     emit Replaced(by);
     return true;
 }
@@ -72,18 +72,9 @@ bool CurrentProject::FollowCoreToDebug()
         return false;
     emit AboutToBeReplaced(Replacement::Core);
     cfg.FollowCoreToDebug();
-    ShowOwnWaves();
+    FindWaves(cfg.States());
     emit Replaced(Replacement::Core);
     return true;
-}
-
-/// Debugging works with another state. That its waves are found is no change that asks for saving.
-void CurrentProject::ShowOwnWaves()
-{
-    const bool wasChanged = cfg.ProjectChanged(MainAppCfgDB::MatchSections);
-    FindWaves(cfg.States());
-    if (!wasChanged)
-        cfg.TakeAsSaved();
 }
 
 /// The folder of the last file stays when no project is open.

@@ -52,7 +52,6 @@ signals:
     void ArchivesChanged();
 
 private:
-    void ShowOwnWaves();
     void UseFile(const QString &path);
 
     MainAppCfgDB cfg;

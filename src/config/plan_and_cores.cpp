@@ -29,10 +29,10 @@ void TakeSamplingFrequencies(const ProjectSections &built, const ProjectSections
 
 bool HasUse(const ProjectSections &core) { return core.designDebugging.NrOfCaptureUnits() > 0; }
 
-/// Memory included, which a comparison leaves out.
+/// Memory and captures included, which a comparison leaves out.
 bool AreEqual(const ProjectSections &state, const ProjectSections &other)
 {
-    return state == other && state.designDebugging.HasMemoryOf(other.designDebugging);
+    return state == other && state.designDebugging.HasMemoryAndCapturesOf(other.designDebugging);
 }
 } // namespace
 

@@ -254,9 +254,10 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
 
 void ShareIdentities(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)
 {
-    const auto share = [](Identity &identity, Identity &other) {
+    // A new one tells the place, so that it is the same whenever the file is opened: captures note it.
+    const auto share = [](Identity &identity, Identity &other, int place) {
         if (!other.IsKnown())
-            other = identity.IsKnown() ? identity : Identity();
+            other = identity.IsKnown() ? identity : Identity(QString::number(place + 1, 16));
         if (!identity.IsKnown())
             identity = other;
     };
@@ -266,11 +267,12 @@ void ShareIdentities(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &ot
         CfgDBCaptureUnit &other = *others.CaptureUnitByIndex(u);
         if (!unit)
             continue;
-        share(unit->identity, other.identity);
+        share(unit->identity, other.identity, places[u]);
         const QList<int> groups = FormerGroups(other, *unit, netsKnown);
         for (int g = 0; g < groups.size(); ++g) {
             if (groups[g] >= 0)
-                share(unit->DataGroupByIndex(groups[g])->identity, other.DataGroupByIndex(g)->identity);
+                share(unit->DataGroupByIndex(groups[g])->identity, other.DataGroupByIndex(g)->identity,
+                      places[u] * CfgDBCaptureUnit::maxDataGroups + groups[g]);
         }
     }
 }

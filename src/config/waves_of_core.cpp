@@ -1,126 +1,42 @@
 #include "config/waves_of_core.h"
 
-#include "foundation/files/replace_file.h"
-#include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
 
-#include <cstdio>
-#include <optional>
 #include <QDir>
-#include <QRegularExpression>
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 namespace
 {
-const char coreAttribute[] = "Core";
-const char outdatedAttribute[] = "Outdated"; // a later capture has left no waves
-
-QString IdOf(const CoreId &core)
-{
-    const QString uuid = core.uuid.toString(QUuid::WithoutBraces);
-    return core.ecoId == 0 ? uuid : uuid + '_' + QString::number(core.ecoId);
-}
-
-/// Where the last capture of a data group may lie, the newer ones first: as a reference to an appliance, in
-/// the project's folder for captures, or beside the project when there is no such folder.
-QStringList UsualFiles(int captureUnit, int dataGroup)
+QString OpenProject()
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
-    const QString folder = status.Value(VolatileKeys::ProjectFolder);
-    const QString name = status.Value(VolatileKeys::ProjectName);
-    const QString file = '/' + name + '_' + CaptureBaseName(captureUnit, dataGroup);
-    return {folder + file + ".rsdf", folder + '/' + name + file + ".sdf", folder + file + ".sdf"};
+    return status.Value(VolatileKeys::ProjectFolder) + '/' + status.Value(VolatileKeys::ProjectName) + ".vpf";
 }
 
-QString WithExtension(const QString &file, const char *extension)
-{
-    return file.first(file.lastIndexOf('.') + 1) + extension;
-}
+struct Group {
+    QString identity;
+    QString place;
+    CfgDBWaveViewer *waves;
+};
 
-QString WithCore(const QString &file, const QString &core)
+QList<Group> GroupsOf(const ProjectSections &state)
 {
-    const qsizetype end = file.lastIndexOf('.');
-    return file.first(end) + '_' + core + file.sliced(end);
-}
-
-QStringList WithOwnNames(QStringList files, const QString &core)
-{
-    for (const QString &usual : QStringList(files))
-        files += WithCore(usual, core);
-    return files;
-}
-
-QString DescriptionOf(const QString &file)
-{
-    return file.endsWith(".rsdf") ? file : WithExtension(file, "rawi");
-}
-
-/// None without a description.
-std::optional<QXmlStreamAttributes> Notes(const QString &file)
-{
-    QFile description(DescriptionOf(file));
-    if (!description.open(QIODevice::ReadOnly))
-        return {};
-    QXmlStreamReader xml(&description);
-    xml.readNextStartElement();
-    return xml.attributes();
-}
-
-/// Empty when the files don't tell, as those of before.
-QString CoreIn(const QString &file)
-{
-    return Notes(file).value_or(QXmlStreamAttributes()).value(coreAttribute).toString();
-}
-
-/// Unless there is such a note: two would make the description unreadable.
-void Note(const QString &description, const char *attribute, const QString &value)
-{
-    QFile file(description);
-    if (!file.open(QIODevice::ReadOnly))
-        return;
-    QByteArray text;
-    QXmlStreamReader from(&file);
-    QXmlStreamWriter to(&text);
-    bool isNoted = false;
-    while (!from.atEnd()) {
-        from.readNext();
-        const bool isRoot = from.isStartElement() && !std::exchange(isNoted, true);
-        if (from.hasError() || (isRoot && from.attributes().hasAttribute(attribute)))
-            return;
-        to.writeCurrentToken(from);
-        if (isRoot)
-            to.writeAttribute(attribute, value);
+    QList<Group> groups;
+    for (int u = 0; u < state.designDebugging.NrOfCaptureUnits(); ++u) {
+        const CfgDBCaptureUnit *const unit = state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u);
+        CfgDBAllDataGroupsSettings &settings =
+            *state.designDebugging.CaptureUnitSettingsByIndex(u)->AllDataGroupsSettings();
+        for (int g = 0; unit && g < unit->NrOfDataGroups(); ++g)
+            groups.append({unit->DataGroupByIndex(g)->identity.Text(), CaptureBaseName(u, g),
+                           settings.DataGroupSettingsByIndex(g)->WaveViewer()});
     }
-    ReplaceFile(description, text);
+    return groups;
 }
 
-QString CoreThatNames(const QString &file, const PlanAndCores &states)
+bool RefersTo(const ProjectSections &state, const StoredCapture &capture)
 {
-    for (const ProjectSections *state : AllStates(states)) {
-        for (const CfgDBWaveViewer *waves : state->designDebugging.WaveViewers()) {
-            if (waves->SdfFile() == file)
-                return IdOf(state->coreInsertion.Id());
-        }
-    }
-    return {};
-}
-
-bool IsCoreOf(const PlanAndCores &states, const QString &core)
-{
-    return std::ranges::any_of(AllStates(states), [&](const ProjectSections *state) {
-        return IdOf(state->coreInsertion.Id()) == core;
+    return std::ranges::any_of(state.designDebugging.WaveViewers(), [&](const CfgDBWaveViewer *waves) {
+        return waves->Capture() == capture.notes.time;
     });
-}
-
-/// Where the new name is too long, the file gets ".old" behind its own, or the next capture would replace it.
-void Move(const QString &from, const QString &to)
-{
-    QString kept;
-    if (std::rename(QFile::encodeName(from), QFile::encodeName(to)) != 0 && SetFileAside(from, &kept))
-        emit UserFeedback::GetInstance()->ShowLogMessage(
-            QString("File '%1' belongs to another core, and is kept as '%2'.").arg(from, kept),
-            LogMessage::Warning);
 }
 } // namespace
 
@@ -132,108 +48,104 @@ QList<const ProjectSections *> AllStates(const PlanAndCores &states)
     return all;
 }
 
+CfgDBWaveViewer *WavesOf(const ProjectSections &state, const Identity &dataGroup)
+{
+    const QList<Group> groups = GroupsOf(state);
+    const auto group = std::ranges::find(groups, dataGroup.Text(), &Group::identity);
+    return group == groups.end() ? nullptr : group->waves;
+}
+
 void FindWaves(PlanAndCores &states)
 {
-    const CfgDBDesignDebugging &debugging = states.Debugged().designDebugging;
-    const QString core = IdOf(states.Debugged().coreInsertion.Id());
-    const MainAppCfgArchive *const record = states.Archives().Record(states.Debugged().coreInsertion.Id());
-    const auto find = [&](CfgDBWaveViewer &waves, const QStringList &usualFiles) {
-        const QString known = waves.SdfFile();
-        QStringList files = WithOwnNames(usualFiles, core);
-        if (!known.isEmpty() &&
-            !files.contains(known)) // opened by hand, or this is a copy of the project's file
-            files = WithOwnNames({known}, core);
-        const auto own = std::ranges::find_if(files, [&](const QString &file) {
-            const QString captor = CoreIn(file);
-            if (!captor.isEmpty())
-                return captor == core;
-            // On a full disk the core stands in the name alone.
-            return (file == known || file.contains('_' + core + '.')) && QFile::exists(file);
+    const CoreId id = states.Debugged().coreInsertion.Id();
+    const QString core = CaptureNotes::TextOf(id);
+    const MainAppCfgArchive *const record = states.Archives().Record(id);
+    const QList<StoredCapture> captures = CapturesOf(OpenProject());
+    for (const auto &[identity, place, waves] : GroupsOf(states.Debugged())) {
+        const QString known = waves->SdfFile();
+        const QString project = ProjectOfCapture(known);
+        QList<StoredCapture> own = captures;
+        if (!project.isEmpty() && std::ranges::find(captures, known, &StoredCapture::file) == captures.end())
+            own += CapturesOf(project); // this is a copy of its file
+        const bool isOfOtherCore = std::ranges::any_of(own, [&](const StoredCapture &capture) {
+            return capture.file == known &&
+                   std::ranges::any_of(AllStates(states), [&](const ProjectSections *state) {
+                       return CaptureNotes::TextOf(state->coreInsertion.Id()) == capture.notes.core;
+                   });
         });
-        if (own == files.end()) {
-            if (IsCoreOf(states, CoreIn(known)))
-                waves.Reset();
-            return ReadAge(waves);
-        }
-        // A core from the cache may have been inserted before, with other nets. Times of files are less
-        // exact.
-        const bool isOfFormer = known.isEmpty() && record &&
-                                QFileInfo(DescriptionOf(*own)).lastModified().addSecs(1) <
-                                    QDateTime(record->Date(), record->Time());
-        if (*own != known && !isOfFormer)
-            waves.SetSdfFile(*own, own->endsWith(".rsdf"));
-        ReadAge(waves);
+        own.removeIf([&](const StoredCapture &capture) {
+            if (capture.notes.core.isEmpty())
+                return capture.file != known;
+            // A core from the cache may have been inserted before, with other nets.
+            const bool isOfFormer =
+                project.isEmpty() && record &&
+                capture.notes.time < CaptureNotes::TextOf(QDateTime(record->Date(), record->Time()));
+            return isOfFormer || capture.notes.core != core ||
+                   (capture.notes.dataGroup != identity && capture.notes.dataGroup != place);
+        });
+        const auto rank = [&](const StoredCapture &capture) {
+            return std::tuple(capture.HasUsualName(), capture.notes.time == waves->Capture(),
+                              capture.notes.time);
+        };
+        if (const auto found = std::ranges::max_element(own, {}, rank); found != own.end())
+            waves->SetCapture(found->file, found->notes.time, found->isOutdated);
+        else if (isOfOtherCore)
+            waves->Reset();
+    }
+}
+
+void BringBackWaves(PlanAndCores &states)
+{
+    for (const StoredCapture &capture : CapturesOf(OpenProject())) {
+        if (capture.HasUsualName() || !RefersTo(states.Debugged(), capture))
+            continue;
+        GiveWay(capture.UsualName());
+        RenameCapture(capture.file, capture.UsualName());
+    }
+    FindWaves(states);
+}
+
+void NoteOutdated(const CfgDBWaveViewer &waves)
+{
+    for (const StoredCapture &capture : CapturesOf(OpenProject())) {
+        if (capture.file == waves.SdfFile())
+            NoteOutdated(capture);
+    }
+}
+
+void MakeRoomForWaves(int captureUnit, int dataGroup)
+{
+    // A reference to an appliance, or a database in the folder for captures or, without one, beside the file.
+    const QFileInfo project(OpenProject());
+    const QString folder = project.path(), name = '/' + project.completeBaseName();
+    const QString file = name + '_' + CaptureBaseName(captureUnit, dataGroup);
+    for (const QString &usual :
+         {folder + file + ".rsdf", folder + name + file + ".sdf", folder + file + ".sdf"})
+        GiveWay(usual);
+}
+
+void TakeWaves(const PlanAndCores &states, CfgDBWaveViewer &waves, const StoredCapture &capture)
+{
+    const CaptureNotes &notes = capture.notes;
+    QList<StoredCapture> others = CapturesOf(OpenProject());
+    others.removeIf([&](const StoredCapture &other) { return other.file == capture.file; });
+    QList<StoredCapture> laidOut = others;
+    laidOut.removeIf([&](const StoredCapture &other) {
+        return other.notes.dataGroup != notes.dataGroup || !QFile::exists(other.Layout());
+    });
+    const auto rank = [&](const StoredCapture &other) {
+        return std::tuple(other.notes.core == notes.core, other.notes.time);
     };
-    for (int unit = 0; unit < debugging.NrOfCaptureUnits(); ++unit) {
-        CfgDBAllDataGroupsSettings &groups =
-            *debugging.CaptureUnitSettingsByIndex(unit)->AllDataGroupsSettings();
-        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group)
-            find(*groups.DataGroupSettingsByIndex(group)->WaveViewer(), UsualFiles(unit, group));
+    if (const auto last = std::ranges::max_element(laidOut, {}, rank); last != laidOut.end())
+        QFile::copy(last->Layout(), capture.Layout());
+
+    const QString former = waves.Capture();
+    waves.SetCapture(capture.file, notes.time, false);
+    for (const StoredCapture &other : std::as_const(others)) {
+        const bool isNeeded = std::ranges::any_of(
+            AllStates(states), [&](const ProjectSections *state) { return RefersTo(*state, other); });
+        const bool isHere = !capture.file.endsWith(".rsdf") || other.file.endsWith(".rsdf");
+        if (other.notes.time == former && !isNeeded && isHere)
+            RemoveCapture(other.file);
     }
-}
-
-void ReadAge(CfgDBWaveViewer &waves)
-{
-    if (const std::optional<QXmlStreamAttributes> notes = Notes(waves.SdfFile()))
-        waves.SetOutdated(notes->hasAttribute(outdatedAttribute));
-}
-
-void NoteAge(const CfgDBWaveViewer &waves, const CoreId &core, int captureUnit, int dataGroup)
-{
-    const QString &file = waves.SdfFile();
-    if (waves.IsOutdated() && WithOwnNames(UsualFiles(captureUnit, dataGroup), IdOf(core)).contains(file))
-        Note(DescriptionOf(file), outdatedAttribute, "1");
-}
-
-void MakeRoomForWaves(const PlanAndCores &states, const CoreId &core, int captureUnit, int dataGroup)
-{
-    for (const QString &file : UsualFiles(captureUnit, dataGroup)) {
-        if (!QFile::exists(file))
-            continue;
-        const QString noted = CoreIn(file);
-        const QString captor = noted.isEmpty() ? CoreThatNames(file, states) : noted;
-        if (captor.isEmpty() || captor == IdOf(core))
-            continue;
-        if (noted.isEmpty())
-            Note(DescriptionOf(file), coreAttribute, captor);
-        const QString own = WithCore(file, captor);
-        if (file.endsWith(".sdf")) {
-            for (const char *extension : {"rawd", "rawi"})
-                Move(WithExtension(file, extension), WithExtension(own, extension));
-            QFile::remove(WithExtension(own, "cfg"));
-            QFile::copy(WithExtension(file, "cfg"),
-                        WithExtension(own, "cfg")); // the next core begins with it
-        }
-        Move(file, own);
-    }
-}
-
-void NoteCore(const QString &description, const CoreId &core)
-{
-    Note(description, coreAttribute, IdOf(core));
-}
-
-void DropFormerWaves(const QString &file, const CoreId &core, int captureUnit, int dataGroup)
-{
-    for (const QString &usual : UsualFiles(captureUnit, dataGroup)) {
-        const QString former = WithCore(usual, IdOf(core));
-        if (usual == file && QFile::exists(WithExtension(former, "cfg")))
-            Move(WithExtension(former, "cfg"), WithExtension(usual, "cfg"));
-        for (const char *extension : {"rawd", "rawi", "cfg", "sdf", "rsdf"})
-            QFile::remove(WithExtension(former, extension));
-    }
-}
-
-QStringList CaptureFiles(const QString &project)
-{
-    const QFileInfo file(project);
-    const QString name = file.completeBaseName();
-    const QRegularExpression pattern('^' + QRegularExpression::escape(name) +
-                                     R"(_cu\d+_dg\d+(_[0-9a-f-]{36}(_\d+)?)?\.(rawd|rawi|cfg|sdf|rsdf)$)");
-    QStringList files;
-    for (const QString &folder : {file.path(), file.path() + '/' + name}) {
-        for (const QString &found : QDir(folder).entryList(QDir::Files).filter(pattern))
-            files += folder + '/' + found;
-    }
-    return files;
 }

@@ -454,17 +454,18 @@ private slots:
         Click("triggerRun");
         expect("Done", "Failed to write file '" + Path("first_capture_cu0_dg0.rsdf") + "'.");
         QVERIFY(program->Log().contains("Filename refers to a directory"));
+        QVERIFY(CaptureFiles() == earlier);
         QVERIFY(QDir().rmdir(Path("first_capture_cu0_dg0.rsdf")));
-        QVERIFY(QDir().mkpath(Path("first_capture/first_capture_cu0_dg0.sdf.replaced/full")));
+        QVERIFY(QDir().mkpath(Path("first_capture/first_capture_cu0_dg0.sdf.new/full")));
         Capture();
         EVENTUALLY(Count(200) == "11" && program->Log().contains("Using file '"));
-        QVERIFY(program->Log().contains("Destination file exists"));
-        QVERIFY(CaptureFiles() == earlier);
+        QVERIFY(program->Log().contains("Filename refers to a directory"));
+        QVERIFY(CaptureFiles().values() == earlier.values()); // the new ones are elsewhere
 
         WaitForEver();
         server->Kill();
         EVENTUALLY(Panel().Status() == "Done (network error)");
-        QVERIFY(CaptureFiles() == earlier);
+        QVERIFY(CaptureFiles().values() == earlier.values());
     }
 
     void TheNextCaptureWaitsForAnExport()
@@ -815,9 +816,10 @@ private slots:
         QCOMPARE(script(exportCount), refusal);
         WaveViewerWidget &panel = *Tab().WaveViewer();
         QCOMPARE(panel.Title(), "Counter - Wave Viewer (earlier capture)");
-        QSignalSpy told(panel.Viewer(), &Korvan::Log);
-        panel.Viewer()->ExportWaves();
-        QVERIFY(told.size() == 1 && refusal.endsWith(told[0][0].toString()));
+        panel.Viewer()->ExportWaves(); // whoever clicks has read the title
+        auto *dialog = panel.Viewer()->findChild<QDialog *>("SdfExportDialog");
+        QVERIFY(dialog->isVisible());
+        dialog->reject();
         QVERIFY(server->Tell("--pace 100000"));
         QCOMPARE(Panel().DownloadData(), 0);
         QCOMPARE(script(exportCount), refusal);

@@ -188,10 +188,6 @@ CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging
     return *this;
 }
 
-static constexpr auto memoryOf = [](const auto &unit) {
-    return unit->CaptureControlSettings()->CaptureMemory();
-};
-
 void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
 {
     *this = other;
@@ -202,9 +198,12 @@ void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
     }
 }
 
-bool CfgDBDesignDebugging::HasMemoryOf(const CfgDBDesignDebugging &other) const
+bool CfgDBDesignDebugging::HasMemoryAndCapturesOf(const CfgDBDesignDebugging &other) const
 {
-    return std::ranges::equal(settings, other.settings, {}, memoryOf, memoryOf);
+    const auto memory = [](const auto &unit) { return unit->CaptureControlSettings()->CaptureMemory(); };
+    return std::ranges::equal(settings, other.settings, {}, memory, memory) &&
+           std::ranges::equal(WaveViewers(), other.WaveViewers(), {}, &CfgDBWaveViewer::Capture,
+                              &CfgDBWaveViewer::Capture);
 }
 
 /// The place in the list is the capture unit's index in the debug core.

@@ -106,8 +106,8 @@ public:
     CfgDBDesignDebugging &operator=(const CfgDBDesignDebugging &other);
     /// Takes memory and chosen groups, too.
     void TakeWhole(const CfgDBDesignDebugging &other);
-    /// Which the comparison leaves out, as a plain assignment does.
-    bool HasMemoryOf(const CfgDBDesignDebugging &other) const;
+    /// Which the comparison leaves out.
+    bool HasMemoryAndCapturesOf(const CfgDBDesignDebugging &other) const;
 
     void Reset() { settings.Clear(); }
 

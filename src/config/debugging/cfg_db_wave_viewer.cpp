@@ -3,15 +3,22 @@
 #include "config/storage/xml_attributes.h"
 
 #include <QDir>
-#include <utility>
 
 void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
-    if (std::exchange(sdfFile, path) != path)
-        outdated = false;
+    sdfFile = path;
     remote = remoteFile;
     if (!remoteFile)
         open = true;
+}
+
+void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time, bool isOutdated)
+{
+    // What can't be noted on the disk is known here alone.
+    outdated = isOutdated || (outdated && Capture() == time);
+    capture = time;
+    if (path != SdfFile())
+        SetSdfFile(path, path.endsWith(".rsdf"));
 }
 
 QString CfgDBWaveViewer::MakeRelative(const QString &path, const QString &projectFolder)
@@ -33,6 +40,7 @@ void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFold
     WriteElement(xml, "WaveViewer", [&](auto attribute) {
         attribute("SdfFile", MakeRelative(sdfFile, projectFolder));
         attribute("Remote", bool(remote));
+        attribute("Capture", Capture(), LeaveOutWhenZero);
     });
 }
 
@@ -41,4 +49,5 @@ void CfgDBWaveViewer::DocToCfg(const XmlElement &element, const QString &project
     if (element.HasAttribute("SdfFile"))
         SetSdfFile(MakeAbsolute(element.Attribute("SdfFile"), projectFolder),
                    element.Attribute("Remote", "1").toInt() != 0);
+    capture = element.Attribute("Capture");
 }

@@ -74,7 +74,8 @@ private slots:
         {
             CapturesForCopy captures(Path("first.vpf"), Path("copy.vpf"));
             QCOMPARE(captures.Copy([](int) {}), "");
-            QVERIFY(captures.PutInPlace(false).startsWith(Path("copy_cu0_dg0.sdf")));
+            QVERIFY(
+                captures.PutInPlace(CapturesForCopy::Present::Remove).startsWith(Path("copy_cu0_dg0.sdf")));
         }
         QCOMPARE(Content(Path("copy_cu0_dg0.rawd")), "raw");
         QCOMPARE(Files(), "copy_cu0_dg0.rawd first.vpf first_cu0_dg0.rawd first_cu0_dg0.sdf");

@@ -2,7 +2,6 @@
 
 #include "capturetypes/vantel_intf.h"
 #include "capturetypes/zem_err_codes.h"
-#include "config/waves_of_core.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
@@ -20,12 +19,10 @@ QString ProjectStatus(VolatileKey<QString> key) { return AppVolatileSettings::Ge
 struct Move {
     QString source;
     QString destination;
-    bool setAside = false;
     bool placed = false;
     QString reason = {}; // the system's, for the step that failed
 
     QString Staged() const { return destination + ".new"; }
-    QString Aside() const { return destination + ".replaced"; }
 
     /// On the same disk no byte is copied. The source stays, so there is nothing to move back.
     bool Stage()
@@ -36,37 +33,16 @@ struct Move {
                                           QFile(Staged()).filesystemFileName(), otherDisk);
         return !otherDisk || CopyFile(source, Staged(), reason);
     }
-    bool SetOldAside()
-    {
-        if (!QFileInfo::exists(destination))
-            return true;
-        QFile::remove(Aside());
-        return setAside = Try(destination, [&](QFile &file) { return file.rename(Aside()); });
-    }
     bool Place()
     {
-        return placed = Try(Staged(), [&](QFile &file) { return file.rename(destination); });
-    }
-
-    void Finish() const
-    {
-        QFile::remove(Aside());
-        QFile::remove(source);
-    }
-    void TakeBack() const
-    {
-        QFile::remove(placed ? destination : Staged());
-        if (setAside)
-            QDir().rename(Aside(), destination);
-    }
-
-    bool Try(const QString &path, const std::function<bool(QFile &)> &step)
-    {
-        QFile file(path);
-        const bool done = step(file);
+        QFile file(Staged());
+        placed = file.rename(destination);
         reason = file.errorString();
-        return done;
+        return placed;
     }
+
+    void Finish() const { QFile::remove(source); }
+    void TakeBack() const { QFile::remove(placed ? destination : Staged()); }
 };
 
 /// Moves all of them or none. Gives what went wrong, or an empty text.
@@ -80,7 +56,6 @@ QString MoveAll(QList<Move> moves)
         }
     };
     forAll(&Move::Stage, "Failed to write file '%1'.");
-    forAll(&Move::SetOldAside, "Failed to delete file '%1'.");
     forAll(&Move::Place, "Failed to write file '%1'.");
     std::ranges::for_each(moves, problem.isEmpty() ? &Move::Finish : &Move::TakeBack);
     return problem;
@@ -88,9 +63,10 @@ QString MoveAll(QList<Move> moves)
 
 } // namespace
 
-CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, const CoreId &core, int captureUnitIndex,
-                                       int dataGroupIndex, VantelIntf *vantelIntf, bool localServer, Log log)
-    : core(core), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
+CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, const CaptureNotes &notes,
+                                       int captureUnitIndex, int dataGroupIndex, VantelIntf *vantelIntf,
+                                       bool localServer, Log log)
+    : notes(notes), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
       projectName(ProjectStatus(VolatileKeys::ProjectName)),
       serverPath(outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"),
       nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
@@ -118,7 +94,7 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
         log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
         return {};
     }
-    NoteCore(referencePath, core);
+    NoteCapture(referencePath, notes);
 
     const std::optional<QString> moved = appliance ? std::nullopt : MoveSdfFileToLocalFolder();
     if (!moved)
@@ -158,7 +134,7 @@ std::optional<QString> CaptureResultFiles::MoveSdfFileToLocalFolder() const
 {
     const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
     const QString destination = LocalFolder() + '/' + nameInProject;
-    NoteCore(source + ".rawi", core);
+    NoteCapture(source + ".rawi", notes);
     QList<Move> moves;
     for (const char *extension : {".rawd", ".rawi", ".sdf"})
         moves.append({source + extension, destination + extension});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/insertion/cfg_db_core_insertion.h"
+#include "config/capture_files.h"
 #include "foundation/logging/log_message_type.h"
 
 #include <functional>
@@ -13,7 +13,7 @@ class ZemRes;
 /// Brings the signal database of a finished capture to the open project. One of the local probe server moves
 /// into the project's folder with its raw files; one of an appliance gets a reference file there.
 ///
-/// Whatever fails, the files of the earlier capture stay as they are.
+/// The earlier capture has given way. Whatever fails, nothing takes its place.
 class CaptureResultFiles
 {
 public:
@@ -25,7 +25,7 @@ public:
 
     /// The output folder is as the server names it. Beside the local probe server a script may have logged in
     /// to an appliance: a folder that the local one doesn't have is taken to be there.
-    CaptureResultFiles(const QString &outputFolder, const CoreId &core, int captureUnitIndex,
+    CaptureResultFiles(const QString &outputFolder, const CaptureNotes &notes, int captureUnitIndex,
                        int dataGroupIndex, VantelIntf *vantelIntf, bool localServer, Log log);
 
     /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
@@ -38,7 +38,7 @@ private:
     QString LocalFolder() const;
     std::optional<QString> MoveSdfFileToLocalFolder() const;
 
-    const CoreId core;
+    const CaptureNotes notes;
     const QString projectFolder;
     const QString projectName;
     const QString serverPath;

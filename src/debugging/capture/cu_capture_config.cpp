@@ -2,9 +2,9 @@
 
 #include "capturetypes/capture_config_vantel.h"
 #include "capturetypes/vantel_intf.h"
+#include "config/capture_files.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/storage/xml_attributes.h"
-#include "config/waves_of_core.h"
 #include "debugging/capture/capture_request.h"
 #include "debugging/capture/sent_condition.h"
 #include "vendortool/ip_trigger_latency.h"

@@ -33,24 +33,11 @@ const ProjectSections *UnitCapture::ItsState() const
     return state.coreInsertion.Id() == ItsCore() ? &state : nullptr;
 }
 
-/// Of the data group that was captured. A core's units and groups stay at their places, those of the plan may
-/// have moved or gone.
+/// Null when the data group has gone.
 CfgDBWaveViewer *UnitCapture::ItsWaves() const
 {
     const ProjectSections *const state = ItsState();
-    if (!state)
-        return nullptr;
-    const CfgDBCaptureUnits &units = *state->coreInsertion.CaptureUnits();
-    const bool isPlan = ItsCore().IsNull();
-    const CfgDBCaptureUnit *const unit =
-        isPlan ? units.CaptureUnitById(capture.unitId) : units.CaptureUnitByIndex(place);
-    CfgDBCaptureUnitSettings *const settings =
-        unit ? state->designDebugging.CaptureUnitSettingsByIndex(unit->Index()) : nullptr;
-    for (int group = 0; settings && group < unit->NrOfDataGroups(); ++group) {
-        if (isPlan ? unit->DataGroupByIndex(group)->Id() == capture.groupId : group == capture.dataGroup)
-            return settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->WaveViewer();
-    }
-    return nullptr;
+    return state ? WavesOf(*state, capture.groupIdentity) : nullptr;
 }
 
 QStringList UnitCapture::RawFiles() const
@@ -89,8 +76,7 @@ void UnitCapture::Begin()
                .appliance = settings->GetVantelIntf(),
                .size = {control.NrOfSegments(), control.SamplesPerSegment()},
                .dataGroup = settings->DataGroup(),
-               .unitId = unit->Id(),
-               .groupId = group ? group->Id() : -1,
+               .groupIdentity = group ? group->identity : Identity(),
                .manualDownload = control.ManualDataDownload(),
                .waveEncoding = !control.DisableWaveEncoding()};
 }
@@ -119,8 +105,9 @@ void UnitCapture::Report(const CaptureProgress &progress)
         // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
         if (progress.getDone())
             End(progress);
-        if (const CfgDBWaveViewer *const present = project ? ItsWaves() : nullptr)
-            NoteAge(*present, ItsCore(), place, capture.dataGroup);
+        if (const CfgDBWaveViewer *const present = project ? ItsWaves() : nullptr;
+            present && present->IsOutdated())
+            NoteOutdated(*present);
     }
     if (project && !late)
         Show(progress);
@@ -173,28 +160,22 @@ void UnitCapture::End(const CaptureProgress &done)
 void UnitCapture::FetchWaves(const CaptureProgress &done)
 {
     const ProjectSections *const state = ItsState();
-    const CoreId core = state ? state->coreInsertion.Id() : ItsCore();
-    MakeRoomForWaves(project->States(), core, place, capture.dataGroup);
+    const CaptureNotes notes =
+        CaptureNotes::Of(state ? state->coreInsertion.Id() : ItsCore(), capture.groupIdentity);
+    MakeRoomForWaves(place, capture.dataGroup);
     const CaptureResultFiles files(
-        done.getOutputFolder(), core, place, capture.dataGroup, capture.appliance, project->LocalServer(),
+        done.getOutputFolder(), notes, place, capture.dataGroup, capture.appliance, project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
     if (!project)
         return;
-    if (database) {
-        DropFormerWaves(database->path, core, place, capture.dataGroup);
-        if (CfgDBWaveViewer *const waves = ItsWaves()) {
-            // A first capture is found again, though nobody saves the project.
-            const bool asSaved =
-                waves->SdfFile().isEmpty() && !project->ProjectChanged(MainAppCfgDB::MatchSections);
-            waves->SetSdfFile(database->path, database->remote);
-            waves->SetOpenSdfFile(true);
-            waves->SetOutdated(false);
-            if (asSaved)
-                project->TakeAsSaved();
-            if (ItsState() != &project->States().Debugged())
-                project->Archives()->SetChanged(true);
-        }
+    if (!database)
+        return BringBackWaves(project->States());
+    if (CfgDBWaveViewer *const waves = ItsWaves()) {
+        TakeWaves(project->States(), *waves, StoredCapture(database->path));
+        waves->SetOpenSdfFile(true);
+        if (ItsState() != &project->States().Debugged())
+            project->Archives()->SetChanged(true);
     }
     FindWaves(project->States());
 }

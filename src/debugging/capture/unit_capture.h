@@ -71,8 +71,7 @@ private:
         std::optional<CoreId> core = {}; // null for the plan; none when it was found running
         CaptureSize size;
         int dataGroup = 0;
-        int unitId = -1; // these two are for the plan
-        int groupId = -1;
+        Identity groupIdentity; // in the plan it may move, or go
         bool manualDownload = false;
         bool waveEncoding = true;
         bool downloadStarted = false;

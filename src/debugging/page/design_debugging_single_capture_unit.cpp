@@ -123,6 +123,7 @@ void DesignDebuggingSingleCaptureUnit::DataGroupChanged(int index)
     settings->SetDataGroup(index);
     SetCfg(cfg, unitIndex);
     waveViewer->UpdateCfg();
+    MarkEarlierWaves();
 }
 
 void DesignDebuggingSingleCaptureUnit::CloseWaves(int dataGroup, bool *inUse)
@@ -147,10 +148,10 @@ void DesignDebuggingSingleCaptureUnit::ShowWaves()
 void DesignDebuggingSingleCaptureUnit::MarkEarlierWaves()
 {
     const CfgDBWaveViewer *const waves = Waves();
-    const bool earlier = waves && waves->IsOutdated();
-    waveViewer->Viewer()->RefuseExports(ExportRefusal());
-    waveViewer->SetTitle(earlier && !waves->SdfFile().isEmpty() ? tr("Wave Viewer (earlier capture)")
-                                                                : tr("Wave Viewer"));
+    QString shown = waveViewer->OtherFile();
+    if (shown.isEmpty() && waves && waves->IsOutdated() && !waves->SdfFile().isEmpty())
+        shown = tr("earlier capture");
+    waveViewer->SetTitle(shown.isEmpty() ? tr("Wave Viewer") : tr("Wave Viewer (%1)").arg(shown));
 }
 
 /// Of the selected data group; null without one.
@@ -166,9 +167,9 @@ QString DesignDebuggingSingleCaptureUnit::ExportRefusal() const
 {
     const CfgDBWaveViewer *const waves = Waves();
     const bool hasStatus = capture && (capture->IsRunning() || capture->LastReport());
-    return waves && waves->IsOutdated() && hasStatus
-               ? tr("The wave viewer doesn't have the waves of the last capture.")
-               : QString();
+    const bool isLast = waves && !waves->IsOutdated() && waveViewer->OtherFile().isEmpty();
+    return waves && hasStatus && !isLast ? tr("The wave viewer doesn't have the waves of the last capture.")
+                                         : QString();
 }
 
 QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const

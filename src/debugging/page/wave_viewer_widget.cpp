@@ -1,9 +1,9 @@
 #include "debugging/page/wave_viewer_widget.h"
 
 #include "capturetypes/vantel_intf.h"
+#include "config/capture_files.h"
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
-#include "config/waves_of_core.h"
 #include "debugging/panel_parts.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/os_info.h"
@@ -33,11 +33,10 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
         if (unit)
             *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";
     });
-    connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &fileName, bool remote) {
-        if (CfgDBWaveViewer *shown = ShownSettings()) {
-            shown->SetSdfFile(fileName, remote);
-            ReadAge(*shown);
-        }
+    connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &file, bool remote) {
+        shownFile = file;
+        if (CfgDBWaveViewer *const shown = ShownSettings(); shown && shown->Capture().isEmpty())
+            shown->SetSdfFile(file, remote);
     });
 }
 
@@ -53,6 +52,13 @@ void WaveViewerWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitS
     unit = newUnit;
     if (std::exchange(settings, newSettings) != newSettings)
         shownGroupId.reset();
+}
+
+QString WaveViewerWidget::OtherFile() const
+{
+    const CfgDBWaveViewer *const waves = ShownSettings();
+    const bool isOwn = waves && waves->SdfFile() == shownFile && !waves->Capture().isEmpty();
+    return isOwn || viewer->GetCfgFile().isEmpty() ? QString() : QFileInfo(shownFile).fileName();
 }
 
 /// By its id, which stays when other data groups are removed.

@@ -11,8 +11,8 @@ class CfgDBWaveViewer;
 class Korvan;
 class LoadFileResult;
 
-/// The wave viewer of a capture unit's tab. It shows the database of the selected data group, and records in
-/// the project which one that is.
+/// The wave viewer of a capture unit's tab. It shows the capture of the selected data group, until the user
+/// opens another file. A data group without a capture keeps that file.
 ///
 /// Closing a database delivers events, so anything may have happened when one of these calls returns.
 class WaveViewerWidget : public FloatingWidget
@@ -39,6 +39,8 @@ public:
     /// While its files are being replaced nothing is loaded.
     void SetHeld(bool hold) { held = hold; }
 
+    /// The name of the file that the user has opened in place of the data group's capture; else empty.
+    QString OtherFile() const;
     Korvan *Viewer() const { return viewer; }
     QString Title() override;
     QSize sizeHint() const override { return {width(), 500}; }
@@ -57,6 +59,7 @@ private:
     Korvan *viewer;
     QLabel *title;
     std::optional<int> shownGroupId; // whose database the viewer has; none for that of another unit
+    QString shownFile;
     std::unique_ptr<LoadFileResult> load;
     bool held = false;
     int closing = 0;

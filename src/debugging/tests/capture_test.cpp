@@ -8,6 +8,7 @@
 #include "debugging/capture/unit_captures.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 
@@ -468,6 +469,7 @@ private slots:
         };
 
         for (const bool fails : {false, true}) {
+            QFile::remove(path); // else it would be another project's
             DebugProject project;
             project.AddUnit("first", {{{"a"}}, {{"b"}}});
             project.AddUnit("second", {{{"c"}}, {{"d"}}});
@@ -509,13 +511,16 @@ private slots:
     }
 
     /// A capital letter loads a core and captures, a small one only loads it. "-" captures without waves. "."
-    /// saves the project, "!" opens it again as it was saved.
+    /// saves the project, "!" opens it again as it was saved. "+" archives the present state, "*" restores
+    /// that. With "/" the files of a capture are lost, and the disk is full. "=" opens another file.
     void EachCoreShowsItsLastCapture_data()
     {
         QTest::addColumn<bool>("localServer");
         QTest::addColumn<QString>("name");
-        for (const char *steps : {"ABab", "ABAb", "ABCBabc", "AB.!ab", "A.B!ab", ".AB!ab", ".A!B!a.!b",
-                                  "AB.A!ba", "A.BA!B!ab", ".A!.b!a", "A-.!a", "A.-B!aba", "A-Ba-A!ba"}) {
+        for (const char *steps :
+             {"ABab",       "ABAb",      "ABCBabc", "AB.!ab", "A.B!ab",   ".AB!ab",    ".A!B!a.!b",
+              "AB.A!ba",    "A.BA!B!ab", ".A!.b!a", "A-.!a",  "A.-B!aba", "A-Ba-A!ba", "A+A*",
+              "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba", "A/a",    "A/Ba",     "a=.!a",     "a=.A!a"}) {
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
@@ -543,6 +548,7 @@ private slots:
         VantelStandIn appliance;
         QMap<char, QByteArray> lastCapture;
         QMap<char, bool> isOutdated;
+        std::pair<char, QByteArray> archived;
         const auto shown = [&](char core) {
             const QString file = cfg.DesignDebugging()->WaveViewers()[1]->SdfFile();
             const QByteArray content = file.isEmpty() ? QByteArray() : Content(file);
@@ -563,12 +569,30 @@ private slots:
                 QCOMPARE(project.Open(path, true), 0);
                 continue;
             }
-            if (step != '-')
+            if (step == '+') {
+                cfg.States().AddSnapshot(cfg.States().Debugged(), "good");
+                archived = {core, lastCapture[core]};
+                continue;
+            }
+            if (step == '=') {
+                const QString other = folder.filePath("other.sdf");
+                WriteFile(other, lastCapture[core] = "other");
+                cfg.DesignDebugging()->WaveViewers()[1]->SetSdfFile(other, false);
+                continue;
+            }
+            if (step == '*') {
+                const int good =
+                    cfg.Archives()->IndexOf([](auto &archive) { return archive.Name() == "good"; });
+                QVERIFY(project.RestoreArchive(cfg.Archives()->Archive(good)));
+                core = archived.first;
+                lastCapture[core] = archived.second;
+            } else if (isalpha(step)) {
                 core = char(tolower(step));
+            }
             cfg.States().IsReported(cores[core]);
             project.FollowCoreToDebug();
-            if (step != core) {
-                isOutdated[core] = step == '-';
+            if (step != core && step != '*') {
+                isOutdated[core] = !isalpha(step);
                 cfg.DesignDebugging()
                     ->CaptureUnitSettingsByIndex(0)
                     ->CaptureControlSettings()
@@ -579,13 +603,17 @@ private slots:
                 const std::shared_ptr<UnitCapture> capture = captures.At(0);
                 capture->RequestDone(CaptureRequest::Start);
                 const QString output = folder.filePath("output");
-                if (step != '-') {
+                appliance.files.clear();
+                if (isalpha(step)) {
                     lastCapture[core] = step + QByteArray::number(++count);
                     for (const char *extension : {"sdf", "rawd"})
                         WriteFile(output + "/cu0_dg1." + extension, lastCapture[core]);
                     WriteFile(output + "/cu0_dg1.rawi", "<RawDataInfo Uuid=\"1\"><Signals/></RawDataInfo>");
                     appliance.files[output + "/cu0_dg1.sdf"] = lastCapture[core];
                 }
+                std::optional<SmallDisk> full;
+                if (step == '/')
+                    full.emplace(0);
                 CaptureInfo done;
                 done.setState(CaptureInfo::Done);
                 done.setOutputFolder(output);

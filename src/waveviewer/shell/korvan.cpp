@@ -141,8 +141,6 @@ void Korvan::GiveUpLoad() { wavePanel->GiveUpLoad(); }
 
 void Korvan::ExportWaves()
 {
-    if (!exportRefusal.isEmpty())
-        return emit Log(exportRefusal, ZemLog::Error, true);
     quint64 first = 0;
     quint64 last = 0;
     wavePanel->GetVisibleSamples(first, last);

@@ -49,8 +49,6 @@ public:
     bool HoldsGuiThread() const { return queue->HoldsGuiThread(); }
     /// The load that is under way fails.
     void GiveUpLoad();
-    /// What the user is told in place of the export's dialog. Empty when there may be exports.
-    void RefuseExports(const QString &reason) { exportRefusal = reason; }
     /// Has an export that runs end soon. That of a script shows no dialog with which to do so.
     void AbortExport();
 
@@ -85,7 +83,6 @@ private:
     void SettingsImported(const DisplaySettings &before, bool wavesConfiguration);
     void SettingsChanged(const DisplaySettings &before);
 
-    QString exportRefusal;
     QPointer<MainMenu> menu; // null when it was removed
     MainToolbar *toolbar;
     UiLocker uiLocker;
