@@ -37,6 +37,17 @@ void CfgDBCaptureUnit::CheckMinNrOfPipes()
         core.nrOfPipes = 1;
 }
 
+int CfgDBCaptureUnit::HighestCount() const
+{
+    constexpr int largest = std::numeric_limits<int>::max(); // that a setting can hold
+    return core.counterWidth <= 0 ? 0 : core.counterWidth > 30 ? largest : 1 << core.counterWidth;
+}
+
+bool CfgDBCaptureUnit::CanQualify() const
+{
+    return core.storageQualification && IpType() != CfgDBCoreInsertion::ExtendedWidthIp;
+}
+
 int CfgDBCaptureUnit::IpType() const
 {
     return *list && (*list)->CoreInsertion() ? int((*list)->CoreInsertion()->IpType()) : -1;

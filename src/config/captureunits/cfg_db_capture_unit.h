@@ -31,8 +31,12 @@ public:
     /// Of the event counter; 0 for none.
     void SetCounterWidth(int value) { core.counterWidth = value; }
     int CounterWidth() const { return core.counterWidth; }
+    /// Up to which it counts; 0 without one.
+    int HighestCount() const;
     void SetStorageQualification(bool value) { core.storageQualification = value; }
     bool StorageQualification() const { return core.storageQualification; }
+    /// Whether the core has it: the extended-width one doesn't, whatever was chosen.
+    bool CanQualify() const;
     void SetNrOfPipes(int value) { core.nrOfPipes = value; }
     int NrOfPipes() const { return core.nrOfPipes; }
     /// The extended-width core needs one.

@@ -1,6 +1,18 @@
 #include "config/debugging/cfg_db_capture_control_settings.h"
 
+#include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/storage/xml_attributes.h"
+
+CfgDBCaptureControlSettings CfgDBCaptureControlSettings::PossibleWith(const CfgDBCaptureUnit &unit) const
+{
+    const int highest = unit.HighestCount();
+    CfgDBCaptureControlSettings possible = *this;
+    possible.triggerCounterEnable &= highest > 0;
+    possible.qualificationCounterEnable &= highest > 0 && unit.CanQualify();
+    for (int *count : {&possible.triggerCounterValue, &possible.qualificationCounterValue})
+        *count = std::clamp(*count, 1, std::max(highest, 1));
+    return possible;
+}
 
 void CfgDBCaptureControlSettings::VisitAttributes(auto attribute, auto &settings)
 {

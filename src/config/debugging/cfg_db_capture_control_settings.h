@@ -4,6 +4,7 @@
 
 #include <QtGlobal>
 
+class CfgDBCaptureUnit;
 class XmlElement;
 class QXmlStreamWriter;
 
@@ -76,6 +77,9 @@ public:
     /// The number of an ExportRadix.
     void SetRadix(int value) { radix = value; }
     int Radix() const { return radix; }
+
+    /// What the unit's core can do of this. The rest waits in the project for a core that can.
+    CfgDBCaptureControlSettings PossibleWith(const CfgDBCaptureUnit &unit) const;
 
     bool operator==(const CfgDBCaptureControlSettings &other) const = default;
 

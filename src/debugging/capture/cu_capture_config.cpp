@@ -21,7 +21,7 @@ struct Selection {
     const CfgDBCaptureUnit &unit;
     CfgDBCaptureUnitSettings &settings;
     const CfgDBDataGroup &group;
-    const CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
+    const CfgDBCaptureControlSettings control = settings.CaptureControlSettings()->PossibleWith(unit);
 };
 
 void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBAndOrEquation &equation,
@@ -64,7 +64,7 @@ void WriteEquation(QXmlStreamWriter &xml, const QString &name, CfgDBTriggerEquat
             attribute("invertOrInput", output.InvertOrInput());
             attribute("combineWithAnd", output.CombineWithAnd());
             attribute("invertCombined", output.InvertCombined());
-            attribute("maskWithQualification", output.MaskWithQualification());
+            attribute("maskWithQualification", output.MaskWithQualification() && selected.unit.CanQualify());
         });
     });
 }
@@ -84,7 +84,9 @@ void WriteDataGroupSettings(QXmlStreamWriter &xml, const Selection &selected)
         attribute("nrOfDataGroups", selected.settings.AllDataGroupsSettings()->NrDataGroupsSettings());
         WriteElement(xml, "TriggerSettings", [&](auto) {
             WriteEquation(xml, "TriggerEquation", *triggers.TriggerEquation(), selected);
-            WriteEquation(xml, "QualificationEquation", *triggers.QualificationEquation(), selected);
+            CfgDBTriggerEquation none;
+            WriteEquation(xml, "QualificationEquation",
+                          selected.unit.CanQualify() ? *triggers.QualificationEquation() : none, selected);
         });
     });
 }
@@ -126,10 +128,10 @@ QByteArray MakeDocument(const Selection &selected)
         WriteElement(xml, "CaptureUnitConfig", [&](auto attribute) {
             attribute("ipType", int(selected.core.IpType()));
             attribute("nrOfCaptureUnits", selected.core.CaptureUnits()->NrOfCaptureUnits());
-            attribute("nrOfTriggerUnits", unit.StorageQualification() ? 2 : 1);
+            attribute("nrOfTriggerUnits", unit.CanQualify() ? 2 : 1);
             attribute("triggerUnitType", int(unit.TriggerUnitType()));
             attribute("counterWidth", unit.CounterWidth());
-            attribute("storageQualification", unit.StorageQualification());
+            attribute("storageQualification", unit.CanQualify());
             attribute("index", selected.index);
             attribute("fifoDepth", unit.FifoDepth());
             attribute("nrOfProbes", unit.NrOfDataProbes());
@@ -187,7 +189,7 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
         const Selection selected{*core, index, *unit, *settings, *group};
         CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
         QString clash = ClashingRanges(*triggers.TriggerEquation(), *group);
-        if (clash.isEmpty() && unit->StorageQualification())
+        if (clash.isEmpty() && unit->CanQualify())
             clash = ClashingRanges(*triggers.QualificationEquation(), *group);
         if (!clash.isEmpty()) {
             result.AddErr("Capture units do not support concurrent range operators.\n" + clash,

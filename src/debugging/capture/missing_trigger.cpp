@@ -88,7 +88,7 @@ QString WhyNoTrigger(MainAppCfgDB &project, int captureUnitIndex, const QSet<int
     // A unit that stores no sample never gets as far as its trigger. With both inputs off it stores all.
     CfgDBTriggerEquation &qualification = *triggers.QualificationEquation();
     const CfgDBOutputEquation &output = *qualification.OutputEquation();
-    if (unit->StorageQualification() && (output.EnableAndInput() || output.EnableOrInput()))
+    if (unit->CanQualify() && (output.EnableAndInput() || output.EnableOrInput()))
         reasons += Gates{units, *group, runningUnits, "qualification"}.OfOutput(qualification);
     reasons.removeDuplicates();
     return reasons.join(", ");

@@ -30,7 +30,7 @@ void TULogic::SetCfg(CfgDBTriggerEquation *equation, const CfgDBCaptureUnit *uni
 {
     output = equation ? equation->OutputEquation() : &unbound;
     unitName = unit ? unit->Name() : QString();
-    combiner.EnableQualification(unit && unit->StorageQualification());
+    combiner.EnableQualification(unit && unit->CanQualify());
     update();
 }
 

@@ -103,9 +103,9 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
         ShowCapture();
     }
     ShowRanges(); // the user may have chosen another digit grouping
-    const int counterWidth = unit ? unit->CounterWidth() : 0;
-    form.triggerCounter->SetCfg(settings, counterWidth, true);
-    form.qualificationCounter->SetCfg(settings, counterWidth, unit && unit->StorageQualification());
+    const int highestCount = unit ? unit->HighestCount() : 0;
+    form.triggerCounter->SetCfg(settings, highestCount);
+    form.qualificationCounter->SetCfg(settings, unit && unit->CanQualify() ? highestCount : 0);
     UpdateButtons();
     if (!settings)
         return;

@@ -68,20 +68,14 @@ CounterRows::CounterRows(Kind kind, QFormLayout *form)
     });
 }
 
-void CounterRows::SetCfg(Settings *newSettings, int width, bool built)
+void CounterRows::SetCfg(Settings *newSettings, int newMaximum)
 {
     if (std::exchange(settings, newSettings) != newSettings)
         field->setModified(false);
     if (!settings)
         return;
-    constexpr int largest = std::numeric_limits<int>::max(); // that the setting can hold
-    const int newMaximum = !built || width <= 0 ? 0 : width > 30 ? largest : 1 << width;
-    if (std::exchange(maximum, newMaximum) != newMaximum || maximum == 0)
-        range->setText(!built ? "-" : maximum == 0 ? "- to -" : RangeText(1, maximum));
-    if (built && maximum == 0)
-        (settings->*access.setEnable)(false);
-    if (built)
-        (settings->*access.setValue)(std::clamp((settings->*access.value)(), 1, std::max(maximum, 1)));
+    maximum = newMaximum;
+    range->setText(maximum > 0 ? RangeText(1, maximum) : "-");
     Show();
 }
 
@@ -95,9 +89,9 @@ void CounterRows::Show()
     for (QWidget *part : QList<QWidget *>{field, range, contiguous})
         part->setEnabled(on);
     if (maximum > 0)
-        field->Refresh((settings->*access.value)());
+        field->Refresh(std::clamp((settings->*access.value)(), 1, maximum));
     else
-        field->clear();
+        field->setText({}); // clear() would count as typed
 }
 
 void CounterRows::SetVisible(bool visible)

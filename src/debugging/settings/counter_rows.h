@@ -20,8 +20,8 @@ public:
     /// Appends the rows to the form.
     CounterRows(Kind kind, QFormLayout *form);
 
-    /// The width is that of the unit's counter, 0 for none. Null lets go of the project.
-    void SetCfg(CfgDBCaptureControlSettings *newSettings, int width, bool built);
+    /// With 0 the core has no such counter. Null lets go of the project.
+    void SetCfg(CfgDBCaptureControlSettings *newSettings, int newMaximum);
     void SetVisible(bool visible);
 
     void SetEnable(bool enable);

@@ -380,9 +380,12 @@ private slots:
         p.Panel().TriggerCounter().SetEnable(true);
         Retype(p.Field("triggerCounter_lineEdit"), "3000000000\r");
         QCOMPARE(p.project.Control(0).TriggerCounterValue(), 2'147'483'647);
-        p.project.Unit(0).SetCounterWidth(8);
-        p.page.UpdateCfg(false);
-        QCOMPARE(p.project.Control(0).TriggerCounterValue(), 256);
+        for (const auto &[width, shown] : {std::pair{8, "256"}, {0, ""}, {32, "2147483647"}}) {
+            p.project.Unit(0).SetCounterWidth(width);
+            p.page.UpdateCfg(false);
+            QCOMPARE(p.Field("triggerCounter_lineEdit")->text(), shown);
+            QCOMPARE(p.Panel().TriggerCounter().Enable(), width > 0);
+        }
     }
 
     void TabsFollowTheUnits()
