@@ -37,15 +37,18 @@ StoredRows WithIds(const StoredRows &rows, const Ids &ids)
 
 } // namespace
 
-void FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
+QStringList FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
 {
     QSet<quint32> captured;
+    QSet<quint32> madeByEdits;
     QHash<std::pair<QString, quint32>, QList<quint32>> byName; // and width
     quint32 lastId = 0;
     for (const SignalInfo *signal : signalList) {
         lastId = std::max(lastId, signal->getId());
-        if (!SdfIntf::IsCaptured(*signal))
+        if (!SdfIntf::IsCaptured(*signal)) {
+            madeByEdits += signal->getId();
             continue;
+        }
         captured += signal->getId();
         byName[{signal->getName(), signal->getWidthInBits()}] += signal->getId();
     }
@@ -57,7 +60,7 @@ void FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
             lastId = std::max(lastId, quint32(result));
         }
     }
-    bool isOther = false;
+    bool isOther = false; // than when the layout was stored
     for (quint32 &result : ids) {
         if (captured.contains(result)) {
             result = ++lastId;
@@ -70,21 +73,36 @@ void FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
         if (ids.contains(wave->signalId))
             continue;
         QList<quint32> &found = byName[{wave->sdfName, wave->widthInBits}];
-        if (found.isEmpty())
+        if (found.isEmpty()) {
+            isOther |= !madeByEdits.contains(wave->signalId);
             continue;
+        }
         isOther |= found.first() != wave->signalId;
         ids[wave->signalId] = found.takeFirst();
     }
     if (!isOther)
-        return;
+        return {};
 
+    QStringList lostBuses;
+    const auto isLost = [&](const SdfAction &action) {
+        if (std::ranges::all_of(action.srcIds, [&](int id) { return ids.contains(quint32(id)); }))
+            return false;
+        for (const int result : action.dstIds)
+            ids.remove(quint32(result));
+        const bool isWhole = action.type == SdfAction::CreateBus || action.type == SdfAction::SwapBus;
+        const int bus = (isWhole ? action.dstIds : action.srcIds).value(0);
+        const auto row = std::ranges::find(waves, quint32(bus), &CfgRow::signalId);
+        if (row != waves.end())
+            lostBuses += (*row)->name;
+        return true;
+    };
+    while (layout.actions.removeIf(isLost) > 0) { // what was made of a lost bus is lost, too
+    }
     layout.rows = WithIds(layout.rows, ids);
     layout.hiddenWaves = WithIds(layout.hiddenWaves, ids);
-    layout.actions.removeIf([&](const SdfAction &action) {
-        return std::ranges::any_of(action.srcIds, [&](int id) { return !ids.contains(quint32(id)); });
-    });
     for (SdfAction &action : layout.actions) {
         for (QList<int> *const side : {&action.srcIds, &action.dstIds})
             std::ranges::transform(*side, side->begin(), [&](int id) { return int(ids[quint32(id)]); });
     }
+    return lostBuses;
 }

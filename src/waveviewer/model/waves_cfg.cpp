@@ -266,7 +266,10 @@ int WavesCfg::ReadCfg()
     file->close();
     if (!content)
         return -1;
-    FindSignals(*content, sdfIntf->GetSignalInfoList());
+    if (const QStringList lost = FindSignals(*content, sdfIntf->GetSignalInfoList()); !lost.isEmpty())
+        emit sdfIntf->Log(
+            tr("Left out, because not all of their signals are there any more: %1.").arg(lost.join(", ")),
+            ZemLog::Warning);
 
     QMutexLocker lock(&objectsMutex);
     Clear(true);

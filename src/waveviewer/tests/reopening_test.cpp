@@ -293,6 +293,8 @@ enum class Fate {
     ArrangedBeside,
     BrokenOff,
     OtherSignals,
+    OtherBit,
+    OtherBus,
     FullDisk,
     Reset
 };
@@ -308,6 +310,8 @@ void ReopeningTest::NoLayoutIsLost_data()
     QTest::newRow("arranged in another window, too") << Fate::ArrangedBeside << false;
     QTest::newRow("broken off") << Fate::BrokenOff << false;
     QTest::newRow("a capture of other signals") << Fate::OtherSignals << false;
+    QTest::newRow("a capture with another signal in a bus") << Fate::OtherBit << false;
+    QTest::newRow("a capture with another bus, which was swapped") << Fate::OtherBus << false;
     QTest::newRow("captured again, but the disk is full") << Fate::FullDisk << false;
     QTest::newRow("reset") << Fate::Reset << false;
 }
@@ -349,6 +353,12 @@ void ReopeningTest::NoLayoutIsLost()
         QVERIFY(WriteSmallDatabase(path));
     if (fate == Fate::OtherSignals)
         WriteFile(layout, stored.replace("top/clk", "top/rst")); // as if the capture had changed
+    const bool losesBus = fate == Fate::OtherBit || fate == Fate::OtherBus;
+    if (losesBus) {
+        std::vector<SmallSignal> signalList(std::begin(smallSignals), std::end(smallSignals));
+        signalList[fate == Fate::OtherBit ? 2 : 5].name = "top/other";
+        QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, signalList));
+    }
 
     QString log;
     if (other) {
@@ -365,6 +375,8 @@ void ReopeningTest::NoLayoutIsLost()
         Viewer viewer(path);
         if (fate == Fate::Reset)
             ResetSettings(&viewer.cfg);
+        const QString lost = fate == Fate::OtherBit ? "new1" : "top/data";
+        QVERIFY(!losesBus || (!FindWave(viewer.cfg, lost) && viewer.log.contains(lost)));
         log += viewer.log;
     }
     QCOMPARE(QFile::exists(layout + ".old"), !isBack);
