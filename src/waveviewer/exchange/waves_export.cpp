@@ -7,6 +7,7 @@
 #include "waveviewer/model/sdf_intf.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileInfo>
 #include <QPointer>
 
@@ -212,7 +213,7 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
     if (raw)
         files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
     else
-        files.append({database, cfg.outputFolder + '/' + cfg.fileName});
+        files.append({database, QDir(cfg.outputFolder).filePath(cfg.fileName)});
     QStringList copies;
     for (const CopyVantelFiles::File &file : std::as_const(files))
         copies += file.destination;

@@ -69,7 +69,7 @@ class ExportTest : public QObject
 private slots:
     void initTestCase() { ZemMsgBox::setShowDialogs(false); }
     void init();
-    void TakesOffKnownSuffixesOnly();
+    void TakesFoldersAndAnySuffix();
     void ReadsRanges_data();
     void ReadsRanges();
     void WritesValues_data();
@@ -131,15 +131,15 @@ int ExportTest::Export(const ExportCfg &cfg, QByteArray *content)
     return result;
 }
 
-void ExportTest::TakesOffKnownSuffixesOnly()
+void ExportTest::TakesFoldersAndAnySuffix()
 {
     const std::pair<QString, QString> names[] = {
-        {"run", "run.csv"},        {"run.1", "run.1.csv"}, {"run.2.txt", "run.2.csv"},
-        {"run.CSV", "run.csv"},    {"run.vcd", "run.csv"}, {"run.csv.sdf", "run.csv"},
-        {"in/run.1", "run.1.csv"},
+        {"run", "/out/run.csv"},           {"run.1", "/out/run.1.csv"},    {"run.2.txt", "/out/run.2.csv"},
+        {"run.CSV", "/out/run.csv"},       {"run.vcd", "/out/run.csv"},    {"run.csv.sdf", "/out/run.csv"},
+        {"in/run.1", "/out/in/run.1.csv"}, {"/else/run", "/else/run.csv"},
     };
     for (const auto &[name, file] : names)
-        QCOMPARE(ExImFileIntf::ExportFileName("/out", name, ExportFileFormat::Csv), "/out/" + file);
+        QCOMPARE(ExImFileIntf::ExportFileName("/out", name, ExportFileFormat::Csv), file);
 }
 
 void ExportTest::ReadsRanges_data()
