@@ -214,7 +214,7 @@ private slots:
         s.log.clear();
         s.Run();
         QCOMPARE(s.errors, "");
-        QCOMPARE(s.WrongPins("u1_zmi_top", 0, shown), QStringList());
+        QCOMPARE(s.WrongPins("u1_zmi_top", 1, shown), QStringList()); // 0 is that of the first bitstream
         QVERIFY(!s.log.contains("Placing design...") && s.log.contains("\"Processor\" had other nets"));
     }
 
