@@ -92,7 +92,8 @@ void PlanAndCores::FollowCoreToDebug()
     if (ProjectSections &state = record->Sections(); !HasUse(state)) {
         for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
             emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("The condition on %1 was left out: its capture unit can't compare sizes any more.")
+                QString("The condition on %1 was left out: the core has no such probe, or can't compare "
+                        "sizes.")
                     .arg(probe),
                 LogMessage::Warning);
         state.designDebugging.ForgetAllWaves();

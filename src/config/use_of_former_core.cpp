@@ -184,23 +184,40 @@ private:
     QHash<int, RuvirPtr> successorsInDictionary;
 };
 
-/// The core's hardware tests each bit by itself then. Returns what is left out.
-QStringList DropComparisons(CfgDBTriggerSettings &settings)
+QList<CfgDBAndOrEquation *> EquationsOf(CfgDBTriggerSettings &settings)
 {
-    QStringList dropped;
-    for (CfgDBTriggerEquation *const equation :
-         {settings.TriggerEquation(), settings.QualificationEquation()}) {
-        for (CfgDBAndOrEquation *const part : {equation->AndEquation(), equation->OrEquation()}) {
-            const QList<CfgDBEquationSignal *> conditions = part->EquationSignals();
-            for (int i = int(conditions.size()) - 1; i >= 0; --i) {
-                if (!conditions[i]->ComparesSizes())
-                    continue;
-                dropped += conditions[i]->Ruvir()->Name();
-                part->RemoveSignal(i);
-            }
+    CfgDBTriggerEquation &trigger = *settings.TriggerEquation();
+    CfgDBTriggerEquation &qualification = *settings.QualificationEquation();
+    return {trigger.AndEquation(), trigger.OrEquation(), qualification.AndEquation(),
+            qualification.OrEquation()};
+}
+
+/// The core's hardware tests each bit by itself then.
+void DropComparisons(CfgDBTriggerSettings &settings)
+{
+    for (CfgDBAndOrEquation *const equation : EquationsOf(settings)) {
+        const QList<CfgDBEquationSignal *> conditions = equation->EquationSignals();
+        for (int i = int(conditions.size()) - 1; i >= 0; --i) {
+            if (conditions[i]->ComparesSizes())
+                equation->RemoveSignal(i);
         }
     }
-    return dropped;
+}
+
+/// The probes of former conditions that have no successor.
+QStringList LeftOut(CfgDBTriggerSettings &former, CfgDBTriggerSettings &settings,
+                    const QHash<int, RuvirPtr> &successors)
+{
+    QStringList names;
+    const QList<CfgDBAndOrEquation *> before = EquationsOf(former), now = EquationsOf(settings);
+    for (int i = 0; i < now.size(); ++i) {
+        for (const CfgDBEquationSignal *condition : before[i]->EquationSignals()) {
+            const RuvirPtr successor = successors.value(condition->Ruvir()->Id());
+            if (!successor || !now[i]->Signal(*successor))
+                names += condition->Ruvir()->Name();
+        }
+    }
+    return names;
 }
 } // namespace
 
@@ -240,7 +257,8 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
                 *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
             use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
             if (unit.TriggerUnitType() != CfgDBCaptureUnit::WithComparisons)
-                leftOut += DropComparisons(*use.TriggerSettings());
+                DropComparisons(*use.TriggerSettings());
+            leftOut += LeftOut(*formerUse.TriggerSettings(), *use.TriggerSettings(), successors);
             use.TriggerSettings()->SwitchOffEmptied(*formerUse.TriggerSettings());
             *use.WaveViewer() = *formerUse.WaveViewer();
         }
