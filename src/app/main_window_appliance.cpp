@@ -198,7 +198,7 @@ void MainWindow::FollowCoreToDebug()
     const CoreId core = cfg.CoreInsertion()->Id();
     if (!coreInFpga.IsValid() || !coreInFpga.IsNews(core))
         return;
-    newsOfCore = "Successfully restored archive";
+    newsOfCore = "Debugging goes on with the core";
     if (!name.isEmpty())
         newsOfCore += " \"" + name + "\",";
     newsOfCore += " with IP uuid " + core.uuid.toString();

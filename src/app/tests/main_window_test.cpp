@@ -1043,7 +1043,7 @@ private slots:
         }
         QVERIFY(Status(VolatileKeys::IpValidId));
         QCOMPARE(target()->getLogicalUnit(), 101u); // aimed at the session that is held
-        EVENTUALLY(program.Log().contains("Successfully restored archive \"first\", with IP uuid " +
+        EVENTUALLY(program.Log().contains("Debugging goes on with the core \"first\", with IP uuid " +
                                           uuid.toString() + " and ECO ID 3."));
         QVERIFY(!program.Log().contains("doesn't match"));
     }

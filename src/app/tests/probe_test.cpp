@@ -364,7 +364,7 @@ private slots:
         EVENTUALLY(program->Ready());
         QCOMPARE(Calls("SendProjectFile"), sent);
         QCOMPARE(project.Archives()->NrOfArchives(), nrOfArchives);
-        QCOMPARE(program->Log().count("Successfully restored"), 2); // a line and a box
+        QCOMPARE(program->Log().count("Debugging goes on"), 2); // a line and a box
 
         // A script that debugs gets its answer, whatever the user has to read.
         LoadBitstream(next);
@@ -376,7 +376,7 @@ private slots:
         program->Run("select_debugging_cu Counter");
         rescue.stop();
         auto *const box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-        QVERIFY(box && box->text().startsWith("Successfully restored"));
+        QVERIFY(box && box->text().startsWith("Debugging goes on"));
         box->close();
         ZemMsgBox::setShowDialogs(false);
         QCOMPARE(nrOfUnits(), nrOfFormerUnits + 1);
