@@ -176,6 +176,8 @@ private:
         std::vector<WaveMarkers::Marker> markers = {};
     };
     Left FindLeft() const;
+    /// To be called before a bus edit changes the database.
+    void TellOfNewerDump();
     void GoOn(const Left &before);
     void StartMarkers(const Left &before);
 

@@ -190,8 +190,10 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
         const auto *remote = dynamic_cast<const SdfFileRemote *>(file.get());
         getRefreshMutex().appliance = remote ? remote->getVantelIntf() : nullptr;
         result = NoteOpening(sdfIntf.SetSource(std::move(file)));
-        if (result == Opened)
+        if (result == Opened) {
+            TellOfNewerDump();
             ReadWavesCfg();
+        }
         const bool isReload = request == RefreshAfterReload;
         const Left before = FindLeft();
         GoOn(before);
@@ -269,6 +271,15 @@ void WavePanel::StartMarkers(const Left &before)
     if (inside.empty())
         inside.push_back({samples.first + samples.Span() / 2});
     markers.SetMarkers(std::move(inside));
+}
+
+void WavePanel::TellOfNewerDump()
+{
+    const QFileInfo dump(sdfIntf.GetDump());
+    if (dump.lastModified() > QFileInfo(sdfIntf.GetFileName()).lastModified())
+        emit Log(tr("The dump '%1' is newer than these waves. To see the new ones, open it again.")
+                     .arg(dump.filePath()),
+                 ZemLog::Warning);
 }
 
 void WavePanel::ReadWavesCfg()

@@ -100,12 +100,8 @@ bool WavesExport::RunWithProgress(ExchangeJob &job, const std::function<void()> 
 
 bool WavesExport::IsSource(const QString &path) const
 {
-    const QFileInfo database(sdfIntf->GetFileName());
-    const QString name = database.path() + '/' + database.completeBaseName();
-    // A capture knows its frequency, or has its raw files beside it.
-    const bool imported = sdfIntf->GetSamplingFrequency() == 0 && !QFileInfo::exists(name + ".rawi");
-    const QFileInfo dump(name + ".vcd");
-    return imported && dump.exists() && dump == QFileInfo(path);
+    const QString dump = sdfIntf->GetDump();
+    return !dump.isEmpty() && QFileInfo(dump) == QFileInfo(path);
 }
 
 /// A simulator's dump has what no further export can bring back.

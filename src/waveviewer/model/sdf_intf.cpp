@@ -1,5 +1,7 @@
 #include "waveviewer/model/sdf_intf.h"
 
+#include <QFileInfo>
+
 SdfIntf::SdfIntf() = default;
 SdfIntf::~SdfIntf() = default;
 
@@ -76,6 +78,15 @@ quint64 SdfIntf::GetNrOfSamplesPerCaptures() const
 QString SdfIntf::GetTimingUnit() const { return Facts().getTimeUnit(); }
 
 quint64 SdfIntf::GetTriggerPosition() const { return Facts().getTriggerPosition(); }
+
+QString SdfIntf::GetDump() const
+{
+    const QFileInfo database(GetFileName());
+    const QString name = database.path() + '/' + database.completeBaseName();
+    // A capture knows its frequency, or has its raw files beside it.
+    const bool imported = GetSamplingFrequency() == 0 && !QFileInfo::exists(name + ".rawi");
+    return imported && QFileInfo::exists(name + ".vcd") ? name + ".vcd" : QString();
+}
 
 quint64 SdfIntf::GetSamplingFrequency() const
 {

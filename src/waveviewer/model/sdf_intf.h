@@ -36,6 +36,8 @@ public:
 
     /// The open database's; empty without one.
     QString GetFileName() const { return Get(fileName); }
+    /// The simulator's dump that the open database was made of; empty for a capture.
+    QString GetDump() const;
     /// Where the open database has its waves configuration; nothing without an open database.
     std::optional<CfgFile> GetCfgFile() const { return Get(cfgFile); }
     /// The signals, for judging a configuration.
