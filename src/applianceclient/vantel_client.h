@@ -209,6 +209,8 @@ signals:
 
     /// After each login and logout: whether any link is logged in.
     void VantelConnected(bool connected);
+    /// This link was logged out because its server has gone or is silent.
+    void VantelLost(VtCfgLink *link);
     /// This program took or left a session.
     void SessionConnected(bool connected);
     /// A project is about to be closed or a session left. The client waits until

@@ -94,6 +94,7 @@ ZemRes VantelClient::DisconnectLostUser(VtCfgLink *record)
         return {};
     link->BeginShutDown(QDeadlineTimer(std::chrono::seconds(2)));
     DisconnectUser(record); // that this fails is no news
+    emit VantelLost(record);
     return ZemErrCodes::Failure(
         ZemErrCodes::Network, tr("Lost the connection to Vantel '%1'.").arg(NameOf(record->getCfgVantel())));
 }

@@ -454,7 +454,6 @@ private slots:
         EVENTUALLY(program->Free() && !Status(VolatileKeys::RuvirConnected) &&
                    !Status(VolatileKeys::IpValidId));
         QVERIFY(server->Start());
-        Open();
         EVENTUALLY(program->Ready());
     }
 

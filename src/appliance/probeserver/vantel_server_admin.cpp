@@ -4,8 +4,6 @@
 #include "applianceclient/vantel_client.h"
 #include "foundation/work_stop.h"
 
-#include <QTimer>
-
 VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
 {
     thread.setObjectName("VantelServerAdmin");
@@ -17,6 +15,17 @@ VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
         &client, &VantelClient::VantelConnected, &machine, [this] { FollowLink(); }, Qt::QueuedConnection);
     connect(
         &client, &VantelClient::SessionConnected, &machine, [this] { FollowLink(); }, Qt::QueuedConnection);
+
+    connect(
+        &client, &VantelClient::VantelLost, &machine,
+        [this](const VtCfgLink *lost) {
+            if (lost == link && std::exchange(project.sent, false))
+                QMetaObject::invokeMethod(&comingBack, qOverload<>(&QTimer::start));
+        },
+        Qt::QueuedConnection);
+    comingBack.setInterval(2000);
+    comingBack.setSingleShot(true);
+    comingBack.callOnTimeout(this, [this] { Post([this] { ComeBack(); }); });
 
     heartbeats = std::thread([this] {
         while (!ending.WaitFor(std::chrono::seconds(10)))

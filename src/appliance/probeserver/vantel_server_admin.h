@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <QThread>
+#include <QTimer>
 #include <stop_token>
 #include <thread>
 
@@ -14,7 +15,8 @@ class VtCfgLink;
 /// The state machine that starts the local probe server, logs in, and gives the open project the probe.
 ///
 /// It is called in the GUI thread. Each event gets a pass on the machine's own thread, in the order of the
-/// events; a pass goes as far as it can. After a failure it rests until the next project.
+/// events; a pass goes as far as it can. After a failure it rests until the next project. Only a server that
+/// had the project and was lost gets it again, as soon as there is one.
 ///
 /// vantel_server_admin.cpp takes the events, vantel_server_admin_passes.cpp is what runs on that thread.
 class VantelServerAdmin : public QObject
@@ -60,6 +62,7 @@ private:
 
     // On the machine's thread. A step tells whether it reached the next state.
     void Advance(int failuresKnown);
+    void ComeBack();
     bool StartServer();
     bool Discovered();
     bool LogIn();
@@ -81,6 +84,7 @@ private:
     bool projectOpen = false;
     int failuresTold = 0;
     int waitsForWindow = 0;
+    QTimer comingBack;
     std::stop_source givingUp; // ends the calls of all passes so far
 
     // One thread writes each, both read.
@@ -91,6 +95,7 @@ private:
     // The machine's.
     VtCfgLink *link = nullptr;
     QByteArray password;
+    bool startedServer = false; // else somebody else has, and will again
     Project project;
     int failures = 0;
 

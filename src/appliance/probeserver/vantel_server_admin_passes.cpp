@@ -48,6 +48,16 @@ void VantelServerAdmin::Advance(int failuresKnown)
     }
 }
 
+void VantelServerAdmin::ComeBack()
+{
+    if (state != NoServer || !ProjectWaits())
+        return;
+    if (startedServer || Discovered())
+        Advance(failures);
+    else
+        QMetaObject::invokeMethod(&comingBack, qOverload<>(&QTimer::start));
+}
+
 bool VantelServerAdmin::StartServer()
 {
     password = LocalServer::Password();
@@ -61,7 +71,8 @@ bool VantelServerAdmin::StartServer()
     // A process of that name may serve another address, or be something else.
     const QDeadlineTimer limit(10s);
     bool online = ProcessUtils::ProcessIdFromName(ProbeServer::programName) != 0 && Discovered();
-    if (!online && !ending.IsDone() && LocalServer::Start()) {
+    startedServer = !online && !ending.IsDone() && LocalServer::Start();
+    if (startedServer) {
         while (!online && !limit.hasExpired() && !WorkStop().stop_requested() && !ending.WaitFor(25ms))
             online = Discovered();
     }
