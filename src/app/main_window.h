@@ -183,7 +183,7 @@ private:
     QString newsOfCore;          // that the user will read on the debugging page
     bool closingProject = false; // the pages are left alone meanwhile
     bool asking = false;         // whether the project may be given up
-    quint64 inputsWhenSaved = 0; // how often somebody had clicked or typed by then
+    quint64 inputsWhenSaved = 0; // how often somebody had clicked or typed while nothing was unsaved
     int exitCode = 0;
 
     // These are children of the window.

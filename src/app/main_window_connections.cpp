@@ -1,3 +1,4 @@
+#include "app/application.h"
 #include "app/main_window.h"
 #include "app/status_indicators.h"
 #include "applianceclient/vantel_client.h"
@@ -142,6 +143,10 @@ void MainWindow::ConnectScripts()
     connect(root, &chMain::CloseApp, this, &MainWindow::CloseWith, Qt::QueuedConnection);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
+    connect(root, &chMain::ConsoleLineBegins, this, [this] {
+        if (!HasUnsavedChanges()) // nobody has edited by hand: the keys were those of the line
+            inputsWhenSaved = Application::Inputs();
+    });
     connect(root, &chMain::ConsoleLineEnded, this, &MainWindow::ComeBack);
     connect(root, &chMain::WorksWith, this, &MainWindow::PrepareForScript);
     root->SetVantelIntf(&neighbours.vantelIntf);

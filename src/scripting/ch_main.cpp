@@ -101,7 +101,9 @@ bool chMain::RunInTurn(Issuer issuer, const std::function<void()> &work)
 void chMain::setConsoleLineRuns(bool runs)
 {
     consoleLineRuns = runs;
-    if (!runs && !closing)
+    if (runs)
+        emit ConsoleLineBegins();
+    else if (!closing)
         emit ConsoleLineEnded();
 }
 

@@ -48,6 +48,8 @@ signals:
     void WorksWith(const QString &panel);
     /// A script shows or hides the main window.
     void ShowGui(bool visible);
+    /// What changes from now on is the line's work.
+    void ConsoleLineBegins();
     /// The user can type again.
     void ConsoleLineEnded();
     /// Sent by Close.

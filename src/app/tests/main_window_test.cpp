@@ -371,9 +371,9 @@ private slots:
         Program program;
         QCOMPARE(program.Create("other"), 0);
         QCOMPARE(program.Create("demo"), 0);
-        if (byHand)
-            QTest::mouseClick(program.Page(), Qt::LeftButton);
-        program.project.CoreInsertion()->SetEcoId(7);
+        QTest::mouseClick(program.Page(), Qt::LeftButton);
+        if (byHand || way == "menu")
+            program.project.CoreInsertion()->SetEcoId(7);
 
         bool asked = false;
         const DialogUser<SaveChangesDialog> user([&](SaveChangesDialog &question) {
@@ -394,7 +394,7 @@ private slots:
             ZemMsgBox::setShowDialogs(true);
             program.window->EndUnasked();
         } else {
-            program.Run(way);
+            program.Run((byHand ? "" : "select_insertion; set_instance_name other; ") + way);
         }
         if (way == "exit")
             EVENTUALLY_EQUAL(closed.count(), 1);
