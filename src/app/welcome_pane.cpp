@@ -24,7 +24,7 @@ const Entry entries[] = {
     {0, 0, "openProjectIcon_label", "openProject_label", "Openproject", "Open Project",
      "Open an existing project.", &WelcomePane::OpenProjectFile},
     {1, 0, "openRecentIcon_label", "openRecent_label", "OpenRecentProject", "Open Recent Project",
-     "Open an recently used project.", &WelcomePane::OpenRecentProjectFile},
+     "Open a recently used project.", &WelcomePane::OpenRecentProjectFile},
     {0, 1, "userGuideIcon_label", "gettingStarted_label", "Documentation", "Getting Started",
      "Detailed information about Zembrel.", &WelcomePane::GettingsStarted},
     {1, 1, "knowledgeBaseIcon_label", "knowledgeBase_label", "Support", "Knowledge Base",

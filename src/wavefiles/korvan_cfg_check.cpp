@@ -248,7 +248,7 @@ QString Configuration::CheckIds(const WaveList &signalList) const
         known.unite(QSet(action.dstIds.begin(), action.dstIds.end()));
     for (const Row &row : rows)
         if (!known.contains(row.id))
-            return QStringLiteral("The configuration file defines a wave with unkown ID %1.").arg(row.id);
+            return QStringLiteral("The configuration file defines a wave with unknown ID %1.").arg(row.id);
     return {};
 }
 

@@ -31,13 +31,13 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *pa
     layout->addLayout(buttons);
     addSelected->setFocus(); // in a list with the focus the first row looks selected when it isn't
 
-    // Queued: the receiver may show a box, and the dialog may be closed meanwhile.
+    // Queued: the list is still at work.
     connect(list, &QListWidget::doubleClicked, this, &AllTriggerSignals::AddSelected, Qt::QueuedConnection);
     connect(addSelected, &QPushButton::clicked, this, &AllTriggerSignals::AddSelected);
     connect(addAll, &QPushButton::clicked, this, [this] {
         list->selectAll();
+        AddSelected();
         accept();
-        AddSelected(); // last, for the same reason
     });
     connect(done, &QPushButton::clicked, this, &QDialog::accept);
 }
@@ -50,8 +50,6 @@ void AllTriggerSignals::AddSelected()
         selected += probes[item->data(Qt::UserRole).toInt()];
     if (selected.isEmpty())
         return;
-    bool success = false;
-    emit AddSignals(selected, success);
-    if (success)
-        qDeleteAll(items);
+    qDeleteAll(items);
+    emit AddSignals(selected);
 }

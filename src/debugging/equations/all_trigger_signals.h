@@ -15,8 +15,7 @@ public:
     explicit AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent = nullptr);
 
 signals:
-    /// The receiver sets success when it has taken them.
-    void AddSignals(const QList<RuvirPtr> &probes, bool &success);
+    void AddSignals(const QList<RuvirPtr> &probes);
 
 private:
     void AddSelected();

@@ -6,7 +6,6 @@
 #include "debugging/outputlogic/tu_logic_widget.h"
 #include "debugging/panel_parts.h"
 #include "foundation/widgets/floating_widget_host.h"
-#include "foundation/widgets/zem_msg_box.h"
 
 #include <QBoxLayout>
 #include <QEvent>
@@ -72,21 +71,15 @@ void DualEquationWidget::PickSignals(EquationWidget *editor)
 {
     if (!equation)
         return;
-    QList<RuvirPtr> unused = editor->TriggerProbes();
-    unused.removeIf(
-        [this](const RuvirPtr &probe) { return andEditor->Contains(*probe) || orEditor->Contains(*probe); });
-    auto *dialog = new AllTriggerSignals(unused, this);
+    QList<RuvirPtr> usable = editor->TriggerProbes();
+    usable.removeIf([&](const RuvirPtr &probe) {
+        return andEditor->Contains(*probe) || orEditor->Contains(*probe) ||
+               (editor == orEditor && probe->Width() > 1);
+    });
+    auto *dialog = new AllTriggerSignals(usable, this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
-    connect(dialog, &AllTriggerSignals::AddSignals, this,
-            [this, editor](const QList<RuvirPtr> &probes, bool &success) {
-                success = editor == andEditor ||
-                          std::ranges::none_of(probes, [](auto &probe) { return probe->Width() > 1; });
-                if (success)
-                    editor->AddSignals(probes);
-                else
-                    ZemMsgBox::warning(this, tr("Unsupported Configuration"),
-                                       tr("Busses can not be used in the OR equation."));
-            });
+    connect(dialog, &AllTriggerSignals::AddSignals, editor,
+            qOverload<const QList<RuvirPtr> &>(&EquationWidget::AddSignals));
     picker = dialog;
     picker->open();
 }

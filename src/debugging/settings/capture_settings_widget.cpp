@@ -180,7 +180,7 @@ void CaptureSettingsWidget::ShowRanges()
     if (!ranges.getSuccess()) {
         for (QLabel *label :
              {form.capturesRange, form.burstRange, form.streamRange, form.triggerPositionRange})
-            label->setText(tr("The valid range is unkown"));
+            label->setText(tr("The valid range is unknown"));
         return;
     }
     form.capturesRange->setText(

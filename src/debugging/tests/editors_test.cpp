@@ -254,14 +254,11 @@ private slots:
         p.And().AddSignals(QStringList{"a", "word"});
         Click(p.Or(), "addSignals_label");
         auto *list = p.Trigger().findChild<QListWidget *>();
-        QCOMPARE(list->count(), 3); // b, c and bus
-        list->selectAll();
-        Click(p.Trigger(), "addSelected_pushButton");
-        QCOMPARE(p.Or().AllEquationSignals(), QStringList());
+        QCOMPARE(list->count(), 2); // b and c
         list->setCurrentRow(1, QItemSelectionModel::ClearAndSelect);
         Click(p.Trigger(), "addSelected_pushButton");
         QCOMPARE(p.Or().AllEquationSignals(), QStringList{"c"});
-        QCOMPARE(list->count(), 2);
+        QCOMPARE(list->count(), 1);
         QVERIFY(p.project.Trigger(0).OutputEquation()->EnableOrInput());
     }
 

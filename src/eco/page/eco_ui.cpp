@@ -143,7 +143,7 @@ bool EcoUi::ValidVivadoLink()
 void EcoUi::OfferToGround()
 {
     if (!eco.getEcoItems().AllNetsConnected() &&
-        ZemMsgBox::question(this, tr("Some probes are not connected to any nets in the 'ECO Result' tabel.\n"
+        ZemMsgBox::question(this, tr("Some probes are not connected to any nets in the 'ECO Result' table.\n"
                                      "Do you want these nets to be automatically connected to ground and "
                                      "proceed with the ECO flow?")) == ZemMsgBox::Yes)
         EcoEvent({EcoOperation::ConnectPendingNets});

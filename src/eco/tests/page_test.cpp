@@ -28,7 +28,7 @@ struct Session : PlacedDesign, EcoUser {
             (type == LogMessage::Error ? errors : log) += text + '\n';
         });
         QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, &page,
-                         [this](const QString &text) { errors += text.contains("tabel") ? "" : text; });
+                         [this](const QString &text) { errors += text.contains("table") ? "" : text; });
         Options().setBitstreamFileName("top.bit");
         ReplaceFile(Path("top.bit"), "last");
         ReplaceFile(Path("top.bit.old"), "older");

@@ -66,7 +66,7 @@ NetConnectionsDialog::NetConnectionsDialog(int maxNrOfProbes, QWidget *parent)
 QWidget *NetConnectionsDialog::BuildHierarchy()
 {
     auto *part = new QWidget(this);
-    QLabel *const heading = Heading(tr("Design Hierachy"), part, "label");
+    QLabel *const heading = Heading(tr("Design Hierarchy"), part, "label");
     heading->setToolTip(
         tr("Browse the hierarchy of the design that is loaded in Vivado, then select the data "
            "signals you wish to connect."));

@@ -17,7 +17,7 @@ int Refuse(int code, const QString &title, const QString &text)
 
 QString Before(Product product)
 {
-    return product == Product::Core ? "before generaring and IP." : "before generaring the IP wrapper.";
+    return product == Product::Core ? "before generating an IP." : "before generating the IP wrapper.";
 }
 } // namespace
 

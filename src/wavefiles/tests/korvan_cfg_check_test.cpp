@@ -117,7 +117,7 @@ void KorvanCfgCheckTest::RefusesWhatDoesNotFit_data()
     row("The names of wave with Id 1 do not match ('clk' vs 'rst').", R"(<Wave SignalId="1" Name="rst"/>)");
     row("The widths of wave with Id 7 do not match ('4' vs '8').",
         R"(<Wave SignalId="7" Name="data" Width="8"/>)");
-    row("The configuration file defines a wave with unkown ID 99.", R"(<Wave SignalId="99" Name="a"/>)");
+    row("The configuration file defines a wave with unknown ID 99.", R"(<Wave SignalId="99" Name="a"/>)");
 
     row("The bus created with DstId 40 has at least on missing SrcId (98).",
         Actions(R"(<SdfAction Type="CreateBus" SrcIds="1,98" DstId="40"/>)") + Bus(pair, pairBits));

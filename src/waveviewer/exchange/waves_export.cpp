@@ -198,7 +198,7 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
     if (database.isEmpty()) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
-                           Noted(tr("%1 is only available when connected to a Vantel.").arg(kind)));
+                           Noted(tr("%1 is only available while the waves are on a Vantel.").arg(kind)));
         return false;
     }
     if (!vantelIntf) {

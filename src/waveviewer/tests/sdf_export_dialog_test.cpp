@@ -343,7 +343,7 @@ void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()
     row("Data exported successfully.", [](SdfExportDialog &) {});
     row("Failed to export the database.",
         [](SdfExportDialog &dialog) { dialog.SetOutputFolder("/no/folder"); });
-    row("Raw file export is only available when connected to a Vantel.",
+    row("Raw file export is only available while the waves are on a Vantel.",
         [](SdfExportDialog &dialog) { dialog.SetFileFormat(SdfExportDialog::RawFiles); });
     row("The selected samples are exceeding the last sample number, which is 9.",
         [](SdfExportDialog &dialog) {
