@@ -1,8 +1,10 @@
 #include "app/main_window.h"
 #include "appliance/admin/admin_connection_dialog.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/recovery/emergency_dialog.h"
 #include "appliance/remotefiles/remote_file_browser_ui.h"
+#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/widgets/zem_log_widget.h"
 
@@ -21,11 +23,13 @@ void MainWindow::on_action_Settings_triggered()
 
 void MainWindow::on_action_Browse_Remote_Files_triggered()
 {
-    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
-    if (!vantelIntf->Connected())
+    VantelClient *const client = neighbours.vantelIntf.getVantelClient();
+    VtCfgLink *const link = client->CurrentLink();
+    if (!link)
         return;
-    RemoteFileBrowserDialog dialog(this);
-    connect(&dialog, &RemoteFileBrowserDialog::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
+    VtCmdHandlerMainGuiWorker relay(client, link); // another appliance may be used meanwhile
+    RemoteFileBrowserDialog dialog(PeerName(link), this);
+    connect(&dialog, &RemoteFileBrowserDialog::VtCmdSignal, &relay, &VtCmdHandlerMainGuiWorker::VtCmdSlot);
     dialog.exec();
 }
 

@@ -6,6 +6,7 @@
 #include "appliance/sce_vantel_files.h"
 #include "appliance/vantel_client_intf.h"
 #include "applianceclient/commands/vt_cmd_session.h"
+#include "capturetypes/remote_path.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/message_code.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -209,6 +210,12 @@ ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
     return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 
+/// Files are those of the appliance to which the script connected last. Without one, see RemotePath.
+QString chVantelConnection::SerialNr() const
+{
+    return link ? link->getCfgVantel()->getSerialNr() : QString();
+}
+
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
 {
     QStringList words;
@@ -221,15 +228,15 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
     if (!download)
         return ScriptAnswer::MissingExtension();
 
-    const QString path = words[0];
+    const QString file = RemotePath{SerialNr(), words[0]}.Name();
     bool exists = false;
-    result = vantelIntf->FileExists(path, exists);
+    result = vantelIntf->FileExists(file, exists);
     if (!result.HasError() && !exists)
-        return ScriptAnswer::Refusal(QString("File %1 not found.").arg(path), MessageCode::PathNotFound);
+        return ScriptAnswer::Refusal(QString("File %1 not found.").arg(words[0]), MessageCode::PathNotFound);
     if (!result.HasError())
-        result = download->Run(vantelIntf, path);
+        result = download->Run(vantelIntf, file);
     if (!result.HasError() && words.value(1) == "RemoveFile")
-        result = vantelIntf->FileRemove(path);
+        result = vantelIntf->FileRemove(file);
     return ScriptAnswer::Of(result);
 }
 
@@ -238,12 +245,13 @@ ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QString &arguments
     QStringList paths;
     ZemRes result = SplitStrings(arguments, paths);
     for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
-        result = vantelIntf->FileRemove(paths[i]);
+        result = vantelIntf->FileRemove(RemotePath{SerialNr(), paths[i]}.Name());
     return ScriptAnswer::Of(result);
 }
 
 ScriptAnswer chVantelConnection::HandleGetDirInfo(const ScriptCmd &cmd)
 {
     auto *const listing = dynamic_cast<SceGetDirInfo *>(cmd.getScriptCmdExtension());
-    return listing ? ScriptAnswer::Of(listing->Run(vantelIntf)) : ScriptAnswer::MissingExtension();
+    return listing ? ScriptAnswer::Of(listing->Run(vantelIntf, SerialNr()))
+                   : ScriptAnswer::MissingExtension();
 }

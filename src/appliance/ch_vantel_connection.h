@@ -40,6 +40,7 @@ private:
     ScriptAnswer RequireUsed(quint32 session);
     ScriptAnswer HandleIpConnect(const QString &arguments);
     ScriptAnswer HandleIpDisconnect(const QString &arguments);
+    QString SerialNr() const;
     ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);
     ScriptAnswer HandleVantelRemoveFile(const QString &arguments);
     ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);

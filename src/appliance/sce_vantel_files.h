@@ -14,9 +14,9 @@ public:
     virtual ZemRes Run(VantelIntf *vantelIntf, const QString &fileName) = 0;
 };
 
-/// For the command "get_dir_info". It knows its folder.
+/// For the command "get_dir_info". It knows its folder, but not on which appliance.
 class SceGetDirInfo : public ScriptCmdExtension
 {
 public:
-    virtual ZemRes Run(VantelIntf *vantelIntf) = 0;
+    virtual ZemRes Run(VantelIntf *vantelIntf, const QString &appliance) = 0;
 };

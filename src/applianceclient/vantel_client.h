@@ -31,9 +31,9 @@ class ZemCmdHandler;
 /// call blocks until the answer is in, and must be over before the client is
 /// destroyed. Signals come in the thread of their cause.
 ///
-/// A call that names no record and no capture target goes to the appliance on
-/// which a user last logged in, a session was last taken or a project last
-/// sent; to the local probe server only when there is no other.
+/// A call that names no record, no capture target and no appliance of a file
+/// goes where a session was last taken or a project last sent; without a session
+/// to the last login, and to the local probe server only when there is no other.
 class VantelClient : public LoggingQObject, public RemoteFileIntf
 {
     Q_OBJECT
@@ -179,8 +179,8 @@ public:
     ZemRes FileWrite(const quint32 &handle, const uchar *data, const quint64 &length) override;
     ZemRes FileMap(const quint32 &handle, const qint64 &offset, const qint64 &size, uchar *data) override;
     ZemRes FileMapBurst(const quint32 &handle, const QList<MapBurstItem *> *items) override;
-    ZemRes DirInfo(const QString &path, ZemDirInfo &listing);
-    ZemRes StreamFile(const QString &path, const VantelIntf::ChunkReceiver &receive);
+    ZemRes DirInfo(const QString &name, ZemDirInfo &listing);
+    ZemRes StreamFile(const QString &name, const VantelIntf::ChunkReceiver &receive);
     ZemRes StreamFileAbort();
     // What the file commands ask for. Their link may be null.
     ZemRes DiskUsage(VtCfgLink *link, qint64 &size, qint64 &used, qint64 &free, qint8 &usage);

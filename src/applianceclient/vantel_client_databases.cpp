@@ -15,17 +15,20 @@ using ExportRequest = dovGrpc::SdfExportRequest;
 ZemRes VantelClient::SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
                                   const QString &busName, Percent *progress)
 {
-    return links->Current()->SdfCreateBus(database, sourceIds, busId, busName, progress);
+    const auto [link, path] = links->OfFile(database);
+    return link->SdfCreateBus(path, sourceIds, busId, busName, progress);
 }
 
 ZemRes VantelClient::SdfExpandBus(const QString &database, int busId, QList<int> &bitIds, Percent *progress)
 {
-    return links->Current()->SdfExpandBus(database, busId, bitIds, progress);
+    const auto [link, path] = links->OfFile(database);
+    return link->SdfExpandBus(path, busId, bitIds, progress);
 }
 
 ZemRes VantelClient::SdfSwapBus(const QString &database, int busId, int &swappedId, Percent *progress)
 {
-    return links->Current()->SdfSwapBus(database, busId, swappedId, progress);
+    const auto [link, path] = links->OfFile(database);
+    return link->SdfSwapBus(path, busId, swappedId, progress);
 }
 
 // The appliance has lists of its own.
@@ -70,11 +73,11 @@ ZemRes VantelClient::SdfExport(const QString &database, const QString &destinati
                                const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
                                ExportFileFormat format, ExportRadix radix, bool *aborted)
 {
-    const Link link = links->Current();
+    const auto [link, path] = links->OfFile(database);
     QString output;
     bool cancelled = false;
     ZemRes result = links->During(Transfer::Export, link, [&] {
-        return link->SdfExport(database, int(rangeType), ranges, int(signalChoice), signalIds, ToWire(format),
+        return link->SdfExport(path, int(rangeType), ranges, int(signalChoice), signalIds, ToWire(format),
                                ToWire(radix), output, &cancelled);
     });
     if (!result.HasError() && !cancelled) {
@@ -100,7 +103,8 @@ ZemRes VantelClient::CopyFileFromVantelWithProgress(const QString &remotePath, c
                                                     bool *aborted)
 {
     bool cancelled = false;
-    const ZemRes result = CopyFile(links->Current(), remotePath, localPath, cancelled);
+    const auto [link, path] = links->OfFile(remotePath);
+    const ZemRes result = CopyFile(link, path, localPath, cancelled);
     if (aborted)
         *aborted = cancelled;
     return result;

@@ -10,8 +10,9 @@ using Transfer = VtLinkChoice::Transfer;
 
 ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle)
 {
-    VtLinkChoice::OpenFile file{links->Current()};
-    const ZemRes result = file.link->FileOpen(name, mode, file.handle);
+    const auto [link, path] = links->OfFile(name);
+    VtLinkChoice::OpenFile file{link};
+    const ZemRes result = link->FileOpen(path, mode, file.handle);
     if (!result.HasError())
         handle = links->AddFile(file);
     return result;
@@ -57,24 +58,31 @@ ZemRes VantelClient::FileMapBurst(const quint32 &handle, const QList<MapBurstIte
 
 ZemRes VantelClient::FileSize(const QString &name, quint64 &size)
 {
-    return links->Current()->FileSize(name, size);
+    const auto [link, path] = links->OfFile(name);
+    return link->FileSize(path, size);
 }
 
 ZemRes VantelClient::FileExists(const QString &name, bool &exists)
 {
-    return links->Current()->FileExists(name, exists);
+    const auto [link, path] = links->OfFile(name);
+    return link->FileExists(path, exists);
 }
 
-ZemRes VantelClient::FileRemove(const QString &name) { return links->Current()->FileRemove(name); }
-
-ZemRes VantelClient::DirInfo(const QString &path, ZemDirInfo &listing)
+ZemRes VantelClient::FileRemove(const QString &name)
 {
-    return links->Current()->DirInfo(path, listing);
+    const auto [link, path] = links->OfFile(name);
+    return link->FileRemove(path);
 }
 
-ZemRes VantelClient::StreamFile(const QString &path, const VantelIntf::ChunkReceiver &receive)
+ZemRes VantelClient::DirInfo(const QString &name, ZemDirInfo &listing)
 {
-    const Link link = links->Current();
+    const auto [link, path] = links->OfFile(name);
+    return link->DirInfo(path, listing);
+}
+
+ZemRes VantelClient::StreamFile(const QString &name, const VantelIntf::ChunkReceiver &receive)
+{
+    const auto [link, path] = links->OfFile(name);
     return links->During(Transfer::Stream, link, [&] { return link->StreamFile(path, receive); });
 }
 

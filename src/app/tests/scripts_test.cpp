@@ -2,6 +2,7 @@
 #include "app/tests/standins/what_is_captured.h"
 #include "app/tests/standins/whole_program.h"
 #include "appliance/sce_vantel_files.h"
+#include "capturetypes/remote_path.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/small_disk.h"
@@ -23,7 +24,7 @@ namespace
 struct Download : SceGetVantelFile {
     ZemRes Run(VantelIntf *, const QString &fileName) override
     {
-        asked += fileName;
+        asked += RemotePath::FromName(fileName).path;
         return outcome;
     }
 

@@ -337,10 +337,10 @@ void RemoteFileBrowserUi::RemoveFromTree(const QString &path)
     model.UpdateCheckState(folder);
 }
 
-RemoteFileBrowserDialog::RemoteFileBrowserDialog(QWidget *parent) : QDialog(parent)
+RemoteFileBrowserDialog::RemoteFileBrowserDialog(const QString &peer, QWidget *parent) : QDialog(parent)
 {
     setObjectName("RemoteFileBrowserDialog");
-    setWindowTitle(tr("Remote File Browser"));
+    setWindowTitle(tr("Remote File Browser - %1").arg(peer));
     auto *browser = Named(new RemoteFileBrowserUi(this), "widget");
     (new QVBoxLayout(this))->addWidget(browser);
     ResizeWithinScreen(*this, {950, 600});

@@ -78,13 +78,13 @@ private:
     bool cancelled = false;
 };
 
-/// The browser in a window of its own.
+/// The browser in a window of its own, whose title names the appliance.
 class RemoteFileBrowserDialog : public QDialog
 {
     Q_OBJECT
 
 public:
-    explicit RemoteFileBrowserDialog(QWidget *parent = nullptr);
+    explicit RemoteFileBrowserDialog(const QString &peer, QWidget *parent = nullptr);
 
 signals:
     void VtCmdSignal(VtCmd *command);

@@ -2,6 +2,7 @@
 
 #include "applianceclient/records/vt_cfg_vantel.h"
 #include "capturetypes/capture_target.h"
+#include "capturetypes/remote_path.h"
 #include "foundation/system/probe_server.h"
 
 using Link = VtLinkChoice::Link;
@@ -45,19 +46,28 @@ Link VtLinkChoice::Of(const CaptureTarget &target) const
     return OrNone(pool.GetVantelLink(target));
 }
 
+std::pair<Link, QString> VtLinkChoice::OfFile(const QString &name) const
+{
+    const auto [appliance, path] = RemotePath::FromName(name);
+    return {appliance.isEmpty() ? Current()
+                                : Of(CaptureTarget(appliance, CaptureTarget::none, CaptureTarget::none)),
+            path};
+}
+
 Link VtLinkChoice::Current() const
 {
     const QHostAddress probeServer(ProbeServer::Address());
+    const auto rank = [&](const Link &link) {
+        return std::pair(link->getCfg()->getCfgNic()->getAddress() == probeServer, !link->getTakenSession());
+    };
     const std::lock_guard lock(mutex);
-    Link lastResort;
+    Link best;
     for (const VtCfgLink *record : used) {
         const Link link = pool.GetVantelLink(record);
-        if (link && record->getCfgNic()->getAddress() != probeServer)
-            return link;
-        if (!lastResort)
-            lastResort = link;
+        if (link && (!best || rank(link) < rank(best)))
+            best = link;
     }
-    return OrNone(lastResort);
+    return OrNone(best);
 }
 
 void VtLinkChoice::NoteUsed(const Link &link)

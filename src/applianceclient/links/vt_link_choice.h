@@ -23,8 +23,11 @@ public:
     /// The link whose session has the target's logical unit, else any link to the target's appliance.
     Link Of(const CaptureTarget &target) const;
 
-    /// For a call that names nothing: the link that was noted last, and the probe server's only as a last
-    /// resort.
+    /// For the name of a RemotePath: the link to its appliance, and the path there.
+    std::pair<Link, QString> OfFile(const QString &name) const;
+
+    /// For a call that names nothing: the link that was noted last. One that is only logged in comes after
+    /// those that hold a session, and the probe server's is a last resort.
     Link Current() const;
     void NoteUsed(const Link &link);
     Link OfOrCurrent(const VtCfgLink *record) const { return record ? Of(record) : Current(); }

@@ -14,8 +14,10 @@
 #include "capturetypes/capture_ranges.h"
 #include "capturetypes/capture_state.h"
 #include "capturetypes/capture_target.h"
+#include "capturetypes/remote_path.h"
 #include "foundation/commands/zem_cmd_handler.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/files/zem_dir_info.h"
 #include "foundation/files/zem_file_remote.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
@@ -317,6 +319,65 @@ private slots:
 
         QVERIFY(second.Start());
         COMPARE_CODES(user.LogIn(two, "ann", {}), "");
+    }
+
+    void StaysWithTheApplianceThatIsNamed()
+    {
+        Appliance first, second;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *one = Enter(user, first);
+        VtCfgLink *two = user.Add(second);
+        QVERIFY(one);
+        COMPARE_CODES(SendExample(user, one), "");
+        COMPARE_CODES(Capture(client, TargetOf(one)), "");
+        const QString file =
+            RemotePath{one->getCfgVantel()->getSerialNr(), captureFolder + "cu0_dg0.sdf"}.Name();
+        bool exists = false;
+        quint64 size = 0;
+        quint32 handle = 0;
+        ZemDirInfo listing;
+        CaptureInfo info;
+        QList<int> bits;
+        int bus = 0;
+        const QTemporaryDir folder;
+        const struct {
+            const char *name;
+            std::function<ZemRes()> call;
+        } calls[] = {
+            {"CaptureState", [&] { return client.CaptureState(TargetOf(one), info); }},
+            {"FileExists", [&] { return client.FileExists(file, exists); }},
+            {"FileSize", [&] { return client.FileSize(file, size); }},
+            {"FileOpen", [&] { return client.FileOpen(file, QIODevice::ReadOnly, handle); }},
+            {"DirInfo", [&] { return client.DirInfo(QFileInfo(file).path(), listing); }},
+            {"DownloadFile", [&] { return client.StreamFile(file, [](auto...) {}); }},
+            {"SdfExpandBus", [&] { return client.SdfExpandBus(file, 1, bits = {}, nullptr); }},
+            {"SdfSwapBus", [&] { return client.SdfSwapBus(file, 1, bus = 0, nullptr); }},
+            {"SdfExport",
+             [&] {
+                 return client.SdfExport(file, folder.filePath("waves.csv"), ExportRangeType::AllSamples, {},
+                                         ExportSignals::All, {}, ExportFileFormat::Csv,
+                                         ExportRadix::Hexadecimal, nullptr);
+             }},
+        };
+        const auto all = [&](bool reached) {
+            for (const auto &[name, call] : calls) {
+                const qsizetype before = first.Requests(name).size();
+                const bool failed = call().HasError();
+                QVERIFY2(failed != reached, name);
+                QVERIFY2(!reached || first.Requests(name).size() > before, name);
+                QVERIFY2(second.Requests(name).isEmpty(), name);
+            }
+        };
+        COMPARE_CODES(user.LogIn(two, "ann", "secret"), "");
+        QCOMPARE(client.CurrentLink(), one); // to look isn't to use
+        all(true);
+        COMPARE_CODES(user.Take(two, 1), "");
+        QCOMPARE(client.CurrentLink(), two);
+        all(true);
+        first.Kill();
+        EVENTUALLY(!one->getVantelConnected());
+        all(false);
     }
 
     void ChecksWhoLogsIn()

@@ -1,5 +1,6 @@
 #include "automation/calls/extensions.h"
 
+#include "capturetypes/remote_path.h"
 #include "capturetypes/vantel_intf.h"
 #include "foundation/files/zem_dir_info.h"
 #include "foundation/results/message_code.h"
@@ -64,10 +65,11 @@ static void HandleDirInfo(const ZemDirInfoItem &item, pythonGrpc::DirInfoItem &e
         HandleDirInfo(*item.DirInfoItemAt(i), *entry.add_dirinfoitem());
 }
 
-ZemRes SceListVantelFolder::Run(VantelIntf *vantelIntf)
+ZemRes SceListVantelFolder::Run(VantelIntf *vantelIntf, const QString &appliance)
 {
+    const QString folder = RemotePath{appliance, path}.Name();
     bool exists = false;
-    ZemRes result = vantelIntf->FileExists(path, exists);
+    ZemRes result = vantelIntf->FileExists(folder, exists);
     // An appliance that can't be asked isn't one that lacks the folder.
     if (!result.HasError() && !exists)
         result.AddErr(MessageCode::PathNotFound, QString("Path %1 not found.").arg(path), ZemResErr::Error,
@@ -75,7 +77,7 @@ ZemRes SceListVantelFolder::Run(VantelIntf *vantelIntf)
     if (result.HasError())
         return result;
     ZemDirInfo listing;
-    result += vantelIntf->DirInfo(path, listing);
+    result += vantelIntf->DirInfo(folder, listing);
     if (!result.HasError() && listing.getDirInfoItem())
         HandleDirInfo(*listing.getDirInfoItem(), *reply.mutable_dirinfoitem());
     return result;

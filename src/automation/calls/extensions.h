@@ -47,7 +47,7 @@ class SceListVantelFolder : public SceGetDirInfo
 public:
     SceListVantelFolder(const QString &path, pythonGrpc::GetDirInfoReply &reply) : path(path), reply(reply) {}
 
-    ZemRes Run(VantelIntf *vantelIntf) override;
+    ZemRes Run(VantelIntf *vantelIntf, const QString &appliance) override;
 
 private:
     const QString path;

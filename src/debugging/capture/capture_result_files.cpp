@@ -1,5 +1,6 @@
 #include "debugging/capture/capture_result_files.h"
 
+#include "capturetypes/capture_target.h"
 #include "capturetypes/vantel_intf.h"
 #include "capturetypes/zem_err_codes.h"
 #include "foundation/files/replace_file.h"
@@ -63,12 +64,13 @@ QString MoveAll(QList<Move> moves)
 
 } // namespace
 
-CaptureResultFiles::CaptureResultFiles(const QString &outputFolder, const CaptureNotes &notes,
-                                       int captureUnitIndex, int dataGroupIndex, VantelIntf *vantelIntf,
-                                       bool localServer, Log log)
+CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder,
+                                       const CaptureNotes &notes, int captureUnitIndex, int dataGroupIndex,
+                                       VantelIntf *vantelIntf, bool localServer, Log log)
     : notes(notes), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
       projectName(ProjectStatus(VolatileKeys::ProjectName)),
-      serverPath(outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"),
+      database{target.getDeviceSerialNr(),
+               outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"},
       nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
       appliance(localServer && QFileInfo(LocalServerPath()).dir().exists() ? nullptr : vantelIntf),
       log(std::move(log))
@@ -81,15 +83,15 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
     const ZemRes looked = FindDatabase(exists);
     if (!exists) {
         if (!captureAborted && !ZemErrCodes::IsGivenUp(looked))
-            log(QString("Failed to read file '%1'.").arg(appliance ? serverPath : LocalServerPath()),
+            log(QString("Failed to read file '%1'.").arg(appliance ? database.path : LocalServerPath()),
                 LogMessage::Error);
         return {};
     }
     const QString referencePath = projectFolder + '/' + nameInProject + ".rsdf";
     RsdfFile reference;
-    reference.setFilePath(serverPath);
+    reference.setFilePath(database.path);
     if (appliance)
-        reference.setCapture(RemoteCapture::Find(serverPath, *appliance));
+        reference.setCapture(RemoteCapture::Find(database, *appliance));
     if (QString reason; reference.WriteFile(referencePath, &reason) != 0) {
         log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
         return {};
@@ -107,7 +109,7 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
 ZemRes CaptureResultFiles::FindDatabase(bool &exists) const
 {
     if (appliance)
-        return appliance->FileExists(serverPath, exists);
+        return appliance->FileExists(database.Name(), exists);
     exists = QFileInfo::exists(LocalServerPath());
     return {};
 }
@@ -115,8 +117,8 @@ ZemRes CaptureResultFiles::FindDatabase(bool &exists) const
 QString CaptureResultFiles::LocalServerPath() const
 {
     const QString home = "HOME";
-    return serverPath.startsWith(home + '/') ? ProbeServer::HomeFolder() + serverPath.sliced(home.size())
-                                             : serverPath;
+    const QString &path = database.path;
+    return path.startsWith(home + '/') ? ProbeServer::HomeFolder() + path.sliced(home.size()) : path;
 }
 
 QString CaptureResultFiles::LocalFolder() const

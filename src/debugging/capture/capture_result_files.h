@@ -1,5 +1,6 @@
 #pragma once
 
+#include "capturetypes/remote_path.h"
 #include "config/capture_files.h"
 #include "foundation/logging/log_message_type.h"
 
@@ -7,6 +8,7 @@
 #include <optional>
 #include <QString>
 
+class CaptureTarget;
 class VantelIntf;
 class ZemRes;
 
@@ -23,10 +25,11 @@ public:
     };
     using Log = std::function<void(const QString &text, LogMessage::Type type)>;
 
-    /// The output folder is as the server names it. Beside the local probe server a script may have logged in
-    /// to an appliance: a folder that the local one doesn't have is taken to be there.
-    CaptureResultFiles(const QString &outputFolder, const CaptureNotes &notes, int captureUnitIndex,
-                       int dataGroupIndex, VantelIntf *vantelIntf, bool localServer, Log log);
+    /// The output folder is as the target's server names it. Beside the local probe server a script may have
+    /// logged in to an appliance: a folder that the local one doesn't have is taken to be there.
+    CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder, const CaptureNotes &notes,
+                       int captureUnitIndex, int dataGroupIndex, VantelIntf *vantelIntf, bool localServer,
+                       Log log);
 
     /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
     /// aborted capture has left no database is no error.
@@ -41,7 +44,7 @@ private:
     const CaptureNotes notes;
     const QString projectFolder;
     const QString projectName;
-    const QString serverPath;
+    const RemotePath database; // on the server
     const QString nameInProject;
     VantelIntf *const appliance; // null for the local probe server
     const Log log;

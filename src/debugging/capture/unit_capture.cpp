@@ -148,7 +148,7 @@ void UnitCapture::End(const CaptureProgress &done)
     if (!capture.waveEncoding && capture.LeavesFiles(done)) {
         const QString path = done.getOutputFolder() + '/' + CaptureBaseName(place, capture.dataGroup);
         for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(path + ".sdf", {}))
-            rawFiles += file.source;
+            rawFiles += RemotePath{capture.target.getDeviceSerialNr(), file.source}.Name();
     }
     if (project && capture.Downloaded())
         emit DeleteCapture(Target(), leavesWaves);
@@ -164,7 +164,8 @@ void UnitCapture::FetchWaves(const CaptureProgress &done)
         CaptureNotes::Of(state ? state->coreInsertion.Id() : ItsCore(), capture.groupIdentity);
     MakeRoomForWaves(place, capture.dataGroup);
     const CaptureResultFiles files(
-        done.getOutputFolder(), notes, place, capture.dataGroup, capture.appliance, project->LocalServer(),
+        capture.target, done.getOutputFolder(), notes, place, capture.dataGroup, capture.appliance,
+        project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
     if (!project)

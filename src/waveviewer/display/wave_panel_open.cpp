@@ -131,22 +131,23 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
         return nullptr;
     }
     ConnectToVantelIfNeeded(path, reference);
+    const std::optional<RemoteCapture> &wanted = reference.getCapture();
+    const RemotePath database{vantelIntf->SerialNr(), reference.getFilePath()};
+    const bool isElsewhere = wanted && wanted->appliance != database.appliance;
     bool exists = true;
-    if (!vantelIntf->FileExists(reference.getFilePath(), exists).HasError() && !exists) {
+    if (isElsewhere || (!vantelIntf->FileExists(database.Name(), exists).HasError() && !exists)) {
         emit Log(tr("The waves of '%1' aren't on the connected Vantel.").arg(path), ZemLog::Info);
         return nullptr;
     }
     const std::optional<RemoteCapture> present =
-        reference.getCapture() ? RemoteCapture::Find(reference.getFilePath(), *vantelIntf) : std::nullopt;
-    if (present && present != reference.getCapture()) {
-        const QString reason = present->appliance != reference.getCapture()->appliance
-                                   ? tr("The waves of '%1' aren't on the connected Vantel.")
-                                   : tr("The waves of '%1' are gone: a later capture has replaced them.");
-        emit Log(reason.arg(path), ZemLog::Info);
+        wanted ? RemoteCapture::Find(database, *vantelIntf) : std::nullopt;
+    if (present && present != wanted) {
+        emit Log(tr("The waves of '%1' are gone: a later capture has replaced them.").arg(path),
+                 ZemLog::Info);
         return nullptr;
     }
     auto file = std::make_unique<SdfFileRemote>();
-    file->setFileName(reference.getFilePath());
+    file->setFileName(database.Name());
     file->setVantelIntf(vantelIntf);
     return file;
 }

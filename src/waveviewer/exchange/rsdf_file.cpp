@@ -30,17 +30,17 @@ int RefuseFile(const QString &text, const QString &path)
 } // namespace
 
 /// By the raw samples: the database changes with its buses.
-std::optional<RemoteCapture> RemoteCapture::Find(const QString &database, VantelIntf &appliance)
+std::optional<RemoteCapture> RemoteCapture::Find(const RemotePath &database, VantelIntf &vantelIntf)
 {
-    const QFileInfo file(database);
+    const QFileInfo file(database.Name());
     ZemDirInfo listing;
-    if (appliance.DirInfo(file.path(), listing).HasError())
+    if (vantelIntf.DirInfo(file.path(), listing).HasError())
         return {};
     const ZemDirInfoItem *const folder = listing.getDirInfoItem();
     for (int i = 0; folder && i < folder->DirInfoItemCount(); ++i) {
         const ZemDirInfoItem &item = *folder->DirInfoItemAt(i);
         if (item.getName() == file.completeBaseName() + ".rawd")
-            return RemoteCapture{appliance.SerialNr(), item.getDateTime(), item.getSize()};
+            return RemoteCapture{database.appliance, item.getDateTime(), item.getSize()};
     }
     return {};
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "capturetypes/remote_path.h"
+
 #include <optional>
 #include <QHostAddress>
 
@@ -14,7 +16,7 @@ struct RemoteCapture {
     bool operator==(const RemoteCapture &other) const = default;
 
     /// That of this signal database; none when the appliance doesn't tell.
-    static std::optional<RemoteCapture> Find(const QString &database, VantelIntf &appliance);
+    static std::optional<RemoteCapture> Find(const RemotePath &database, VantelIntf &vantelIntf);
 };
 
 /// A small local file that stands for a signal database kept on an appliance: where the database lies there

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+/// A file of an appliance. Its name begins with the appliance, as in "SERIAL:HOME/ann/1/101/cu0_dg0.sdf", so
+/// that whoever keeps the name reaches the same file later. Without that, the appliance used last is meant.
+struct RemotePath {
+    QString appliance; // its serial number, or empty
+    QString path;
+
+    QString Name() const { return appliance.isEmpty() ? path : appliance + ':' + path; }
+
+    static RemotePath FromName(const QString &name)
+    {
+        const qsizetype colon = name.section('/', 0, 0).indexOf(':');
+        return {name.first(qMax(0, colon)), name.sliced(colon + 1)};
+    }
+};
