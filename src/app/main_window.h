@@ -14,6 +14,7 @@ class LogWindow;
 class QStackedWidget;
 class StatusIndicators;
 class VtCfg;
+class VtCfgLogicalUnit;
 class ZemLogWidget;
 
 /// The window of the program. It shows the open project, and wires together what works with it.
@@ -150,6 +151,7 @@ private:
     void SetFpgaConnected(bool connected);
     void SetValidIp(bool valid);
     VtCfg *ClientCfg() const;
+    const VtCfgLogicalUnit *UsedLogicalUnit() const;
 
     // The menus and the tool bar.
     void on_action_New_Project_triggered();

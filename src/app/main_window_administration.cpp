@@ -46,19 +46,16 @@ void MainWindow::on_action_Emergency_triggered()
 
 void MainWindow::StartIbertIfNeeded()
 {
-    const VtCfgVantel *const vantel = ClientCfg()->getUsedVantel();
-    if (!vantel || !vantel->SessionConnectedForIbert() || closingProject ||
+    VtCfgLink *const link = neighbours.vantelConnection.ProjectLink();
+    const VtCfgLogicalUnit *const unit = UsedLogicalUnit();
+    if (!unit || !link->getSessionConnectedForIbert() || closingProject ||
         findChild<LinkDiagnosticsDialog *>())
-        return;
-    const VtCfgSession *const session = vantel->ConnectedSessions().value(0);
-    const VtCfgLogicalUnit *const unit = session ? session->LogicalUnitByIndex(0) : nullptr;
-    if (!unit)
         return;
 
     const AdvancedTransceiverSettings &settings =
         *cfg.CoreInsertion()->LinkSettings()->DownstreamSettings()->AdvancedSettings();
     const QList<int> swings = settings.GetTxDiffCtrlValues();
-    LinkDiagnosticsDialog dialog(vantel->UsedLink(), session, unit->getUsedLanes(),
+    LinkDiagnosticsDialog dialog(link, link->HeldSession(), unit->getUsedLanes(),
                                  {swings.begin(), swings.end()}, quint32(settings.TxDiffCtrlDefault()), this);
     connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, &neighbours.vantelIntf,
             &VantelClientIntf::VtCmdSlot, Qt::DirectConnection);

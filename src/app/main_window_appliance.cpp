@@ -25,6 +25,14 @@ static QString UsbDevice(const QString &name, quint32 vendorId, quint32 productI
 
 VtCfg *MainWindow::ClientCfg() const { return neighbours.vantelIntf.getVantelClient()->getVtCfg(); }
 
+/// To which the open project goes; null without a session.
+const VtCfgLogicalUnit *MainWindow::UsedLogicalUnit() const
+{
+    const VtCfgLink *const link = neighbours.vantelConnection.ProjectLink();
+    const VtCfgSession *const session = link ? link->HeldSession() : nullptr;
+    return session ? session->LogicalUnitByIndex(0) : nullptr;
+}
+
 void MainWindow::SetRuvirConnected(bool connected)
 {
     SetStatus(VolatileKeys::RuvirConnected, connected);
@@ -138,7 +146,7 @@ void MainWindow::IpLinkState(quint32, bool linkUp, const QString &serialNr)
 
 void MainWindow::EmitLinkChangedMessage(bool linkUp)
 {
-    const VtCfgLogicalUnit *unit = ClientCfg()->getUsedLogicalUnit();
+    const VtCfgLogicalUnit *const unit = UsedLogicalUnit();
     if (!unit || unit->getConnectorIds().isEmpty())
         return;
     const VtCfgLogicalUnit::ConnectorId connector = unit->getConnectorIds().first();
@@ -210,7 +218,7 @@ void MainWindow::FollowCoreToDebug()
 
 bool MainWindow::ProbeLacksProject() const
 {
-    const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
+    const VtCfgLogicalUnit *const unit = UsedLogicalUnit();
     return cfg.LocalServer() && unit && !unit->getProjectFileContent().isEmpty() &&
            coreInFpga.WantsProject() && !cfg.States().HasCoreToFollow();
 }

@@ -38,10 +38,10 @@ void MainWindow::ConnectLocalRuvir()
 
 void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 {
-    VtCfgVantel *const vantel = ClientCfg()->getUsedVantel();
-    const VtCfgSession *const session = ClientCfg()->getUsedSession();
-    const VtCfgLogicalUnit *const unit = ClientCfg()->getUsedLogicalUnit();
-    if (!vantel || !session || !unit) {
+    const VtCfgLink *const link = neighbours.vantelConnection.ProjectLink();
+    const VtCfgSession *const session = link ? link->HeldSession() : nullptr;
+    const VtCfgLogicalUnit *const unit = UsedLogicalUnit();
+    if (!unit) {
         logWidget->Log(tr("The capture memory can be shared out only while a session is held."),
                        ZemLog::Warning);
         return;
@@ -58,8 +58,8 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
     // The project follows only when the appliance has agreed.
     const MemConfig sizes = dialog.getMemConfig();
     VantelClient *const client = neighbours.vantelIntf.getVantelClient();
-    const ZemRes result = AskAppliance(PeerName(client->CurrentLink()), [&] {
-        return client->LinkMemoryAllocation(vantel, session, unit->getUuid(), sizes);
+    const ZemRes result = AskAppliance(PeerName(link), [&] {
+        return client->LinkMemoryAllocation(link->getCfgVantel(), session, unit->getUuid(), sizes);
     });
     if (!result.HasError() && !asked.isEmpty() && project.FilePath() == asked &&
         sizes != memory.GetMemConfigInMBytes()) {

@@ -96,7 +96,7 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
     const ZemRes result =
         IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
     if (!result.HasError())
-        ProjectSender()->UpdateFromSessionInfo(link->getCfgVantel());
+        ProjectSender()->UpdateFromSessionInfo(link);
     else if (!link->getVantelConnected())
         link->setPassword({}); // it may be the wrong one
     return ScriptAnswer::Of(result, QString("Successfully connected to %1.").arg(address.toString()));
@@ -182,9 +182,8 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const std::unique_ptr<VantelConnection> sender = ProjectSender();
-    sender->UpdateFromSessionInfo(link->getCfgVantel());
-    const int code = sender->SendProjectFileToVantel(vantelIntf->getVantelClient(), link->getCfgVantel(),
-                                                     Status(VolatileKeys::ProjectFilePath));
+    sender->UpdateFromSessionInfo(link);
+    const int code = sender->SendProjectFileToVantel(link, Status(VolatileKeys::ProjectFilePath));
     if (code == 0)
         emit ProjectFileSent();
     return ScriptAnswer::CatalogueError(code);
@@ -195,14 +194,14 @@ ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
 {
     if (!ScriptWords(arguments).isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
-    VtCfgVantel *const vantel = link ? link->getCfgVantel() : nullptr;
-    const VtCfgSession *const session = vantel ? vantel->ConnectedSessions().value(0) : nullptr;
+    const VtCfgSession *const session = link ? link->HeldSession() : nullptr;
     if (!session)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const ZemRes result = AskAppliance(PeerName(link), [&] {
         ZemRes closed;
         for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
-            closed += vantelIntf->getVantelClient()->CloseProjectFile(vantel, session, unit->getUuid());
+            closed += vantelIntf->getVantelClient()->CloseProjectFile(link->getCfgVantel(), session,
+                                                                      unit->getUuid());
             unit->setProjectFileContent({});
         }
         return closed;

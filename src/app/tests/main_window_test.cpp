@@ -895,7 +895,8 @@ private slots:
         AutomationClient client;
         Program program(LocalProbe, {client.Option()});
         OpenExample(program);
-        VtCfgLogicalUnit &unit = *program.vantel->getVantelClient()->getVtCfg()->getUsedLogicalUnit();
+        VtCfgLogicalUnit &unit =
+            *program.vantel->getVantelClient()->CurrentLink()->HeldSession()->LogicalUnitByIndex(0);
         unit.addConnectorId({3, 2}); // only the first is named
         const auto [slot, connector] = unit.getConnectorIds().first();
         const QString link = QString("link %1.%2 ").arg(slot).arg(connector);

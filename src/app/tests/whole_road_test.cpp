@@ -193,8 +193,9 @@ private slots:
     void AProbeGetsTheCoreOfARunThatEndsBehindItsPage()
     {
         const auto sent = [&](const QUuid &core) {
-            const VtCfgLogicalUnit *unit =
-                program->vantel->getVantelClient()->getVtCfg()->getUsedLogicalUnit();
+            const VtCfgLink *link = program->vantel->getVantelClient()->CurrentLink();
+            const VtCfgSession *session = link ? link->HeldSession() : nullptr;
+            const VtCfgLogicalUnit *unit = session ? session->LogicalUnitByIndex(0) : nullptr;
             return unit && unit->getProjectFileContent().contains(core.toByteArray(QUuid::WithoutBraces));
         };
         const QObject user;

@@ -15,11 +15,7 @@
 
 #include <QApplication>
 
-/// The one that this program holds there, or null.
-static VtCfgSession *HeldSession(const VtCfgVantel *vantel)
-{
-    return vantel ? vantel->ConnectedSessions().value(0) : nullptr;
-}
+static VtCfgSession *HeldSession(const VtCfgLink *link) { return link ? link->HeldSession() : nullptr; }
 
 /// The one for which the project is; null without a session.
 static const VtCfgLogicalUnit *FirstUnit(const VtCfgSession *session)
@@ -61,13 +57,14 @@ VantelConnectionUi *VantelConnection::getVantelConnectionUi()
 }
 
 /// A script may have connected elsewhere, but the probe's project belongs on the probe's server.
-VtCfgVantel *VantelConnection::ConnectedVantel()
+VtCfgLink *VantelConnection::ProjectLink() const
 {
-    const VtCfg &cfg = *vantelIntf->getVantelClient()->getVtCfg();
-    if (vantelIntf->getLocalServer())
-        return cfg.GetVantel(QHostAddress(ProbeServer::Address()));
-    const QString serialNr = getVantelConnectionUi()->GetConnectedVantelSerialNr();
-    return serialNr.isEmpty() ? nullptr : cfg.GetVantel(serialNr);
+    VantelClient &client = *vantelIntf->getVantelClient();
+    if (!vantelIntf->getLocalServer())
+        return client.CurrentLink();
+    const QHostAddress address(ProbeServer::Address());
+    const VtCfgVantel *const server = client.getVtCfg()->GetVantel(address);
+    return server ? server->GetLink(address) : nullptr;
 }
 
 int VantelConnection::Run(bool showDialog)
@@ -80,40 +77,41 @@ int VantelConnection::Run(bool showDialog)
     // Who hears of a sent project has to know of its session by then.
     QCoreApplication::sendPostedEvents(vantelIntf, QEvent::MetaCall);
 
-    VtCfgVantel *const vantel = ConnectedVantel();
+    const VtCfgLink *const link = ProjectLink();
     int result = 0;
-    if (HeldSession(vantel) && !OpenProjectFile().isEmpty()) {
-        UpdateFromSessionInfo(vantel);
-        result = SendProjectFileToVantel(client, vantel, OpenProjectFile());
+    if (HeldSession(link) && !OpenProjectFile().isEmpty()) {
+        UpdateFromSessionInfo(link);
+        result = SendProjectFileToVantel(link, OpenProjectFile());
         if (result == 0)
             emit ProjectFileSent();
         if (result == 0) // a capture may have outlived the project that started it
-            UpdateFromCaptureStates(vantel, !panel->getSessionReconnected());
+            UpdateFromCaptureStates(link, !panel->getSessionReconnected());
     }
-    MarkRemoteDatabases(HeldSession(vantel));
+    MarkRemoteDatabases(HeldSession(link));
     return result;
 }
 
 void VantelConnection::UpdateSessionAndStateFromVantel()
 {
-    VtCfgVantel *const vantel = ConnectedVantel();
-    UpdateFromSessionInfo(vantel);
+    const VtCfgLink *const link = ProjectLink();
+    UpdateFromSessionInfo(link);
     if (panel && panel->getSessionReconnected())
-        UpdateFromCaptureStates(vantel);
+        UpdateFromCaptureStates(link);
 }
 
 void VantelConnection::AimAtSession()
 {
-    const VtCfgVantel *const vantel = ConnectedVantel();
-    AimAt(vantel);
-    MarkRemoteDatabases(HeldSession(vantel));
+    const VtCfgLink *const link = ProjectLink();
+    AimAt(link);
+    MarkRemoteDatabases(HeldSession(link));
 }
 
-void VantelConnection::AimAt(const VtCfgVantel *vantel)
+void VantelConnection::AimAt(const VtCfgLink *link)
 {
-    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(vantel));
+    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(link));
     if (!unit)
         return;
+    const QString serialNr = link->getCfgVantel()->getSerialNr();
     CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     debugging.UpdateCfg(*project->CoreInsertion()->CaptureUnits());
     QString former;
@@ -121,18 +119,18 @@ void VantelConnection::AimAt(const VtCfgVantel *vantel)
         CaptureTarget &target = *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget();
         if (former.isEmpty())
             former = target.getDeviceSerialNr();
-        target = CaptureTarget(vantel->getSerialNr(), unit->getUuid(), quint32(i));
+        target = CaptureTarget(serialNr, unit->getUuid(), quint32(i));
     }
-    if (!former.isEmpty() && former != vantel->getSerialNr()) // its session may last, but not for the project
+    if (!former.isEmpty() && former != serialNr) // its session may last, but not for the project
         emit MovedToOtherAppliance();
 }
 
-void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
+void VantelConnection::UpdateFromSessionInfo(const VtCfgLink *link)
 {
-    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(vantel));
+    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(link));
     if (!unit)
         return;
-    AimAt(vantel);
+    AimAt(link);
     bool saved = false;
     if (UnitLinkMemoryManagement(project).ShareOut(int(unit->getMemory())))
         emit SaveProjectFile(&saved);
@@ -140,8 +138,8 @@ void VantelConnection::UpdateFromSessionInfo(VtCfgVantel *vantel)
 
 void VantelConnection::TellCaptureMemory()
 {
-    VtCfgVantel *const vantel = ConnectedVantel();
-    const VtCfgSession *const session = HeldSession(vantel);
+    const VtCfgLink *const link = ProjectLink();
+    const VtCfgSession *const session = HeldSession(link);
     const VtCfgLogicalUnit *const unit = FirstUnit(session);
     if (!unit)
         return;
@@ -150,34 +148,34 @@ void VantelConnection::TellCaptureMemory()
     if (unit->getProjectFileContent().isEmpty())
         return; // what is sent with the project needs no message of its own
     VantelClient &client = *vantelIntf->getVantelClient();
-    AskAppliance(
-        PeerName(client.CurrentLink()), [&, sizes = memory.GetMemConfigInMBytes(), uuid = unit->getUuid()] {
-            return client.LinkMemoryAllocation(vantel, session, uuid, sizes); // the client reports a failure
-        });
+    AskAppliance(PeerName(link), [&, sizes = memory.GetMemConfigInMBytes(), uuid = unit->getUuid()] {
+        return client.LinkMemoryAllocation(link->getCfgVantel(), session, uuid,
+                                           sizes); // which reports a failure
+    });
 }
 
-int VantelConnection::SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path)
+int VantelConnection::SendProjectFileToVantel(const VtCfgLink *link, const QString &path)
 {
-    if (!vantel)
+    if (!link)
         return Report(MessageCode::NoVantelDefined);
-    if (vantel->SessionCount() == 0)
+    if (link->getCfgVantel()->SessionCount() == 0)
         return Report(MessageCode::NoVantelSessions);
-    const VtCfgSession *const session = HeldSession(vantel);
+    const VtCfgSession *const session = HeldSession(link);
     if (!session)
         return Report(MessageCode::VantelNotConnected);
 
     for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
         const QString chosen = ChosenProjectFile(*session, *unit);
         const QString file = chosen.isEmpty() ? path : chosen;
-        if (const int result = SendToUnit(*client, *vantel, *session, *unit, file, file == path))
+        if (const int result = SendToUnit(*link, *session, *unit, file, file == path))
             return result;
     }
     return 0;
 }
 
 /// The project comes from the disk. Of the open one goes the core that is debugged now.
-int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, const VtCfgSession &session,
-                                 VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject)
+int VantelConnection::SendToUnit(const VtCfgLink &link, const VtCfgSession &session, VtCfgLogicalUnit &unit,
+                                 const QString &path, bool isOpenProject)
 {
     MainAppCfgDB stored;
     if (const int result = stored.Read(path, true, true))
@@ -191,11 +189,12 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     unit.setProjectFileContent(stored.GetByteArray(QFileInfo(path).absolutePath()));
     TakeLinkSettings(unit, *core.LinkSettings());
 
+    VantelClient &client = *vantelIntf->getVantelClient();
     const ZemRes result = AskAppliance(
-        PeerName(client.CurrentLink()),
+        PeerName(&link),
         [&, memory = UnitLinkMemoryManagement(&described).GetMemConfigInMBytes(),
          uuid = core.Uuid().toString(QUuid::WithoutBraces), ecoId = core.EcoId(), ipType = core.IpType()] {
-            return client.SendProjectFile(&vantel, &session, &unit, memory, uuid, ecoId, ipType);
+            return client.SendProjectFile(link.getCfgVantel(), &session, &unit, memory, uuid, ecoId, ipType);
         });
     if (!result.HasError())
         return 0;
@@ -203,16 +202,16 @@ int VantelConnection::SendToUnit(VantelClient &client, VtCfgVantel &vantel, cons
     return MessageCode::VantelNotConnected; // the client has told why
 }
 
-void VantelConnection::UpdateFromCaptureStates(VtCfgVantel *vantel, bool keepSettings)
+void VantelConnection::UpdateFromCaptureStates(const VtCfgLink *link, bool keepSettings)
 {
     // Debugging may go over to another core while the appliance is asked.
-    for (int i = 0; HeldSession(vantel) && i < project->DesignDebugging()->NrOfCaptureUnits(); ++i) {
+    for (int i = 0; HeldSession(link) && i < project->DesignDebugging()->NrOfCaptureUnits(); ++i) {
         const CaptureTarget target =
             *project->DesignDebugging()->CaptureUnitSettingsByIndex(i)->getCaptureTarget();
         CaptureConfigVantel configuration;
         bool found = false;
         VantelClient &client = *vantelIntf->getVantelClient();
-        ZemRes result = AskAppliance(PeerName(client.CurrentLink()),
+        ZemRes result = AskAppliance(PeerName(link),
                                      [&] { return client.GetCaptureConfig(target, configuration, found); });
         ReportErrors(result, [this](auto... line) { emit Log(line...); });
         if (result.HasError())

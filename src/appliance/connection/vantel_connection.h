@@ -5,12 +5,11 @@
 #include "foundation/logging/zem_log.h"
 
 class MainAppCfgDB;
-class VantelClient;
 class VantelClientIntf;
 class VantelConnectionUi;
+class VtCfgLink;
 class VtCfgLogicalUnit;
 class VtCfgSession;
-class VtCfgVantel;
 
 /// The way from an appliance that can be reached to one that holds the open project.
 ///
@@ -27,6 +26,8 @@ public:
     /// Sends the open project when a session is held. With showDialog the user first chooses appliance and
     /// session. Returns 0, or the code of what failed; the user has been told by then.
     int Run(bool showDialog);
+    /// The login with the project's session, else the latest; null when there is none.
+    VtCfgLink *ProjectLink() const;
     /// Its panel, which stays hidden without showDialog.
     VantelConnectionUi *getVantelConnectionUi();
     /// Brings the project in line with the session that is held, and with the captures of a reconnected one.
@@ -36,15 +37,15 @@ public:
     /// Another core or an archive has its own share of memory for each unit. One without any gets it.
     void TellCaptureMemory();
 
-    // The steps, for scripts. Without a record or a session the two updates do nothing.
+    // The steps, for scripts. Without a link or a session the two updates do nothing.
     /// Aims the capture units at the session's first logical unit. A project without any capture memory gets
     /// that unit's, and is saved.
-    void UpdateFromSessionInfo(VtCfgVantel *vantel);
+    void UpdateFromSessionInfo(const VtCfgLink *link);
     /// Gives each logical unit of the session its project. Returns as Run does, which emits ProjectFileSent.
-    int SendProjectFileToVantel(VantelClient *client, VtCfgVantel *vantel, const QString &path);
+    int SendProjectFileToVantel(const VtCfgLink *link, const QString &path);
     /// Emits StartStateTracking for each capture unit whose configuration the appliance still has; with the
     /// project's settings kept, only for those that still run.
-    void UpdateFromCaptureStates(VtCfgVantel *vantel, bool keepSettings = false);
+    void UpdateFromCaptureStates(const VtCfgLink *link, bool keepSettings = false);
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
@@ -61,10 +62,9 @@ signals:
                             bool keepSettings = false);
 
 private:
-    VtCfgVantel *ConnectedVantel();
-    void AimAt(const VtCfgVantel *vantel);
-    int SendToUnit(VantelClient &client, VtCfgVantel &vantel, const VtCfgSession &session,
-                   VtCfgLogicalUnit &unit, const QString &path, bool isOpenProject);
+    void AimAt(const VtCfgLink *link);
+    int SendToUnit(const VtCfgLink &link, const VtCfgSession &session, VtCfgLogicalUnit &unit,
+                   const QString &path, bool isOpenProject);
     int Report(int code, const QString &detail = {});
     void MarkRemoteDatabases(bool openable);
 

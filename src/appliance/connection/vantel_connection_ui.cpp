@@ -24,15 +24,6 @@ static bool Reachable(const VtCfgLink *link)
     return link->getCfgNic()->getOnline() && link->getCfgNic()->getAccessible();
 }
 
-/// The first that holds a session, else the first that is logged in, else null.
-static VtCfgLink *MostConnected(const QList<VtCfgLink *> &links)
-{
-    auto link = std::ranges::find_if(links, &VtCfgLink::getSessionConnected);
-    if (link == links.end())
-        link = std::ranges::find_if(links, &VtCfgLink::getVantelConnected);
-    return link == links.end() ? nullptr : *link;
-}
-
 /// A table under its title, and what else stands in the title's row.
 static QWidget *Titled(const QString &title, QWidget *table, QLayout *besideTitle = nullptr)
 {
@@ -152,20 +143,6 @@ void VantelConnectionUi::setDefaultZpfFile(const QString &path)
     sessionReconnected = false;
 }
 
-const VtCfgLink *VantelConnectionUi::ConnectedLink() const
-{
-    QList<VtCfgLink *> links{client.CurrentLink()}; // of two sessions, the one taken last
-    links.removeAll(nullptr);
-    client.getVtCfg()->GetLinks(links);
-    return MostConnected(links);
-}
-
-QString VantelConnectionUi::GetConnectedVantelSerialNr() const
-{
-    const VtCfgLink *const link = ConnectedLink();
-    return link ? link->getCfgVantel()->getSerialNr() : QString();
-}
-
 void VantelConnectionUi::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
@@ -211,7 +188,7 @@ bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
         const VtCfgSession *const named =
             session->getCfgLink()->getCfgVantel()->SessionByUuid(session->getUuid());
         if (!session->getDisconnect())
-            left = ConnectedLink();
+            left = client.CurrentLink();
         else if (named && UsedByThisClient(*session->getCfgLink(), *named))
             left = session->getCfgLink();
     }
@@ -343,7 +320,7 @@ void VantelConnectionUi::SelectConnectedVantel()
 {
     if (selectedLink && selectedLink->getVantelConnected())
         return;
-    if (VtCfgLink *link = MostConnected(displayedLinks))
+    if (VtCfgLink *link = client.CurrentLink())
         SelectLink(link);
 }
 

@@ -27,8 +27,6 @@ public:
 
     /// Begins a run, for this project.
     void setDefaultZpfFile(const QString &path);
-    /// Of an appliance on which a session is held, else of one that is logged in; else empty.
-    QString GetConnectedVantelSerialNr() const;
     /// Whether in this run a session was taken up again, with the captures that it holds.
     bool getSessionReconnected() const { return sessionReconnected; }
 
@@ -50,7 +48,6 @@ private:
     void BuildForm();
     QHBoxLayout *DetectionRow();
 
-    const VtCfgLink *ConnectedLink() const;
     void UpdateVantelState();
     void Detect();
     void ShowAddedVantel();

@@ -202,6 +202,29 @@ private slots:
         QCOMPARE(sent.count(), 1);
     }
 
+    void UsesTheSessionThatWasTakenLast()
+    {
+        const auto appliance = Appliance();
+        VantelClient &client = *vantel->getVantelClient();
+        const QHostAddress address(appliance->getAddress());
+        VtCfgLink *const anns = LogInAs(client, *appliance, "ann", "secret");
+        client.VantelAdd(address);
+        VtCfgLink *const bobs = anns->getCfgVantel()->getLinks().last();
+        bobs->setUserName("bob");
+        bobs->setPassword(ZpServerProcess::Digest("hidden"));
+        QVERIFY(bobs != anns && !client.ConnectUser(bobs).HasError());
+        QString folder;
+        for (const auto &[link, session] : {std::pair(anns, 1u), std::pair(bobs, 2u), std::pair(anns, 1u)}) {
+            QVERIFY(!client.ConnectSession(link, session, false, folder).HasError());
+            QCOMPARE(connection->Run(false), 0);
+            const QString request = appliance->Requests("SendProjectFile").last();
+            QVERIFY2(request.contains(QString("sessionUuid: %1 ").arg(session)), qPrintable(request));
+            const CaptureTarget &target =
+                *project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget();
+            QCOMPARE(target.getLogicalUnit(), 100 + session);
+        }
+    }
+
     void GivesEachUnitItsOwnProject()
     {
         const auto appliance = Appliance();
@@ -279,7 +302,7 @@ private slots:
                 });
         QString folder;
         QVERIFY(!client.ReconnectSession(link, 1, folder).HasError());
-        connection->UpdateFromCaptureStates(link->getCfgVantel());
+        connection->UpdateFromCaptureStates(link);
         QCOMPARE(tracked, QStringList{"unit 1: 5 of 64"});
     }
 

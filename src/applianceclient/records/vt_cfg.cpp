@@ -28,34 +28,6 @@ VtCfgVantel *VtCfg::GetVantelForSessionUuid(quint32 uuid) const
     return vantels.Find([&](auto *vantel) { return vantel->SessionByUuid(uuid) != nullptr; });
 }
 
-QList<VtCfgVantel *> VtCfg::GetUsedVantels() const
-{
-    const VtCfgLock lock;
-    QList<VtCfgVantel *> own, others;
-    for (VtCfgVantel *vantel : vantels.All())
-        if (vantel->Used())
-            (vantel->SessionConnected() ? own : others).append(vantel);
-    return own + others;
-}
-
-VtCfgSession *VtCfg::getUsedSession() const
-{
-    const VtCfgVantel *vantel = getUsedVantel();
-    return vantel ? vantel->ConnectedSessions().value(0) : nullptr;
-}
-
-VtCfgLogicalUnit *VtCfg::getUsedLogicalUnit() const
-{
-    const VtCfgSession *session = getUsedSession();
-    return session ? session->LogicalUnitByIndex(0) : nullptr;
-}
-
-VtCfgLink *VtCfg::UsedLink() const
-{
-    const VtCfgVantel *vantel = getUsedVantel();
-    return vantel ? vantel->UsedLink() : nullptr;
-}
-
 void VtCfg::GetNics(QList<VtCfgNic *> &list) const
 {
     const VtCfgLock lock;

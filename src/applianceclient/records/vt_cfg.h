@@ -25,13 +25,6 @@ public:
     VtCfgVantel *GetVantel(const QHostAddress &address) const;
     VtCfgVantel *GetVantelForSessionUuid(quint32 uuid) const;
 
-    /// The appliances with a session in use: first those on which this program holds one.
-    QList<VtCfgVantel *> GetUsedVantels() const;
-    VtCfgVantel *getUsedVantel() const { return GetUsedVantels().value(0); }
-    VtCfgSession *getUsedSession() const;
-    VtCfgLogicalUnit *getUsedLogicalUnit() const;
-    VtCfgLink *UsedLink() const;
-
     void GetNics(QList<VtCfgNic *> &list) const;
     void GetLinks(QList<VtCfgLink *> &list) const;
     /// An appliance goes with its last link. Whether the link was found.

@@ -1,6 +1,12 @@
-#include "applianceclient/records/vt_cfg_nic.h"
+#include "applianceclient/records/vt_cfg_vantel.h"
 
 VtCfgVantel *VtCfgLink::getCfgVantel() const { return nic ? nic->getCfgVantel() : nullptr; }
+
+VtCfgSession *VtCfgLink::HeldSession() const
+{
+    const VtCfgLock lock;
+    return getSessionConnected() ? getCfgVantel()->SessionByUuid(getSessionId()) : nullptr;
+}
 
 void VtCfgLink::BeginAdministration(const VtCfgUser &administrator)
 {

@@ -5,6 +5,7 @@
 #include <optional>
 
 class VtCfgNic;
+class VtCfgSession;
 class VtCfgVantel;
 
 /// One login of this program on an appliance, through one of its network interfaces.
@@ -51,6 +52,8 @@ public:
     void setClientIrqPort(quint32 value) { clientIrqPort = value; }
     bool getSessionConnected() const { return sessionConnected; }
     void setSessionConnected(bool value) { sessionConnected = value; }
+    /// Null without one, or where the appliance's record doesn't know it.
+    VtCfgSession *HeldSession() const;
     bool getSessionConnectedForIbert() const { return sessionConnectedForIbert; }
     void setSessionConnectedForIbert(bool value) { sessionConnectedForIbert = value; }
 

@@ -16,8 +16,3 @@ VtCfgLink *VtCfgNic::AddLink(std::unique_ptr<VtCfgLink> link, bool append)
         links.DropAll();
     return links.Append(std::move(link));
 }
-
-VtCfgLink *VtCfgNic::UsedLink() const
-{
-    return links.Find([](auto *link) { return link->getSessionConnected(); });
-}

@@ -39,8 +39,6 @@ public:
     bool DeleteLink(VtCfgLink *link) { return links.Drop(link); }
     int LinkCount() const { return links.Count(); }
     void GetLinks(QList<VtCfgLink *> &list) const { list += links.All(); }
-    /// The first link that holds a session, or null.
-    VtCfgLink *UsedLink() const;
 
     void StoreElements(QDomDocument *document, QDomElement *parent) const;
     void ReadElements(const QDomElement *element);

@@ -118,16 +118,6 @@ QList<VtCfgSession *> VtCfgVantel::ConnectedSessions() const
     QList<VtCfgSession *> connected;
     for (const VtCfgLink *link : getLinks())
         if (link->getSessionConnected())
-            connected.append(SessionByUuid(link->getSessionId()));
+            connected.append(link->HeldSession());
     return connected;
-}
-
-bool VtCfgVantel::SessionConnectedForIbert() const
-{
-    return std::ranges::any_of(getLinks(), &VtCfgLink::getSessionConnectedForIbert);
-}
-
-bool VtCfgVantel::Used() const
-{
-    return sessions.Find([](auto *session) { return session->getState().getInUse(); });
 }

@@ -68,9 +68,6 @@ public:
     /// For each link that holds a session that session, or null where this record doesn't know it.
     QList<VtCfgSession *> ConnectedSessions() const;
     bool SessionConnected() const { return UsedLink(); }
-    bool SessionConnectedForIbert() const;
-    /// Whether anybody uses one of the sessions.
-    bool Used() const;
 
     void StoreElements(QDomDocument *document, QDomElement *parent) const;
     void ReadElements(const QDomElement *element);

@@ -4,9 +4,9 @@
 #include "applianceclient/discovery/vs_cfg_vantel.h"
 #include "applianceclient/discovery/vt_discovery.h"
 #include "applianceclient/files/vt_rfm_file_item_model.h"
+#include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/records/vt_user_accounts.h"
 #include "applianceclient/tests/standins/result_codes.h"
-#include "applianceclient/tests/standins/used_records.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/sdf_file_manip.h"
 #include "foundation/hand_over.h"
@@ -152,15 +152,6 @@ private slots:
         QVERIFY(cfg.DeleteLink(links[1]));
         QCOMPARE(cfg.VantelCount(), 0);
         QCOMPARE(links[0]->getCfgVantel()->getName(), "Lab"); // a window may still point there
-    }
-
-    void PrefersItsOwnSession()
-    {
-        VtCfg cfg;
-        AddUsedLogicalUnit(cfg);
-        cfg.UsedLink()->setSessionConnected(false); // now it is a colleague's
-        const VtCfgLogicalUnit *own = AddUsedLogicalUnit(cfg);
-        QCOMPARE(cfg.getUsedLogicalUnit(), own);
     }
 
     void CarriesEveryProjectOverARefresh()

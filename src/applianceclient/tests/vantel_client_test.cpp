@@ -186,7 +186,7 @@ private slots:
                 [&](bool on) { states += on ? "taken" : "left"; });
         connect(&client, &VantelClient::PreCloseConnection, &user,
                 [&](const QString &, const HandOver &done) {
-                    states += client.getVtCfg()->UsedLink() ? "closing" : "closed too early";
+                    states += client.CurrentLink()->HeldSession() ? "closing" : "closed too early";
                     done.MarkDone();
                 });
 
@@ -196,7 +196,7 @@ private slots:
         QCOMPARE(client.GetInitState(*link->getCfgNic(), implemented), "Up and running");
         COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
         COMPARE_CODES(user.Take(link, 1), "");
-        QCOMPARE(client.getVtCfg()->getUsedLogicalUnit()->getUuid(), 101u);
+        QCOMPARE(link->HeldSession()->LogicalUnitByIndex(0)->getUuid(), 101u);
         COMPARE_CODES(SendExample(user, link), "");
         const QString folder = appliance.getHomeFolder() + captureFolder.sliced(4);
         QCOMPARE(Content(folder + "first_capture.vpf"), Content(ExampleProject()));
@@ -232,7 +232,7 @@ private slots:
         COMPARE_CODES(user.Leave(link, 1), "");
         QCOMPARE(appliance.Requests("RemoveFile").size(), 1);
         QVERIFY(!QFile::exists(folder + "first_capture.vpf") && QFile::exists(folder + "cu0_dg0.sdf"));
-        QVERIFY(!client.getVtCfg()->getUsedVantel());
+        QVERIFY(!link->getCfgVantel()->SessionByUuid(1)->getState().getInUse());
         COMPARE_CODES(user.LogOut(link), "");
         EVENTUALLY_EQUAL(states.join(' '), "in taken closing left out");
     }
