@@ -201,24 +201,35 @@ void AdminVantelSessionsWidget::RemoveSession(VtCfgSession &session)
     PopulateTableFromVantel();
 }
 
-void AdminVantelSessionsWidget::CloseGuestConnection(VtCfgSession &session)
+/// Somebody else may have taken the session since the table was filled.
+void AdminVantelSessionsWidget::CloseGuestConnection(VtCfgSession &listed)
 {
-    if (!session.getState().getInUse()) {
+    const int row = table->currentRow();
+    const auto refresh = [&] {
+        PopulateTableFromVantel();
+        if (row < table->rowCount())
+            SelectRow(*table, row);
+    };
+    refresh();
+    const VtCfgSession *const session = link->getCfgVantel()->SessionByUuid(listed.getUuid());
+    if (!session || !isVisible())
+        return;
+    const VtCfgSessionState &state = session->getState();
+    if (!state.getInUse()) {
         ZemMsgBox::warning(
             this, tr("Sessions"),
-            tr("Session %1 can not be closed because it is not in use.").arg(session.getUuid()));
+            tr("Session %1 can not be closed because it is not in use.").arg(session->getUuid()));
         return;
     }
-    const QString question = tr("Closing a session will disconnect the guest should one still be "
-                                "connected.\nAre you sure you want to proceed?");
+    const QString question =
+        tr("Session %1 is used by %2 on %3, who will be disconnected.\n"
+           "Are you sure you want to proceed?")
+            .arg(QString::number(session->getUuid()), state.getUser(), state.getClientName());
     if (ZemMsgBox::question(this, tr("Sessions"), question) != QMessageBox::Yes)
         return;
-    const int row = table->currentRow();
     auto *command = new VtCmdSessionConnection;
     command->setDisconnectForce(true);
-    command->setUuid(session.getUuid());
+    command->setUuid(session->getUuid());
     WarnIfFailed(this, Issue(command), tr("Failed to close the guest's connection."));
-    PopulateTableFromVantel();
-    if (row < table->rowCount())
-        SelectRow(*table, row);
+    refresh();
 }

@@ -25,7 +25,7 @@ private:
     void EditSession(VtCfgSession &session);
     void RemoveSession(VtCfgSession &session);
     bool RemoveSessionAllowed(const VtCfgSession &session) const;
-    void CloseGuestConnection(VtCfgSession &session);
+    void CloseGuestConnection(VtCfgSession &listed);
     /// That of the current row, or null.
     VtCfgSession *CurrentSession() const;
 

@@ -17,7 +17,7 @@ void ApplianceWatch::Ask(const std::function<std::function<void()>()> &question)
 
 void ApplianceWatch::Scan()
 {
-    afterScan = scanning ? ScanAgain : ReadSessions;
+    afterScan = scanning ? ScanAgain : AskForSessions;
     if (std::exchange(scanning, true))
         return;
     Ask([this] {
@@ -26,14 +26,14 @@ void ApplianceWatch::Scan()
             scanning = false;
             if (afterScan == ScanAgain)
                 return Scan();
-            if (afterScan == ReadSessions)
-                UpdateSessionsFromVantels();
+            if (afterScan == AskForSessions)
+                ReadSessions();
             emit ScanDone();
         };
     });
 }
 
-void ApplianceWatch::UpdateSessionsFromVantels()
+void ApplianceWatch::ReadSessions()
 {
     QList<VtCfgLink *> links;
     client.getVtCfg()->GetLinks(links);

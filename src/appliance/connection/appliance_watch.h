@@ -30,6 +30,8 @@ public:
     /// Nothing follows the running scan.
     void Pause() { afterScan = Nothing; }
 
+    /// Of the appliances that are logged in, unless the last question to one is still open.
+    void ReadSessions();
     /// Unless the last question to that link is still open.
     void AskInitState(const VtCfgLink *link);
     /// The last answer.
@@ -41,13 +43,12 @@ signals:
     void SessionsRead();
 
 private:
-    void UpdateSessionsFromVantels();
     /// Runs the question in the pool, and then what it returns in the GUI thread.
     void Ask(const std::function<std::function<void()>()> &question);
 
     VantelClient &client;
     bool scanning = false;
-    enum { Nothing, ReadSessions, ScanAgain } afterScan = Nothing;
+    enum { Nothing, AskForSessions, ScanAgain } afterScan = Nothing;
     QHash<const VtCfgLink *, InitState> initStates;
     QSet<const void *> asked; // the links and appliances whose answer is awaited
     QThreadPool pool;

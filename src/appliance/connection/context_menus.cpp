@@ -38,9 +38,9 @@ SessionContextMenu::SessionContextMenu(VtCfgLink *link, const VtCfgSession *sess
 {
     const bool inUse = session->getState().getInUse();
     const bool ours = UsedByThisClient(*link, *session);
-    // The appliance keeps a session whose connection was lost for the same user to take it up again.
-    const bool kept = inUse && !ours && session->getState().getUser() == link->getUserName() &&
-                      session->getState().getClientUuid() == VtCfgVantel::getVtCfgClient()->getUuid();
+    // The appliance keeps a session whose program has gone for the same user to take it up again, and refuses
+    // that while the program lives.
+    const bool kept = inUse && !ours && session->getState().getUser() == link->getUserName();
     const auto add = [this](const QString &text, bool enabled, auto setFlag) {
         addAction(text, this, [this, setFlag] { Send(setFlag); })->setEnabled(enabled);
     };

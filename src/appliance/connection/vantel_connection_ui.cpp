@@ -8,6 +8,7 @@
 #include "applianceclient/vantel_client.h"
 #include "foundation/widgets/circular_progress_indicator.h"
 #include "foundation/widgets/look.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -177,6 +178,17 @@ void VantelConnectionUi::Handle(ZemCmd *cmd)
     }
 }
 
+/// One of another program.
+bool VantelConnectionUi::MayClose(const VtCfgSession &session)
+{
+    const VtCfgSessionState &state = session.getState();
+    const QString question =
+        tr("Session '%1' is used by %2 on %3. Closing it ends all that it is doing.\n\nClose it?")
+            .arg(session.getName(), state.getUser(), state.getClientName());
+    return ZemMsgBox::question(this, tr("Close Session"), question, ZemMsgBox::Yes | ZemMsgBox::No,
+                               ZemMsgBox::No) == ZemMsgBox::Yes;
+}
+
 /// A link that takes another session leaves the one that it holds, and the project works with one alone.
 bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
 {
@@ -191,6 +203,8 @@ bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
             left = client.CurrentLink();
         else if (named && UsedByThisClient(*session->getCfgLink(), *named))
             left = session->getCfgLink();
+        else if (named)
+            return MayClose(*named);
     }
     bool may = true;
     if (left && left->getSessionConnected())
@@ -219,10 +233,12 @@ void VantelConnectionUi::UpdateVantelState()
 {
     const bool scan =
         std::exchange(requestScanForVantels, false) || std::ranges::none_of(displayedLinks, Reachable);
-    if (!scan)
+    if (!scan) {
         Redraw();
-    else if (!watch.Scanning())
+        watch.ReadSessions(); // others take and leave them, too
+    } else if (!watch.Scanning()) {
         Detect();
+    }
     updateStateTimer.start(scan ? 3s : 1s);
 }
 

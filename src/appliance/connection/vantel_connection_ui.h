@@ -12,6 +12,7 @@ class QHBoxLayout;
 class QLabel;
 class QPushButton;
 class SessionTables;
+class VtCfgSession;
 class ZemTableWidget;
 
 /// The panel in which the user finds an appliance, logs in and takes a session.
@@ -58,6 +59,7 @@ private:
     void SelectLink(VtCfgLink *link);
     void SelectConnectedVantel();
     void ShowVantelMenu(VtCfgLink *link);
+    bool MayClose(const VtCfgSession &session);
     bool MayLeaveSession(const VtCmd &command);
 
     VantelClient &client;
