@@ -114,13 +114,18 @@ QString VantelClientIntf::SerialNr() const
 
 ZemRes VantelClientIntf::Disconnect()
 {
-    VtCfgLink *const link = client->CurrentLink();
-    if (!link)
-        return {};
-    auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-    logOut->setCfgLink(link);
-    logOut->setDisconnectUser(true);
-    return RunCmd(*client, std::move(logOut));
+    ZemRes result;
+    QList<VtCfgLink *> links;
+    client->getVtCfg()->GetLinks(links);
+    for (VtCfgLink *const link : std::as_const(links)) {
+        if (!link->getVantelConnected())
+            continue;
+        auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+        logOut->setCfgLink(link);
+        logOut->setDisconnectUser(true);
+        result += RunCmd(*client, std::move(logOut));
+    }
+    return result;
 }
 
 void VantelClientIntf::ProjectFileLoaded(const QString &path, bool atOnce)

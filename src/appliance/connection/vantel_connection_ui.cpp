@@ -212,12 +212,35 @@ bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
     return may;
 }
 
+/// Another login's session stays when one is taken. Null when the user holds none or wants to keep it.
+VtCmd *VantelConnectionUi::LeaveFormerSession(const VtCmd &command)
+{
+    const auto *const session = dynamic_cast<const VtCmdSessionConnection *>(&command);
+    VtCfgLink *const former = client.CurrentLink();
+    if (!session || session->getDisconnect() || !former || !former->getSessionConnected() ||
+        former == session->getCfgLink())
+        return nullptr;
+    const QString question =
+        tr("You still hold session %1 of Vantel '%2', which nobody else can use meanwhile."
+           "\n\nLeave it?")
+            .arg(QString::number(former->getSessionId()), former->getCfgVantel()->getName());
+    if (ZemMsgBox::question(this, tr("Former Session"), question) != ZemMsgBox::Yes)
+        return nullptr;
+    auto *leave = new VtCmdSessionConnection;
+    leave->setCfgLink(former);
+    leave->setDisconnect(true);
+    leave->setUuid(former->getSessionId());
+    leave->setIgnoreOnError(true); // it stays when the other one can't be had
+    return leave;
+}
+
 void VantelConnectionUi::VtCmdSlot(VtCmd *command)
 {
     if (!MayLeaveSession(*command)) {
         delete command;
         return;
     }
+    VtCmd *const leave = LeaveFormerSession(*command);
     if (const auto *session = dynamic_cast<VtCmdSessionConnection *>(command);
         session && !session->getConnect()) {
         if (session->getReconnect())
@@ -226,6 +249,8 @@ void VantelConnectionUi::VtCmdSlot(VtCmd *command)
             sessionReconnected = false;
     }
     emit VtCmdSignal(command);
+    if (leave)
+        emit VtCmdSignal(leave);
 }
 
 /// Appliances that answer are asked for their state. A scan is for when none does, or one has gone.

@@ -61,6 +61,7 @@ private:
     void ShowVantelMenu(VtCfgLink *link);
     bool MayClose(const VtCfgSession &session);
     bool MayLeaveSession(const VtCmd &command);
+    VtCmd *LeaveFormerSession(const VtCmd &command);
 
     VantelClient &client;
     ApplianceWatch watch;
