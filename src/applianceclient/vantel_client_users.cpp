@@ -133,6 +133,21 @@ ZemRes VantelClient::GetUsersInfo(VtCfgVantel *vantel)
                      tr("Failed to read the users information from Vantel '%1'.").arg(NameOf(vantel)));
 }
 
+/// Nobody else could give an appliance its next administrator. Others may have changed the accounts
+/// meanwhile.
+ZemRes VantelClient::KeepsAdministrator(VtCfgVantel *vantel, const VtCfgUser &without)
+{
+    const ZemRes read = GetUsersInfo(vantel);
+    const bool keeps = std::ranges::any_of(vantel->getUsers(), [&](const VtCfgUser *account) {
+        return account->getRole() == VtCfgUser::Administrator &&
+               account->getUserName() != without.getUserName();
+    });
+    return read.HasError() || keeps
+               ? read
+               : ZemErrCodes::Failure(ZemErrCodes::AdministratorRequired,
+                                      tr("User '%1' is the last administrator.").arg(without.getUserName()));
+}
+
 ZemRes VantelClient::AccountChanged(const ZemRes &result, const VtCfgVantel *vantel, const VtCfgUser *user,
                                     const QString &success, qint32 code, const QString &failure)
 {
@@ -150,15 +165,19 @@ ZemRes VantelClient::AddUser(VtCfgVantel *vantel, const VtCfgUser *user)
 
 ZemRes VantelClient::EditUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    return AccountChanged(links->Of(vantel)->EditUser(vantel, user), vantel, user,
-                          tr("Successfully edited user '%1' on Vantel '%2'."), ZemErrCodes::UserEdit,
+    const ZemRes allowed =
+        user->getRole() == VtCfgUser::Administrator ? ZemRes() : KeepsAdministrator(vantel, *user);
+    return AccountChanged(allowed.HasError() ? allowed : links->Of(vantel)->EditUser(vantel, user), vantel,
+                          user, tr("Successfully edited user '%1' on Vantel '%2'."), ZemErrCodes::UserEdit,
                           tr("Failed to edit user account '%1' on Vantel '%2'."));
 }
 
 ZemRes VantelClient::DeleteUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    return AccountChanged(links->Of(vantel)->DeleteUser(vantel, user), vantel, user,
-                          tr("Successfully deleted user '%1' from Vantel '%2'."), ZemErrCodes::UserDelete,
+    const ZemRes allowed = KeepsAdministrator(vantel, *user);
+    return AccountChanged(allowed.HasError() ? allowed : links->Of(vantel)->DeleteUser(vantel, user), vantel,
+                          user, tr("Successfully deleted user '%1' from Vantel '%2'."),
+                          ZemErrCodes::UserDelete,
                           tr("Failed to delete user account '%1' from Vantel '%2'."));
 }
 
