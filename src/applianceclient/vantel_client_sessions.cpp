@@ -3,6 +3,8 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/post_work.h"
+#include "foundation/work_stop.h"
 
 #include <QFileInfo>
 #include <QMetaMethod>
@@ -121,6 +123,16 @@ static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, 
             .arg(NameOf(vantel)));
 }
 
+/// The appliance may have granted a session to somebody who had given up waiting for it.
+static void GiveBackUnwanted(const VtLinkChoice::Link &link, quint32 uuid)
+{
+    DoStoppable({}, AskedBy::Program, [&] {
+        const std::unique_ptr<VtCfgSession> session(link->GetSessionInfoByUuid(uuid).getValue());
+        if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid())
+            link->DisconnectFormerSession(uuid, 0);
+    });
+}
+
 ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bool forIbert,
                                  QString &targetFolder)
 {
@@ -149,6 +161,8 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bo
         !link   ? ZemErrCodes::Failure(ZemErrCodes::NotConnected)
         : again ? link->ReconnectSession(user, uuid, self->getName(), self->getUuid(), port, targetFolder)
                 : link->ConnectSession(user, uuid, self->getName(), self->getUuid(), port, targetFolder);
+    if (result.HasError() && link && !again && WorkStop().stop_requested())
+        PostWorkToPool([link, uuid] { GiveBackUnwanted(link, uuid); }, closings);
     if (result.HasError())
         return Explained(result, code, failure, Shown::InBox);
 

@@ -63,8 +63,6 @@ void EyeScanEye::SetValue(QPoint point, double value)
 void EyeScanEye::setRunning(bool value)
 {
     running = value;
-    if (running)
-        SetSize(grid.width(), grid.height());
     Redraw();
 }
 
