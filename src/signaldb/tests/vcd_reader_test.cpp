@@ -1,3 +1,4 @@
+#include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/small_memory.h"
 #include "foundation/tests/standins/test_files.h"
@@ -381,11 +382,16 @@ void VcdReaderTest::StopsWhenCancelled()
     file.write(QByteArray("#1\n1!\n#2\n0!\n").repeated(400000));
     file.close();
 
+    // If it were killed now. Not every disk can have a file without a name.
+    QFile nameless;
+    const bool leavesNothing = OpenWithoutName(nameless, folder.path());
     VcdReader reader;
     reader.SetFileNames(vcdFile, sdfFile);
-    connect(&reader, &VcdReader::ProgressValue, &reader, [&reader](quint8 percentage) {
-        if (percentage >= 50)
-            reader.Cancel();
+    connect(&reader, &VcdReader::ProgressValue, &reader, [&](quint8 percentage) {
+        if (percentage < 50)
+            return;
+        QVERIFY(!leavesNothing || !QFile::exists(sdfFile));
+        reader.Cancel();
     });
     QSignalSpy postProcessing(&reader, &VcdReader::ProgressBusy);
     QCOMPARE(reader.Run(), 0);

@@ -183,24 +183,25 @@ void ImportTest::AsksBeforeItOverwrites()
 
 void ImportTest::StopsWhenAsked()
 {
-    QByteArray dump = smallDump;
-    for (int i = 10; i < 5'000'000; ++i)
-        dump += '#' + QByteArray::number(i) + (i % 2 ? "\n0a\n" : "\n1a\n");
-    WriteFile(Path("run.vcd"), dump);
-    WriteFile(Path("run.sdf"), "old"); // overwritten without a question when there are no boxes
+    const LateDump dump(Path("late.vcd"));
+    WriteFile(Path("late.sdf"), "old"); // overwritten without a question when there are no boxes
     QTimer user;
-    connect(&user, &QTimer::timeout, this, [] {
-        for (QWidget *window : QApplication::topLevelWidgets())
-            if (auto *progress = qobject_cast<ZemProgressDialog *>(window))
+    connect(&user, &QTimer::timeout, this, [&] {
+        for (QWidget *window : QApplication::topLevelWidgets()) {
+            if (auto *progress = qobject_cast<ZemProgressDialog *>(window);
+                progress && progress->isVisible()) {
                 progress->on_cancel_pushButton_clicked();
+                dump.Come();
+            }
+        }
     });
     user.start(1);
     const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QString made;
-    QCOMPARE(ImportIntf().Run(Path("run.vcd"), made), -1);
+    QCOMPARE(ImportIntf().Run(dump.path, made), -1);
     QCOMPARE(messages.size(), 1); // the question
-    QCOMPARE(Content(Path("run.sdf")), "old");
-    QCOMPARE(QDir(folder->path()).entryList({"run.sdf*"}), QStringList("run.sdf"));
+    QCOMPARE(Content(Path("late.sdf")), "old");
+    QCOMPARE(QDir(folder->path()).entryList({"late.sdf*"}), QStringList("late.sdf"));
 }
 
 void ImportTest::ImportsRawCaptures_data()

@@ -1,4 +1,3 @@
-#include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_progress_dialog.h"
@@ -220,21 +219,16 @@ void KorvanTest::ClosesWhileAnImportAsks()
 
 void KorvanTest::ClosesDuringAnImport()
 {
-    QByteArray dump = smallDump;
-    for (int i = 10; i < 5'000'000; ++i)
-        dump += '#' + QByteArray::number(i) + (i % 2 ? "\n0a\n" : "\n1a\n");
-    WriteFile(folder.filePath("long.vcd"), dump);
+    const LateDump dump(folder.filePath("late.vcd"));
     {
         Korvan korvan;
-        korvan.LoadDataBase(folder.filePath("long.vcd"));
+        korvan.LoadDataBase(dump.path);
         EVENTUALLY(std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget *window) {
             return qobject_cast<const ZemProgressDialog *>(window) && window->isVisible();
         }));
-        // If it were killed now. Not every disk can have a file without a name.
-        if (QFile nameless; OpenWithoutName(nameless, folder.path()))
-            QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
+        QTimer::singleShot(0, [&dump] { dump.Come(); }); // the viewer is closing by then
     }
-    QCOMPARE(QDir(folder.path()).entryList({"long*"}), QStringList("long.vcd"));
+    QCOMPARE(QDir(folder.path()).entryList({"late*"}), QStringList());
 }
 
 void KorvanTest::TakesOverSettingsOfAnotherViewer()
