@@ -304,7 +304,7 @@ bool MainWindow::MayLoseChanges()
     if (!HasUnsavedChanges())
         return true;
     SaveChangesDialog dialog(this);
-    if (dialog.exec() != 0)
+    if (dialog.exec() == QDialog::Rejected)
         return false;
     if (!dialog.SaveProjectFile() && !ZemMsgBox::getShowDialogs())
         KeepUnsavedChanges();
@@ -374,7 +374,7 @@ void MainWindow::on_action_New_Project_triggered()
         return;
     MainAppCfgDB choices;
     NewProjectDialog dialog(&choices, this);
-    if (dialog.exec() == 0)
+    if (dialog.exec() == QDialog::Accepted)
         CreateProject(dialog.GetProjectFile(), choices, AgreedByUser());
 }
 

@@ -15,9 +15,6 @@ public:
     /// Create stores vendor, platform and flow in the configuration.
     NewProjectDialog(MainAppCfgDB *cfg, QWidget *parent);
 
-    /// 0 after Create, 1 when cancelled.
-    int exec() override { return QDialog::exec() == Accepted ? 0 : 1; }
-
     /// Folder and name as typed, without an extension.
     QString GetProjectFile() const;
 

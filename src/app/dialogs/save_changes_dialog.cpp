@@ -52,9 +52,7 @@ SaveChangesDialog::SaveChangesDialog(QWidget *parent)
 
 int SaveChangesDialog::exec()
 {
-    if (dontAskAgain->isChecked() || !ZemMsgBox::getShowDialogs())
-        return 0;
-    return QDialog::exec() == Accepted ? 0 : 1;
+    return dontAskAgain->isChecked() || !ZemMsgBox::getShowDialogs() ? Accepted : QDialog::exec();
 }
 
 bool SaveChangesDialog::SaveProjectFile() const { return saveProjectFile->isChecked(); }

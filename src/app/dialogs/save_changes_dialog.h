@@ -12,7 +12,7 @@ class SaveChangesDialog : public QDialog
 public:
     explicit SaveChangesDialog(QWidget *parent);
 
-    /// 0 to go on, 1 to keep the project open.
+    /// Accepted to go on, Rejected to keep the project open.
     int exec() override;
 
     /// Whether to save the project before going on.

@@ -111,7 +111,7 @@ void DialogsTest::CreateChecksNameAndFolder()
         QCOMPARE(dialog.isVisible(), !created);
         dialog.close();
     });
-    QCOMPARE(dialog.exec(), created ? 0 : 1);
+    QCOMPARE(dialog.exec(), int(created ? QDialog::Accepted : QDialog::Rejected));
     QTEST(box.title, "boxTitle");
     QCOMPARE(cfg.TargetPlatform(), created ? MainAppCfgDB::ZpB : MainAppCfgDB::Undefined);
     QCOMPARE(cfg.FlowType(), created ? MainAppCfgDB::Rtl : MainAppCfgDB::Netlist);
@@ -173,15 +173,15 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood_data()
     QTest::addColumn<QVariant>("confirm");
     QTest::addColumn<QVariant>("save");
     QTest::addColumn<bool>("boxes");
-    QTest::addColumn<int>("result"); // of a dialog that is cancelled when it shows
+    QTest::addColumn<bool>("accepted"); // although it is cancelled when it shows
     QTest::addColumn<bool>("saves");
 
-    QTest::newRow("first time") << QVariant() << QVariant() << true << 1 << false;
-    QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << 1 << true;
-    QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << 0 << true;
+    QTest::newRow("first time") << QVariant() << QVariant() << true << false << false;
+    QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << false << true;
+    QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << true << true;
     QTest::newRow("never save, as it could be stored")
-        << QVariant(false) << QVariant(false) << true << 1 << false;
-    QTest::newRow("boxes off") << QVariant() << QVariant() << false << 0 << false;
+        << QVariant(false) << QVariant(false) << true << false << false;
+    QTest::newRow("boxes off") << QVariant() << QVariant() << false << true << false;
 }
 
 void DialogsTest::ClosingAsksUnlessAnsweredForGood()
@@ -197,9 +197,9 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood()
     ZemMsgBox::setShowDialogs(boxes);
     SaveChangesDialog dialog(nullptr);
     QTimer::singleShot(0, &dialog, &QDialog::close);
-    const int result = dialog.exec();
+    const bool accepted = dialog.exec() == QDialog::Accepted;
     ZemMsgBox::setShowDialogs(true);
-    QTEST(result, "result");
+    QTEST(accepted, "accepted");
     QTEST(dialog.SaveProjectFile(), "saves");
 }
 

@@ -114,7 +114,7 @@ bool IPTree::ConfirmRemove(const QString &key, const QString &what)
     ConfirmRemoveDialog dialog(window());
     dialog.SetText(dialog.Text() + what);
     confirmation = &dialog;
-    const bool confirmed = dialog.exec() == 0;
+    const bool confirmed = dialog.exec() == QDialog::Accepted;
     if (confirmed && dialog.AutoConfirm())
         AppPersistentSettings().setValue(key, false);
     return confirmed;

@@ -18,9 +18,6 @@ public:
     /// Whether "Don't ask again" is ticked.
     bool AutoConfirm() const;
 
-    /// 0 for Yes, 1 for every other end.
-    int exec() override { return QDialog::exec() == Accepted ? 0 : 1; }
-
 private:
     QLabel *textLabel;
     QCheckBox *autoConfirm;
