@@ -5,6 +5,7 @@
 #include "foundation/export_choices.h"
 #include "foundation/files/sdf_file_manip.h"
 
+#include <QMap>
 #include <QRegularExpression>
 
 namespace Calls
@@ -14,12 +15,58 @@ static constexpr char exportContext[] = "design_debugging.capture_unit.wave_view
 static constexpr char applianceContext[] = "vantel";
 static constexpr char besideTheCapture[] = "SESSION_FOLDER";
 
-// In the order of their enumerations. An unknown number gives the empty word, which the handler refuses.
+// Clients have lists of their own. Without a number there, a format or radix isn't for them.
+
+static std::optional<int> ClientNumber(ExportFileFormat format)
+{
+    switch (format) {
+    case ExportFileFormat::Csv:
+        return WavesExportFormat::Csv;
+    case ExportFileFormat::CsvTransitions:
+        return WavesExportFormat::CsvDiff;
+    case ExportFileFormat::Vcd:
+        return WavesExportFormat::Vcd;
+    case ExportFileFormat::RawFiles:
+        return WavesExportFormat::Raw;
+    case ExportFileFormat::SdfCopy:
+    case ExportFileFormat::FormatCount:
+        break;
+    }
+    return {};
+}
+
+static std::optional<int> ClientNumber(ExportRadix radix)
+{
+    switch (radix) {
+    case ExportRadix::Binary:
+        return WavesExportRadix::Bin;
+    case ExportRadix::Hexadecimal:
+        return WavesExportRadix::Hex;
+    case ExportRadix::Unsigned:
+        return WavesExportRadix::UInt;
+    case ExportRadix::TwosComplement:
+    case ExportRadix::SignBit:
+    case ExportRadix::RadixCount:
+        break;
+    }
+    return {};
+}
+
+// The handler's words by those numbers. An unknown number gives the empty word, which the handler refuses.
+using Words = QMap<int, QString>;
+
+static Words WordsOf(const auto &rows, Words words = {})
+{
+    for (const auto &row : rows)
+        if (const std::optional<int> number = ClientNumber(row.value))
+            words[*number] = row.waveWord;
+    return words;
+}
+
 static const QStringList samples = {"all_samples", "visible_samples", "range_of_captures",
                                     "range_of_samples"};
-static const QStringList formats =
-    QStringList("binary") + ExportColumn(exportFormats, &ExportFormatRow::waveWord);
-static const QStringList radixes = ExportColumn(exportRadixes, &ExportRadixRow::waveWord);
+static const Words formats = WordsOf(exportFormats, {{WavesExportFormat::Bin, "binary"}});
+static const Words radixes = WordsOf(exportRadixes);
 
 static void SetExport(ScriptCall &call, const QString &name, const QString &value, Success &reply)
 {
@@ -71,8 +118,8 @@ void SetExportWavesFormat(ScriptCall &call, const WavesExportFormat &request, Su
 
 void GetExportWavesFormat(ScriptCall &call, const Empty &, WavesExportFormat &reply)
 {
-    reply.set_type(WavesExportFormat::Type(
-        NumberOfWord(formats, GetExport(call, "file_format"), WavesExportFormat::Raw)));
+    reply.set_type(
+        WavesExportFormat::Type(formats.key(GetExport(call, "file_format"), WavesExportFormat::Raw)));
 }
 
 void SetExportWavesRadix(ScriptCall &call, const WavesExportRadix &request, Success &reply)
@@ -82,8 +129,7 @@ void SetExportWavesRadix(ScriptCall &call, const WavesExportRadix &request, Succ
 
 void GetExportWavesRadix(ScriptCall &call, const Empty &, WavesExportRadix &reply)
 {
-    reply.set_type(
-        WavesExportRadix::Type(NumberOfWord(radixes, GetExport(call, "radix"), WavesExportRadix::UInt)));
+    reply.set_type(WavesExportRadix::Type(radixes.key(GetExport(call, "radix"), WavesExportRadix::UInt)));
 }
 
 void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,
