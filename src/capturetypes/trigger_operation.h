@@ -30,7 +30,18 @@ struct TriggerOperationRow {
     TriggerCheck check;
     bool opposite; // holds when the check fails
 
-    constexpr bool ComparesSizes() const { return check != TriggerCheck::Fits; }
+    constexpr bool ComparesSizes() const
+    {
+        switch (check) {
+        case TriggerCheck::Fits:
+            return false;
+        case TriggerCheck::AtLeast:
+        case TriggerCheck::AtMost:
+        case TriggerCheck::InRange:
+            break;
+        }
+        return true;
+    }
     constexpr bool IsRange() const { return check == TriggerCheck::InRange; }
 };
 inline constexpr TriggerOperationRow triggerOperations[] = {

@@ -22,7 +22,7 @@ SentCondition::SentCondition(const CfgDBEquationSignal &condition)
     const std::optional<quint64> second = IsRange() ? NumberOf(value2) : first;
     const bool hasSign = probe->Width() > 1 && (condition.Value1Radix() == "sdec" ||
                                                 (IsRange() && condition.Value2Radix() == "sdec"));
-    if (hasSign && condition.ComparesSizes() && first && second)
+    if (hasSign && first && second)
         DropSign(*first, *second);
 }
 
@@ -34,8 +34,20 @@ void SentCondition::DropSign(quint64 first, quint64 second)
 
     // It holds from low to high, or for all others. With the sign turned round, the lowest value is 0.
     bool others = row.opposite;
-    quint64 low = row.check == TriggerCheck::AtMost ? 0 : first ^ sign;
-    quint64 high = row.check == TriggerCheck::AtLeast ? highest : second ^ sign;
+    quint64 low = first ^ sign;
+    quint64 high = second ^ sign;
+    switch (row.check) {
+    case TriggerCheck::Fits:
+        return; // whatever the bits mean
+    case TriggerCheck::AtLeast:
+        high = highest;
+        break;
+    case TriggerCheck::AtMost:
+        low = 0;
+        break;
+    case TriggerCheck::InRange:
+        break;
+    }
     bool none = low > high;
 
     // For the probe the negative values follow the positive ones. What goes round its end is all but a range.
