@@ -3,6 +3,7 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/export_choices.h"
 
 #include <cstdio>
 #include <DovGrpc.pb.h>

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/export_choices.h"
 #include "foundation/files/remote_file_intf.h"
 #include "foundation/hand_over.h"
 #include "foundation/logging/zem_log.h"
@@ -15,6 +14,10 @@ class CaptureRangesReply;
 class CaptureRangesRequest;
 class CaptureTarget;
 class ZemDirInfo;
+enum class ExportFileFormat;
+enum class ExportRadix;
+enum class ExportRangeType;
+enum class ExportSignals;
 
 /// The application's one door to the capture appliance, or to the local probe server that stands in for it.
 /// Calls block until the answer is in.

@@ -16,6 +16,7 @@
 #include "capturetypes/capture_target.h"
 #include "capturetypes/remote_path.h"
 #include "foundation/commands/zem_cmd_handler.h"
+#include "foundation/export_choices.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir_info.h"
 #include "foundation/files/zem_file_remote.h"
