@@ -10,7 +10,7 @@ bool Application::notify(QObject *receiver, QEvent *event)
     case QEvent::KeyPress:
     case QEvent::Shortcut: // comes in place of the key
     case QEvent::Drop:
-        ++inputs;
+        WorkFor::CountClick();
         break;
     case QEvent::MouseButtonRelease:
     case QEvent::KeyRelease:

@@ -9,10 +9,4 @@ public:
     using QApplication::QApplication;
 
     bool notify(QObject *receiver, QEvent *event) override;
-
-    /// Grows with each key and each click, and with nothing that a script or client does.
-    static quint64 Inputs() { return inputs; }
-
-private:
-    static inline quint64 inputs = 0;
 };

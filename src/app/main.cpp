@@ -70,7 +70,7 @@ int main(int argc, char *argv[])
     application.setWindowIcon(QIcon(":/images/ZembrelRuvir-PC-Icon.png"));
     application.setQuitOnLastWindowClosed(false); // a message box may come before the window
     SetApplicationLook();
-    ZemMsgBox::setShowDialogs(arguments.ShowsDialogs());
+    WorkFor::SetBoxes(arguments.ShowsDialogs());
     // What boxes would say while they are off is for whoever started the program.
     QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel,
                      [](const QString &text) { fprintf(stderr, "%s\n", qPrintable(text)); });

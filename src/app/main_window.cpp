@@ -50,7 +50,7 @@ MainWindow::MainWindow(CurrentProject &givenProject, LogWindow &log, Neighbours 
 /// Leaves the neighbours at rest: nothing of theirs calls the window any more.
 MainWindow::~MainWindow()
 {
-    ZemMsgBox::setShowDialogs(false); // nobody is there any more to click
+    WorkFor::SetBoxes(false); // nobody is there any more to click
     neighbours.scriptRoot.Close();
     qDeleteAll(findChildren<VersionCheck *>());
     neighbours.vantelIntf.ProgramEnds();
@@ -155,19 +155,19 @@ void MainWindow::ComeBack()
 
 void MainWindow::EndUnasked()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     CloseWith(0);
 }
 
 void MainWindow::CloseWith(int code)
 {
-    const WorkFor program(WorkFor::Program);              // also while a dialog is open
+    const WorkFor script(WorkFor::Script);                // also while a dialog is open
     const QScopedValueRollback requested(exitCode, code); // who cancels may close it later
     if (!asking) {
         close();
         return;
     }
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     MayLoseChanges();
     TakeLeave(); // a second close() does nothing while the first one's event waits for the answer
 }

@@ -4,7 +4,7 @@
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 
 #include <QGuiApplication>
 #include <QMessageBox>
@@ -175,7 +175,7 @@ void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, boo
 /// In a box that nobody waits for: a client's call may have brought the news, and gets its answer.
 void MainWindow::ShowNews(const QString &text, LogMessage::Type type)
 {
-    const bool showBox = ZemMsgBox::getShowDialogs();
+    const bool showBox = WorkFor::CanAsk();
     logWidget->Log(text, type, !showBox);
     if (!showBox)
         return;

@@ -1,4 +1,3 @@
-#include "app/application.h"
 #include "app/main_window.h"
 #include "app/status_indicators.h"
 #include "applianceclient/vantel_client.h"
@@ -6,6 +5,7 @@
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/run/run_insertion.h"
 
@@ -21,7 +21,7 @@ void MainWindow::ConnectProject()
     DesignDebugging *const designDebugging = &neighbours.designDebugging;
     CaptureControl *const captureControl = &neighbours.captureControl;
     connect(&project, &CurrentProject::AboutToBeReplaced, this, [this](By by) {
-        if (by == By::Project && WorkFor::Now() == WorkFor::Program) // whoever clicks was asked
+        if (by == By::Project && WorkFor::Now() != WorkFor::Click) // whoever clicks was asked
             KeepUnsavedChanges();
     });
     const auto letGo = [this](const QObject *listener, const std::function<void(By)> &drop) {
@@ -145,7 +145,7 @@ void MainWindow::ConnectScripts()
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
     connect(root, &chMain::ConsoleLineBegins, this, [this] {
         if (!HasUnsavedChanges()) // nobody has edited by hand: the keys were those of the line
-            inputsWhenSaved = Application::Inputs();
+            inputsWhenSaved = WorkFor::Clicks();
     });
     connect(root, &chMain::ConsoleLineEnded, this, &MainWindow::ComeBack);
     connect(root, &chMain::WorksWith, this, &MainWindow::PrepareForScript);

@@ -1,4 +1,3 @@
-#include "app/application.h"
 #include "app/dialogs/new_project_dialog.h"
 #include "app/dialogs/recent_cfg_file_dialog.h"
 #include "app/dialogs/recent_cfg_files.h"
@@ -20,8 +19,8 @@
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/run/run_insertion.h"
 
+#include <QApplication>
 #include <QFileDialog>
-#include <QGuiApplication>
 #include <QLineEdit>
 #include <QScopedValueRollback>
 #include <QScopeGuard>
@@ -46,7 +45,7 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
 /// After a dialog has asked about an existing file. Without boxes nobody was asked.
 static MainAppCfgDB::ForeignFile AgreedByUser()
 {
-    return ZemMsgBox::getShowDialogs() ? MainAppCfgDB::ReplaceForeignFile : MainAppCfgDB::KeepForeignFile;
+    return WorkFor::CanAsk() ? MainAppCfgDB::ReplaceForeignFile : MainAppCfgDB::KeepForeignFile;
 }
 
 /// What was given up unasked lies beside its project. The last name is that of the next copy.
@@ -142,7 +141,7 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
     if (by != By::Core)
         coreInFpga.ProjectIsChosen();
     if (by == By::Project) {
-        inputsWhenSaved = Application::Inputs();
+        inputsWhenSaved = WorkFor::Clicks();
         neighbours.coreInsertion.SetCfg(&cfg);
     } else {
         SetValidIp(coreInFpga.IsValid());
@@ -155,7 +154,7 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
     }
     if (by != By::Core)
         neighbours.coreInsertion.UpdateCfg();
-    UpdateAllButCoreInsertion(opened && ZemMsgBox::getShowDialogs());
+    UpdateAllButCoreInsertion(opened && WorkFor::CanAsk());
     if (by == By::Archive || (by == By::Core && coreInFpga.IsValid())) { // else nobody captures with it
         neighbours.vantelConnection.TellCaptureMemory();
         neighbours.designDebugging.CaptureMemoryChanged();
@@ -203,7 +202,7 @@ int MainWindow::WriteProjectFile(const QString &name, MainAppCfgDB::ForeignFile 
     if (success)
         *success = written;
     if (written) {
-        inputsWhenSaved = Application::Inputs();
+        inputsWhenSaved = WorkFor::Clicks();
         RecentCfgFiles().AppendFile(path);
         UpdateButtonsAndMenus(); // there may have been no project before
     }
@@ -242,7 +241,7 @@ bool MainWindow::ConfirmClose(WorkFor::Cause cause)
 {
     const QScopedValueRollback guard(asking, true);
     FinishTyping();
-    return (cause == WorkFor::Program || MayEndWork(EndOf::Project)) && MayLoseChanges();
+    return (cause == WorkFor::Script || MayEndWork(EndOf::Project)) && MayLoseChanges();
 }
 
 /// Whether all may end that would end now.
@@ -285,13 +284,13 @@ bool MainWindow::HasUnsavedChanges() const
 /// hand can be had back. Their own edits don't count, or each run of a script would leave a file.
 void MainWindow::KeepUnsavedChanges()
 {
-    if (Application::Inputs() == inputsWhenSaved || !HasUnsavedChanges())
+    if (WorkFor::Clicks() == inputsWhenSaved || !HasUnsavedChanges())
         return;
     const QString copy = UnsavedCopies(QFileInfo(GetProjectFile())).last();
     QString reason;
     const bool kept = ReplaceFile(copy, cfg.GetByteArray(QFileInfo(copy).path()), &reason);
     if (kept)
-        inputsWhenSaved = Application::Inputs(); // a second signal may follow
+        inputsWhenSaved = WorkFor::Clicks(); // a second signal may follow
     logWidget->Log(
         kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
              : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),
@@ -306,7 +305,7 @@ bool MainWindow::MayLoseChanges()
     SaveChangesDialog dialog(this);
     if (dialog.exec() == QDialog::Rejected)
         return false;
-    if (!dialog.SaveProjectFile() && !ZemMsgBox::getShowDialogs())
+    if (!dialog.SaveProjectFile() && !WorkFor::CanAsk())
         KeepUnsavedChanges();
     if (!dialog.SaveProjectFile() || !HasUnsavedChanges()) // a script may have saved or closed it meanwhile
         return true;
@@ -317,7 +316,7 @@ bool MainWindow::MayLoseChanges()
     QCoreApplication::sendPostedEvents(&logWindow); // first the box that says why
     logWindow.Log(tr("The project \"%1\" has changes that could not be saved.").arg(GetProjectFile()),
                   ZemLog::Error);
-    if (!ZemMsgBox::getShowDialogs())
+    if (!WorkFor::CanAsk())
         KeepUnsavedChanges();
     return ZemMsgBox::question(
                this, tr("Project Not Saved"),

@@ -25,7 +25,7 @@ static bool CopyWithProgress(CapturesForCopy &captures, QString &problem, MainWi
     progress.setWindowModality(Qt::ApplicationModal);
     const HandOver done;
     std::jthread copying([&](const std::stop_token &stop) {
-        DoStoppable(stop, AskedBy::User, [&] {
+        DoStoppable(stop, [&] {
             problem = captures.Copy([&](int percent) {
                 PostWork(&progress, [&progress, percent] { progress.setValue(percent); });
             });

@@ -68,7 +68,7 @@ ZemRes AskAppliance(const QString &peer, const std::function<ZemRes()> &question
     const std::stop_source stop;
     const auto answered = std::make_shared<std::binary_semaphore>(0);
     PostWorkToPool([&, done, answered, token = stop.get_token()] {
-        DoStoppable(token, AskedBy::User, [&] { result = question(); });
+        DoStoppable(token, [&] { result = question(); });
         answered->release();
         done.MarkDone();
     });

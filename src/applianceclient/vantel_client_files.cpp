@@ -4,7 +4,7 @@
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/post_work.h"
-#include "foundation/work_stop.h"
+#include "foundation/work_for.h"
 
 using Transfer = VtLinkChoice::Transfer;
 
@@ -21,7 +21,8 @@ ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode
 ZemRes VantelClient::FileClose(const quint32 &handle)
 {
     const auto close = [file = links->TakeFile(handle)] { file.link->FileClose(file.handle); };
-    PostWorkToPool([close] { DoStoppable({}, AskedBy::Program, close); }, closings);
+    const WorkFor nobody(WorkFor::Itself);
+    PostWorkToPool(close, closings);
     return {};
 }
 

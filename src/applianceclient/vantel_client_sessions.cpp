@@ -4,6 +4,7 @@
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/post_work.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
 #include <QFileInfo>
@@ -126,11 +127,10 @@ static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, 
 /// The appliance may have granted a session to somebody who had given up waiting for it.
 static void GiveBackUnwanted(const VtLinkChoice::Link &link, quint32 uuid)
 {
-    DoStoppable({}, AskedBy::Program, [&] {
-        const std::unique_ptr<VtCfgSession> session(link->GetSessionInfoByUuid(uuid).getValue());
-        if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid())
-            link->DisconnectFormerSession(uuid, 0);
-    });
+    const WorkFor nobody(WorkFor::Itself);
+    const std::unique_ptr<VtCfgSession> session(link->GetSessionInfoByUuid(uuid).getValue());
+    if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid())
+        link->DisconnectFormerSession(uuid, 0);
 }
 
 ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bool forIbert,

@@ -3,7 +3,7 @@
 #include "foundation/commands/script_setters.h"
 #include "foundation/hand_over.h"
 #include "foundation/settings/app_volatile_settings.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "scripting/register_access.h"
 
 void chMain::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
@@ -43,9 +43,9 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
             storedContext = arguments;
         answer = storedContext;
     } else if (name == "show_dialogs" && (sets || gets)) {
-        const std::optional<bool> show = sets ? ScriptFlag(arguments) : ZemMsgBox::getShowDialogs();
+        const std::optional<bool> show = sets ? ScriptFlag(arguments) : WorkFor::HasBoxes();
         if (sets && show)
-            ZemMsgBox::setShowDialogs(*show);
+            WorkFor::SetBoxes(*show);
         answer = show ? ScriptAnswer::Flag(*show) : NotTrueOrFalse(name);
     } else if (name == "ip_link_up" && executes) {
         answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpConnected));
@@ -85,6 +85,7 @@ bool chMain::RunInTurn(Issuer issuer, const std::function<void()> &work)
             return;
         const QString found = storedContext;
         turnUnderWay = true;
+        const WorkFor script(WorkFor::Script);
         work();
         turnUnderWay = false;
         if (issuer == Automation && consoleLineRuns)

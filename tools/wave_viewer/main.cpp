@@ -33,7 +33,7 @@ int main(int argc, char *argv[])
     }
 
     SetApplicationLook();
-    ZemMsgBox::setShowDialogs(!arguments.isSet(picture)); // nobody would answer
+    WorkFor::SetBoxes(!arguments.isSet(picture)); // nobody would answer
     const auto print = [](const QString &text) { qCritical("%s", qPrintable(text)); };
     QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, print);
     Korvan korvan;

@@ -2,7 +2,7 @@
 
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/widgets/dialog_buttons.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 
 #include <QCheckBox>
 #include <QHBoxLayout>
@@ -52,7 +52,8 @@ SaveChangesDialog::SaveChangesDialog(QWidget *parent)
 
 int SaveChangesDialog::exec()
 {
-    return dontAskAgain->isChecked() || !ZemMsgBox::getShowDialogs() ? Accepted : QDialog::exec();
+    const std::optional<bool> goesOn = dontAskAgain->isChecked() ? true : WorkFor::AnswerUnasked();
+    return !goesOn ? QDialog::exec() : *goesOn ? Accepted : Rejected;
 }
 
 bool SaveChangesDialog::SaveProjectFile() const { return saveProjectFile->isChecked(); }

@@ -173,15 +173,20 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood_data()
     QTest::addColumn<QVariant>("confirm");
     QTest::addColumn<QVariant>("save");
     QTest::addColumn<bool>("boxes");
+    QTest::addColumn<WorkFor::Cause>("cause");
     QTest::addColumn<bool>("accepted"); // although it is cancelled when it shows
     QTest::addColumn<bool>("saves");
 
-    QTest::newRow("first time") << QVariant() << QVariant() << true << false << false;
-    QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << false << true;
-    QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << true << true;
+    QTest::newRow("first time") << QVariant() << QVariant() << true << WorkFor::Script << false << false;
+    QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << WorkFor::Script << false
+                                << true;
+    QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << WorkFor::Unknown << true
+                                 << true;
     QTest::newRow("never save, as it could be stored")
-        << QVariant(false) << QVariant(false) << true << false << false;
-    QTest::newRow("boxes off") << QVariant() << QVariant() << false << true << false;
+        << QVariant(false) << QVariant(false) << true << WorkFor::Unknown << false << false;
+    QTest::newRow("boxes off") << QVariant() << QVariant() << false << WorkFor::Unknown << false << false;
+    QTest::newRow("boxes off, a script")
+        << QVariant() << QVariant() << false << WorkFor::Script << true << false;
 }
 
 void DialogsTest::ClosingAsksUnlessAnsweredForGood()
@@ -189,16 +194,18 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood()
     QFETCH(const QVariant, confirm);
     QFETCH(const QVariant, save);
     QFETCH(const bool, boxes);
+    QFETCH(const WorkFor::Cause, cause);
     if (confirm.isValid())
         AppPersistentSettings().setValue("OnClose/Confirm", confirm);
     if (save.isValid())
         AppPersistentSettings().setValue("OnClose/SaveProject", save);
 
-    ZemMsgBox::setShowDialogs(boxes);
+    const WorkFor asker(cause);
+    WorkFor::SetBoxes(boxes);
     SaveChangesDialog dialog(nullptr);
     QTimer::singleShot(0, &dialog, &QDialog::close);
     const bool accepted = dialog.exec() == QDialog::Accepted;
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     QTEST(accepted, "accepted");
     QTEST(dialog.SaveProjectFile(), "saves");
 }
@@ -300,12 +307,12 @@ void DialogsTest::BothBannerPicturesOpenTheHomePage()
 
 void DialogsTest::WithoutAPageTheReasonIsTold()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     const QSignalSpy told(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     knowledgeBasePage.Open();
     AppPersistentSettings().setValue(knowledgeBasePage.setting, "https://pages.example/"); // but no browser
     knowledgeBasePage.Open();
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     QCOMPARE(told.size(), 2);
     const QString missing = told[0][0].toString();
     QVERIFY(missing.contains("\"Web/KnowledgeBase\"") &&

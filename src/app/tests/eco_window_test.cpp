@@ -2,7 +2,7 @@
 #include "eco/tests/standins/eco_user.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/widgets/zem_log_widget.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
 
@@ -12,6 +12,8 @@
 class EcoWindowTest : public QObject
 {
     Q_OBJECT
+
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
 
 private slots:
     void RunLocksTheProject_data()
@@ -31,7 +33,7 @@ private slots:
     {
         QFETCH(QString, meanwhile);
         QFETCH(QString, logged);
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase());
         const QTemporaryDir folder;
         const QString file = folder.filePath("example.vpf");
@@ -70,11 +72,11 @@ private slots:
             if (meanwhile == "open")
                 window.LoadProjectFile(file, {});
             if (meanwhile == "ask") {
-                ZemMsgBox::setShowDialogs(true);
+                WorkFor::SetBoxes(true);
                 const BoxAnswer no(QMessageBox::No);
                 program.Action("action_Close")->trigger();
                 asked = no.text;
-                ZemMsgBox::setShowDialogs(false);
+                WorkFor::SetBoxes(false);
             }
             if (meanwhile == "close")
                 window.close();

@@ -28,7 +28,6 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_for.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/model/wave_cfg.h"
@@ -47,6 +46,8 @@
 class FirstCaptureTest : public QObject
 {
     Q_OBJECT
+
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
 
     using Test = FirstCaptureTest;
 
@@ -169,7 +170,7 @@ class FirstCaptureTest : public QObject
 private slots:
     void init()
     {
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         for (const VolatileKey<bool> key :
              {VolatileKeys::VantelConnected, VolatileKeys::RuvirConnected, VolatileKeys::RuvirUsed,
               VolatileKeys::IpConnected, VolatileKeys::IpValidId})

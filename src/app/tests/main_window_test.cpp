@@ -17,7 +17,7 @@
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_log_widget.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/capture/ip_tree.h"
 #include "vendortool/links/link_datagram.h"
@@ -94,6 +94,8 @@ class MainWindowTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
     /// Before a program with the local probe is made.
     void StartServer(const QStringList &options = {})
     {
@@ -115,7 +117,7 @@ private slots:
     void init()
     {
         AppPersistentSettings().clear();
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         for (const VolatileKey<bool> key :
              {VolatileKeys::VantelConnected, VolatileKeys::RuvirConnected, VolatileKeys::RuvirUsed,
               VolatileKeys::IpConnected, VolatileKeys::IpValidId})
@@ -327,7 +329,7 @@ private slots:
             QCOMPARE(program.Create(action), 0);
             program.project.MakeArchive(false); // the list of archives counts, too
             QVERIFY(!program.window->ProjectFileChanged());
-            ZemMsgBox::setShowDialogs(true);
+            WorkFor::SetBoxes(true);
             QTest::mouseClick(program.Page(), Qt::LeftButton);
             const QSignalSpy closed(program.window.get(), &MainWindow::Closed);
             const DialogUser<SaveChangesDialog> user([&](SaveChangesDialog &question) {
@@ -391,7 +393,7 @@ private slots:
             QSpontaneKeyEvent::setSpontaneous(&close);
             qApp->notify(program.window.get(), &close);
         } else if (way == "SIGTERM") {
-            ZemMsgBox::setShowDialogs(true);
+            WorkFor::SetBoxes(true);
             program.window->EndUnasked();
         } else {
             program.Run((byHand ? "" : "select_insertion; set_instance_name other; ") + way);
@@ -430,13 +432,13 @@ private slots:
     {
         const Program program;
         for (const bool boxes : {true, false}) {
-            ZemMsgBox::setShowDialogs(boxes);
+            WorkFor::SetBoxes(boxes);
             QVERIFY(program.Run("dialogs false; nonsense").startsWith("error: "));
-            QCOMPARE(ZemMsgBox::getShowDialogs(), boxes);
+            QCOMPARE(WorkFor::CanAsk(), boxes);
         }
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         program.Run("dialogs false");
-        QVERIFY(!ZemMsgBox::getShowDialogs());
+        QVERIFY(!WorkFor::CanAsk());
     }
 
     void AsksBeforeItReplacesTheCompletedName_data()
@@ -459,7 +461,7 @@ private slots:
         file.write("precious");
         file.close();
 
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         BoxAnswer no(QMessageBox::No);
         bool typedAlready = false;
         QTimer user;
@@ -507,7 +509,7 @@ private slots:
 
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
         Datagrams tools;
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         QStringList boxes;
         QTimer user;
         connect(&user, &QTimer::timeout, &user, [&] {
@@ -526,7 +528,7 @@ private slots:
         EVENTUALLY(tools.Heard(LinkDatagram::closed) == goOn && client.heard.contains("closed") == goOn);
 
         // Without boxes nobody could answer: the program ends.
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         QVERIFY(program.window->close());
     }
 
@@ -828,7 +830,7 @@ private slots:
         UnitLinkMemoryManagement(&program.project).UpdateMemoryAllocation({});
         QVERIFY(QFile::remove("demo.vpf"));
         QVERIFY(QDir().mkdir("demo.vpf")); // can't be written
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         std::atomic<int> answered = -1;
         QTimer user; // closes the box when the thread has gone on, or given up
         int boxes = 0;

@@ -13,7 +13,7 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 
 #include <QAction>
 #include <QDialog>
@@ -75,6 +75,8 @@ class ProbeTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
     void Open(MainWindow::LoadOptions options = {})
     {
         QCOMPARE(program->window->LoadProjectFile(path, options), 0);
@@ -113,7 +115,7 @@ class ProbeTest : public QObject
 private slots:
     void init()
     {
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         for (const VolatileKey<bool> key :
              {VolatileKeys::VantelConnected, VolatileKeys::RuvirConnected, VolatileKeys::RuvirUsed,
               VolatileKeys::IpConnected, VolatileKeys::IpValidId})
@@ -369,7 +371,7 @@ private slots:
         // A script that debugs gets its answer, whatever the user has to read.
         LoadBitstream(next);
         EVENTUALLY(core() == next && Status(VolatileKeys::IpValidId));
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         QTimer rescue; // of the test, when the script waits for the user
         rescue.callOnTimeout([] { QApplication::activeModalWidget()->close(); });
         rescue.start(10'000);
@@ -378,7 +380,7 @@ private slots:
         auto *const box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
         QVERIFY(box && box->text().startsWith("Debugging goes on"));
         box->close();
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         QCOMPARE(nrOfUnits(), nrOfFormerUnits + 1);
         QCOMPARE(Calls("SendProjectFile"), sent + 1);
         ProbeHas(next, nrOfFormerUnits + 1);

@@ -9,7 +9,7 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "scripting/sce_transfer_project_file.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
@@ -99,7 +99,7 @@ private slots:
         qputenv("XDG_CACHE_HOME", folder->filePath("cache").toLocal8Bit());
         QVERIFY(QFile::copy(ExampleProject(), folder->filePath("first_capture.vpf")));
         QDir::setCurrent(folder->path());
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
     }
     void cleanup()
     {
@@ -169,6 +169,7 @@ private slots:
         QCOMPARE(Run("exit 3"), "Exiting...");
         EVENTUALLY(user.Came());
         QCOMPARE(Run("dialogs false"), "false");
+        const WorkFor script(WorkFor::Script);
         program->window->close();
         QCOMPARE(closed.size(), 1);
         QCOMPARE(closed[0][0].toInt(), 0);

@@ -221,7 +221,7 @@ void UpdateCheckTest::TellsWhatTheUserWantsToKnow()
         Serve(content);
     AppPersistentSettings().setValue("Version/Reminder/FromVersion", announced);
     VersionReminder::UpdateTime();
-    ZemMsgBox::setShowDialogs(boxes);
+    WorkFor::SetBoxes(boxes);
 
     QString shown;
     const DialogUser<VersionInfoDialog> user([&shown](VersionInfoDialog &dialog) {
@@ -236,7 +236,7 @@ void UpdateCheckTest::TellsWhatTheUserWantsToKnow()
     QSignalSpy log(check, &VersionCheck::Log);
     check->CheckForNewVersion(asked);
     EVENTUALLY(!check);
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     QTEST(shown, "shown");
     QTEST(log.value(0).value(0).toString().section('\n', 0, 0), "logged");
     // What nobody saw is still news for the next time.
@@ -289,7 +289,7 @@ void UpdateCheckTest::EndsAtOnceWhenTheProgramCloses()
 void UpdateCheckTest::WithoutAddressOnlyTheUserIsAnswered()
 {
     AppPersistentSettings().remove(versionFile.setting);
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     for (const bool asked : {false, true}) {
         const QPointer<VersionCheck> check = new VersionCheck;
@@ -297,7 +297,7 @@ void UpdateCheckTest::WithoutAddressOnlyTheUserIsAnswered()
         EVENTUALLY(!check);
         QCOMPARE(messages.size(), asked ? 1 : 0);
     }
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     QVERIFY(messages[0][0].toString().contains("No address is set"));
 }
 

@@ -4,7 +4,7 @@
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "insertion/run/run_insertion.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
@@ -25,6 +25,8 @@
 class WholeRoadTest : public QObject
 {
     Q_OBJECT
+
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
 
     void Script(const QString &lines)
     {
@@ -96,7 +98,7 @@ private slots:
     void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase()); }
     void init()
     {
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/Größe 1");
         qputenv("XDG_DATA_HOME", folder->filePath("data").toLocal8Bit());
         qputenv("XDG_CACHE_HOME", folder->filePath("cache").toLocal8Bit());
@@ -204,10 +206,10 @@ private slots:
                     if (!running)
                         return;
                     program->debugging->Select();
-                    ZemMsgBox::setShowDialogs(true);
+                    WorkFor::SetBoxes(true);
                     const BoxAnswer no(QMessageBox::No);
                     program->Action("action_Close_Project")->trigger();
-                    ZemMsgBox::setShowDialogs(false);
+                    WorkFor::SetBoxes(false);
                     QVERIFY(no.text.contains("The insertion run ends"));
                 });
         STEP(Script("source {" + InProject("src/app/tests/generation_job.tcl") + '}'));

@@ -7,7 +7,7 @@
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/system/os_info.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 
 #include <QThread>
 
@@ -83,7 +83,7 @@ void VersionCheck::WorkerDone(bool showDialog)
     const VersionNumber newest = NumberOf(published.release, published.build);
     const bool newVersion = newest > VersionNumber(appRelease, appBuildNumber);
     const bool due = newVersion && (!WasAnnounced(newest) || VersionReminder::ShowReminder());
-    if (showDialog || (due && ZemMsgBox::getShowDialogs()))
+    if (showDialog || (due && WorkFor::CanAsk()))
         ShowVersionInfoDialog(newVersion);
     else if (newVersion)
         emit Log(QString("New %1 version %2 (Build %3) available for download.")

@@ -55,7 +55,7 @@ void VantelServerAdmin::Post(const std::function<void()> &pass, bool wait)
 {
     const HandOver over;
     QMetaObject::invokeMethod(&machine, [this, pass, over, stop = givingUp.get_token()] {
-        DoStoppable(stop, AskedBy::User, pass);
+        DoStoppable(stop, pass);
         // Through the GUI thread's queue, behind the signals of the pass.
         QMetaObject::invokeMethod(this, [over] { over.MarkDone(); });
     });

@@ -9,7 +9,7 @@
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/probe_server.h"
 #include "foundation/system/process_lookup.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
 #include <QDeadlineTimer>
@@ -165,8 +165,7 @@ bool VantelServerAdmin::TakeSession(bool forIbert)
             return false;
         if (probe.inUse) {
             // Worth no box, but a script that waits for the probe can't see the log.
-            emit Log(tr("The probe is in use by another program."), ZemLog::Warning,
-                     !ZemMsgBox::getShowDialogs());
+            emit Log(tr("The probe is in use by another program."), ZemLog::Warning, !WorkFor::CanAsk());
             return false;
         }
         const VtCfgSession *const session = link->getCfgVantel()->SessionByIndex(0);

@@ -58,8 +58,10 @@ class TransceiverWindowTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
-    void init() { ZemMsgBox::setShowDialogs(false); }
+    void init() { WorkFor::SetBoxes(false); }
 
     void DrawsCellsAndThenTheSmoothEye()
     {

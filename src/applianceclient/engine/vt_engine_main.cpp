@@ -74,7 +74,7 @@ void VtEngineMain::Handle(ZemCmd *cmd)
 void VtEngineMain::CarryOut(VtCmd &cmd)
 {
     const std::stop_token stop = cmd.getStop();
-    DoStoppable(stop, AskedBy::User, [&] { CommandCalls::During([&] { ZemCmdHandler::Handle(&cmd); }); });
+    DoStoppable(stop, [&] { CommandCalls::During([&] { ZemCmdHandler::Handle(&cmd); }); });
     if (ZemRes *result = cmd.getRes(); result && result->HasError() && stop.stop_requested())
         *result = ZemErrCodes::GivenUp();
 }

@@ -2,6 +2,7 @@
 
 #include "applianceclient/transport/command_calls.h"
 #include "foundation/hand_over.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
 #include <grpc/grpc.h>
@@ -72,7 +73,7 @@ GrpcCall::GrpcCall(RunningCalls &running, CallLimit limit, CallKind kind)
         set_deadline(system_clock::now() + *left);
     if (left == 0ms)
         TryCancel();
-    if (limit && WorkAskedBy() == AskedBy::User)
+    if (limit && WorkFor::Now() != WorkFor::Itself)
         CommandCalls::Begin(this, *limit > shortCallLimit, [this] { TryCancel(); });
 }
 

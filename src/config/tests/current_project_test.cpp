@@ -53,7 +53,7 @@ private slots:
             CapturesForCopy captures(Path("first.vpf"), Path("copy.vpf"));
             std::stop_source stop;
             int calls = 0;
-            DoStoppable(stop.get_token(), AskedBy::User, [&] {
+            DoStoppable(stop.get_token(), [&] {
                 captures.Copy([&](int percent) {
                     QCOMPARE(percent, 33);
                     QVERIFY(QFile::exists(Path("copy")));

@@ -134,8 +134,7 @@ ZemRes CaptureControl::ConfigureAndStart(const CaptureTarget &target, bool force
         WarnOfMissingTriggers(CaptureUnitsOf(target));
     // Several calls: those that are left when the project goes would meet the next one.
     vantelIntf->WaitFor([&] {
-        DoStoppable(closed, AskedBy::User,
-                    [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
+        DoStoppable(closed, [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
     });
     if (result.HasError() || closed.stop_requested() || cfg->States().DebuggedCore() == core)
         return result;

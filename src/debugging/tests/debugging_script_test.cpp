@@ -10,7 +10,7 @@
 #include "foundation/tests/standins/script_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/script/sce_export_waves_base.h"
 #include "waveviewer/tests/small_database.h"
@@ -91,6 +91,8 @@ class DebuggingScriptTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
     QString Path(const QString &name) const { return folder->filePath(name); }
     void Reopen()
     {
@@ -120,7 +122,7 @@ class DebuggingScriptTest : public QObject
 private slots:
     void init()
     {
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         folder = std::make_unique<QTemporaryDir>();
         QVERIFY(QFile::copy(ExampleProject(), Path("example.vpf")) && QDir().mkdir(Path("my project")));
         SetStatus(VolatileKeys::IpValidId, true);

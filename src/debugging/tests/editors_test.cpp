@@ -16,7 +16,7 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/clickable_label.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -97,8 +97,10 @@ class EditorsTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
-    void initTestCase() { ZemMsgBox::setShowDialogs(false); }
+    void initTestCase() { WorkFor::SetBoxes(false); }
 
     void TakesWhatTheProbeCanHold_data()
     {

@@ -152,9 +152,11 @@ class EcoPageTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase()); }
-    void init() { ZemMsgBox::setShowDialogs(false); }
+    void init() { WorkFor::SetBoxes(false); }
 
     void RewiresTheProjectsCore()
     {
@@ -504,11 +506,11 @@ private slots:
         QCOMPARE(s.Result(), edited);
         QVERIFY(!s.Drop(*stale, 0));
         {
-            ZemMsgBox::setShowDialogs(true);
+            WorkFor::SetBoxes(true);
             const BoxAnswer no(QMessageBox::No);
             QCOMPARE(s.Run(), "");
             QVERIFY(s.errors.contains("All disconnected nets must be reconnected"));
-            ZemMsgBox::setShowDialogs(false);
+            WorkFor::SetBoxes(false);
         }
         QVERIFY(s.Run("cancel").contains("const0_cu0_dg0_Trig[3..0]"));
         for (const auto &[name, error] : {std::pair{"", "No bitstream file defined."},

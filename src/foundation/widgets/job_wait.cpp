@@ -181,7 +181,7 @@ bool DoJob(const QString &peer, const std::function<void()> &work)
     const HandOver done;
     // Not one of the pool, whose threads may all hang.
     const std::unique_ptr<QThread> thread(QThread::create([&, work = ForSameCause(work)] {
-        DoStoppable(stop.get_token(), AskedBy::User, work);
+        DoStoppable(stop.get_token(), work);
         done.MarkDone();
     }));
     thread->start();

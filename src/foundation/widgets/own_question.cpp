@@ -2,6 +2,7 @@
 
 #include "foundation/post_work.h"
 #include "foundation/widgets/job_wait.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
 #include <QCoreApplication>
@@ -25,8 +26,10 @@ void OwnQuestion::Ask(const std::function<TakeAnswer()> &question)
     thread = std::jthread([before = std::move(thread), question, asked = newest]() mutable {
         before = {};
         TakeAnswer take;
-        if (!asked->stop.stop_requested())
-            DoStoppable(asked->stop.get_token(), AskedBy::Program, [&] { take = question(); });
+        if (!asked->stop.stop_requested()) {
+            const WorkFor nobody(WorkFor::Itself);
+            DoStoppable(asked->stop.get_token(), [&] { take = question(); });
+        }
         PostWork(QCoreApplication::instance(), [take, asked] {
             if (take && !asked->stop.stop_requested())
                 take();

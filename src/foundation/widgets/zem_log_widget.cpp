@@ -38,7 +38,7 @@ void ZemLogWidget::Log(const QString &text, ZemLog::MessageType type, bool msgBo
     }
 
     // With boxes switched off, the box itself comes back as a line of the log.
-    if (!showBox || ZemMsgBox::getShowDialogs())
+    if (!showBox || WorkFor::CanAsk())
         ZemLog::Log(text, type, msgBox);
     if (showBox)
         showBox(qobject_cast<QWidget *>(owner), text, QMessageBox::Ok, QMessageBox::NoButton);

@@ -1,10 +1,7 @@
 #include "foundation/widgets/zem_msg_box.h"
 
 #include "foundation/hand_over.h"
-#include "foundation/work_for.h"
 
-#include <atomic>
-#include <optional>
 #include <QApplication>
 
 namespace
@@ -14,16 +11,14 @@ using Button = QMessageBox::StandardButton;
 
 struct BoxKind {
     Button (*show)(QWidget *, const QString &, const QString &, QMessageBox::StandardButtons, Button);
-    Button answerWhenOff;
-    std::optional<ZemLog::MessageType> logTypeWhenOff;
+    ZemLog::MessageType logType; // where nobody sees it
+    bool asks = false;
 };
 
-const BoxKind informationBox = {&QMessageBox::information, QMessageBox::Ok, ZemLog::Info};
-const BoxKind questionBox = {&QMessageBox::question, QMessageBox::Yes, {}};
-const BoxKind warningBox = {&QMessageBox::warning, QMessageBox::Ok, ZemLog::Warning};
-const BoxKind criticalBox = {&QMessageBox::critical, QMessageBox::Ok, ZemLog::CriticalError};
-
-std::atomic<bool> showDialogs = true;
+const BoxKind informationBox = {&QMessageBox::information, ZemLog::Info};
+const BoxKind questionBox = {&QMessageBox::question, ZemLog::Warning, true};
+const BoxKind warningBox = {&QMessageBox::warning, ZemLog::Warning};
+const BoxKind criticalBox = {&QMessageBox::critical, ZemLog::CriticalError};
 
 // Signals leave from the GUI thread, in the order of the calls, and no caller waits for their receivers.
 template <typename Work>
@@ -35,13 +30,12 @@ void SendFromGuiThread(const Work &work)
 Button Show(const BoxKind &kind, QWidget *parent, const QString &title, const QString &text,
             QMessageBox::StandardButtons buttons, Button defaultButton)
 {
-    if (!ZemMsgBox::ShowDialogs(text)) {
-        if (kind.logTypeWhenOff) {
-            SendFromGuiThread([text, type = *kind.logTypeWhenOff] {
-                emit ZemMsgBox::GetInstance()->Log(text, type, false);
-            });
-        }
-        return kind.answerWhenOff;
+    if (const std::optional<bool> goesOn = ZemMsgBox::AnswerUnasked(text)) {
+        if (kind.asks && *goesOn)
+            return QMessageBox::Yes;
+        SendFromGuiThread(
+            [text, type = kind.logType] { emit ZemMsgBox::GetInstance()->Log(text, type, false); });
+        return kind.asks ? QMessageBox::No : QMessageBox::Ok;
     }
     Button pressed = QMessageBox::NoButton; // stays when the program ends before anybody could answer
     RunInGuiThread([&] { pressed = kind.show(parent, title, text, buttons, defaultButton); });
@@ -61,17 +55,13 @@ ZemMsgBox *ZemMsgBox::GetInstance()
     return instance;
 }
 
-bool ZemMsgBox::ShowDialogs(const QString &text)
+std::optional<bool> ZemMsgBox::AnswerUnasked(const QString &question)
 {
-    if (getShowDialogs())
-        return true;
-    SendFromGuiThread([text] { emit GetInstance()->MessageChannel(text); });
-    return false;
+    const std::optional<bool> answer = WorkFor::AnswerUnasked();
+    if (answer)
+        SendFromGuiThread([question] { emit GetInstance()->MessageChannel(question); });
+    return answer;
 }
-
-bool ZemMsgBox::getShowDialogs() { return showDialogs || WorkFor::Now() == WorkFor::Click; }
-
-void ZemMsgBox::setShowDialogs(bool show) { showDialogs = show; }
 
 Button ZemMsgBox::information(QWidget *parent, const QString &title, const QString &text,
                               StandardButtons buttons, StandardButton defaultButton)

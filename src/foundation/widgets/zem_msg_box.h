@@ -1,14 +1,14 @@
 #pragma once
 
 #include "foundation/logging/zem_log.h"
+#include "foundation/work_for.h"
 
 #include <QMessageBox>
 
 /// Message boxes that any thread may call: the caller waits until the user has answered.
 ///
-/// With boxes switched off (runs without a window, automation) nothing is shown and nobody waits: the text
-/// goes out on MessageChannel and, unless it is a question, to the log, and the answer is Ok, or Yes to a
-/// question.
+/// Where nobody can be asked (see WorkFor) nothing is shown and nobody waits: the text goes out on
+/// MessageChannel, and to the log unless it is a question that gets a Yes.
 ///
 /// A box with buttons of its own is constructed and run with exec, as any QMessageBox, in the GUI thread.
 class ZemMsgBox : public QMessageBox
@@ -42,11 +42,8 @@ public:
     static StandardButton critical(QWidget *parent, const QString &text, StandardButtons buttons = Ok,
                                    StandardButton defaultButton = NoButton);
 
-    /// Whether a box with this text may be shown; when not, the text goes out on MessageChannel.
-    static bool ShowDialogs(const QString &text);
-    /// Whether somebody can be asked: always whoever has clicked or typed (WorkFor), else while boxes are on.
-    static bool getShowDialogs();
-    static void setShowDialogs(bool show);
+    /// WorkFor::AnswerUnasked() to a question with this text, which goes out on MessageChannel then.
+    static std::optional<bool> AnswerUnasked(const QString &question);
 
 signals:
     void MessageChannel(QString text);

@@ -64,5 +64,6 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
 int IpInsertionSummaryDialog::exec()
 {
     const bool wanted = AppPersistentSettings().value(showKey, true).toBool();
-    return wanted && ZemMsgBox::getShowDialogs() ? QDialog::exec() : Accepted;
+    const std::optional<bool> goesOn = wanted ? WorkFor::AnswerUnasked() : true;
+    return !goesOn ? QDialog::exec() : *goesOn ? Accepted : Rejected;
 }

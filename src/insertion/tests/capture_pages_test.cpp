@@ -2,7 +2,7 @@
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/waiting.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "insertion/capture/status/confirm_remove_dialog.h"
 #include "insertion/capture/status/performance_table.h"
 #include "insertion/probes/dg_signal_list.h"
@@ -116,11 +116,13 @@ class CapturePagesTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void init()
     {
         AppPersistentSettings().clear();
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
     }
 
     void TypedCountsGiveProbes_data()
@@ -631,7 +633,7 @@ private slots:
 
     void ScriptsKeepTheirSignal()
     {
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         Pages pages(Netlist);
         DataGroup &form = pages.groupForm;
         pages.ShowSignals("a b[3..0] c");
@@ -703,7 +705,7 @@ private slots:
     void LookingChangesNothing()
     {
         QFETCH(QString, file);
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         Pages pages(Rtl);
         const QTemporaryDir folder;
         if (file.isEmpty()) {

@@ -33,11 +33,13 @@ class ConnectProbesTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void init()
     {
         AppPersistentSettings().clear();
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
     }
 
     void HandsOverNamesOfTheDesign()

@@ -13,6 +13,8 @@ class WrapperTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void initTestCase() { ReadCatalogues(); }
 
@@ -109,7 +111,7 @@ private slots:
 
         pages.wrapper.setOutputFolder("new/folder");
         {
-            ZemMsgBox::setShowDialogs(true);
+            WorkFor::SetBoxes(true);
             int second = 0; // waits for nothing: the question can't return before it has
             const DialogUser<QMessageBox> no([&](QMessageBox &question) {
                 second = pages.wrapper.StartGeneration(true);
@@ -117,7 +119,7 @@ private slots:
             });
             QCOMPARE(ending(), "8003041e in 1");
             QCOMPARE(second, -1);
-            ZemMsgBox::setShowDialogs(false);
+            WorkFor::SetBoxes(false);
         }
         for (const auto &[file, expected] : {std::pair("zmi_wrapper.v", "80030486 in 2"),
                                              {"zmi_wrapper_pinout.xdc", "80030505 in 3"},

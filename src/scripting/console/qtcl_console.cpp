@@ -1,6 +1,5 @@
 #include "scripting/console/qtcl_console.h"
 
-#include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_for.h"
 #include "scripting/ch_main.h"
 
@@ -71,11 +70,11 @@ QString QtclConsole::interpretCommand(const QString &command, int *code)
     if (command.isEmpty())
         return {};
     const QString script = CommandPreProcessor(command);
-    const WorkFor line(WorkFor::Program); // though a key began it
-    const bool boxesBefore = ZemMsgBox::getShowDialogs();
+    const WorkFor line(WorkFor::Script); // though a key began it
+    const bool boxesBefore = WorkFor::HasBoxes();
     const TclResult result = Eval(script);
     if (result.code == TclResult::Error) // a script that has failed didn't come to switch them on again
-        ZemMsgBox::setShowDialogs(boxesBefore);
+        WorkFor::SetBoxes(boxesBefore);
     *code = result.code;
     QConsole::interpretCommand(script, code);
     return result.text;

@@ -7,6 +7,7 @@
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/widgets/job_wait.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 #include "vendortool/links/link_dialogs.h"
 #include "vendortool/links/live_connection.h"
@@ -39,7 +40,7 @@ bool IsThisMachine(const QString &name)
 
 bool CanShowDialogs()
 {
-    return ZemMsgBox::getShowDialogs() && qobject_cast<QApplication *>(QCoreApplication::instance());
+    return WorkFor::CanAsk() && qobject_cast<QApplication *>(QCoreApplication::instance());
 }
 
 /// Delivers no events meanwhile: the link's thread never waits, so it comes at once.
@@ -158,7 +159,7 @@ int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
     }
     if (reply)
         *reply = answer;
-    if (WorkAskedBy() == AskedBy::Program)
+    if (WorkFor::Now() == WorkFor::Itself)
         return code;
     const std::lock_guard lock(lastMutex);
     lastCommand = command;
@@ -173,7 +174,7 @@ bool VivadoIntf::WaitForReply(LiveCommand &sent, int timeout)
         sent.givenUp = true;
         sent.ended.MarkDone();
     });
-    if (WorkAskedBy() == AskedBy::Program)
+    if (WorkFor::Now() == WorkFor::Itself)
         timeout = noLimit;
     while (!sent.ended.WaitFor(timeout > 0 ? milliseconds(timeout) : milliseconds::max())) {
         if (!AskToWaitOn(sent.ended))

@@ -5,7 +5,7 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/own_question.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "vendortool/links/init_clt.h"
 #include "vendortool/links/link_datagram.h"
 #include "vendortool/links/link_dialogs.h"
@@ -56,6 +56,8 @@ class LinksTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
     std::unique_ptr<QTemporaryDir> folder;
     QStringList log;
     const QByteArray temporaryFolder = QFile::encodeName(QDir::tempPath());
@@ -77,7 +79,7 @@ private slots:
     {
         qputenv("TMPDIR", temporaryFolder);
         folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/links [test] $");
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         log.clear();
     }
 
@@ -276,7 +278,7 @@ private slots:
         QCOMPARE(link->SendCmd(Held() + "; incr runs", &reply, 20), LinkCode::timedOut);
         QCOMPARE(link->SendCmd("incr runs 100", &reply, 20), LinkCode::timedOut); // is never sent
 
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         int questions = 0;
         const DialogUser<VivadoTimeoutDialog> user(
             [&](VivadoTimeoutDialog &dialog) {
@@ -337,7 +339,7 @@ private slots:
     {
         const VivadoStandIn tool(QStringList{});
         const auto link = tool.Link();
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         int threadCode = 0;
         link->SendCmd(Held(), nullptr);
         std::jthread other([&] { threadCode = link->SourceScript("never.tcl"); });
@@ -362,7 +364,7 @@ private slots:
 
         QCOMPARE(link->SendCmd("exec kill -9 [pid]", &reply), LinkCode::disconnected);
         EVENTUALLY(!QFile::exists(LinkKeys::ServerFile(tool.Port())));
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         const BoxAnswer box(QMessageBox::Ok);
         {
             const DialogUser<QDialog> user(&QDialog::reject);
@@ -380,7 +382,7 @@ private slots:
         EVENTUALLY(tool.Output().contains("busy\n"));
         VivadoIntf link;
         QCOMPARE(link.Connect({"localhost"}, tool.Port()), LinkCode::notConnected);
-        ZemMsgBox::setShowDialogs(true);
+        WorkFor::SetBoxes(true);
         const DialogUser<QDialog> user([&](QDialog &) { Release(); });
         QVERIFY(link.LinkIsUp(false));
     }

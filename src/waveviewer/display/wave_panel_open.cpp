@@ -88,7 +88,7 @@ int WavePanel::LoadFile(const QString &path)
     uiLocker->Lock(UiFeatures::Load);
     const bool remote = dynamic_cast<const SdfFileRemote *>(file.get());
     const QString fileName = file->getFileName();
-    DoStoppable(givenUp, AskedBy::User, [&] { result = LoadSdfFile(std::move(file), RefreshAfterLoad); });
+    DoStoppable(givenUp, [&] { result = LoadSdfFile(std::move(file), RefreshAfterLoad); });
     if (result == Opened)
         emit DataBaseChanged(remote ? path : fileName, remote);
     else if (!givenUp.stop_requested())

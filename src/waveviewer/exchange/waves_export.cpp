@@ -81,7 +81,7 @@ bool WavesExport::Export(const std::function<ExportCfg()> &choose, std::function
 bool WavesExport::RunWithProgress(ExchangeJob &job, const std::function<void()> &exec)
 {
     QPointer<SdfExportProgressDialog> progress; // goes with the viewer
-    if (ZemMsgBox::getShowDialogs()) {
+    if (WorkFor::CanAsk()) {
         progress = new SdfExportProgressDialog(window);
         connect(&job, &ExchangeJob::Progress, progress, &SdfExportProgressDialog::setPos);
         connect(&job, &ExchangeJob::Ended, progress, &SdfExportProgressDialog::End);

@@ -66,8 +66,10 @@ class ExportTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
-    void initTestCase() { ZemMsgBox::setShowDialogs(false); }
+    void initTestCase() { WorkFor::SetBoxes(false); }
     void init();
     void TakesFoldersAndAnySuffix();
     void ReadsRanges_data();

@@ -20,6 +20,8 @@ class ImportTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void init();
     void Imports_data();
@@ -48,7 +50,7 @@ private:
 
 void ImportTest::init()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     folder = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/import.vcd");
     WriteFile(Path("run.vcd"), smallDump);
     WriteFile(Path("wrong.vcd"), "$var wire 1 a bit $end\n$enddefinitions $end\n#0\nr1.5 a\n");
@@ -153,7 +155,7 @@ void ImportTest::AsksBeforeItOverwrites()
     QFETCH(QString, file);
     QFETCH(QString, database);
     WriteFile(Path(file + ".sdf"), "old");
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     QTimer user;
     connect(&user, &QTimer::timeout, this, [&] {

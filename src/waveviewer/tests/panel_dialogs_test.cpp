@@ -20,8 +20,10 @@ class PanelDialogsTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
-    void initTestCase() { ZemMsgBox::setShowDialogs(false); }
+    void initTestCase() { WorkFor::SetBoxes(false); }
 
     void ProposesABus_data();
     void ProposesABus();

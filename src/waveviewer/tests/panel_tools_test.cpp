@@ -46,6 +46,8 @@ class PanelToolsTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void init();
     void cleanup();
@@ -121,7 +123,7 @@ private:
 
 void PanelToolsTest::init()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     KorvanPersistentSettings::GetInstance()->clear();
     KorvanPersistentSettings::GetInstance()->ApplySettings();
     folder = std::make_unique<QTemporaryDir>();

@@ -19,6 +19,8 @@ class SdfExportDialogTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void init();
     void AsksOnlyWhatTheFormatNeeds_data();
@@ -50,7 +52,7 @@ private:
 
 void SdfExportDialogTest::init()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     KorvanPersistentSettings::GetInstance()->clear();
     KorvanPersistentSettings::GetInstance()->ApplySettings();
     folder = std::make_unique<QTemporaryDir>();
@@ -278,7 +280,7 @@ void SdfExportDialogTest::AsksBeforeItReplacesAFile()
     dialog->SetFileName("run");
     QVERIFY(!dialog->Export({}));
     QVERIFY(dialog->Told().contains("run.vcd"));
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     dialog->show();
     for (const QString name : {"run", "old"}) {
         const BoxAnswer no(QMessageBox::No);
@@ -381,7 +383,7 @@ void SdfExportDialogTest::StopsWhenAsked()
     QVERIFY(OpenDump(sdfIntf, smallDump + "#1000000000\n0a\n", folder->filePath("long.sdf")));
     std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
     dialog->SetFileFormat(SdfExportDialog::Csv);
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     QTimer stop;
     connect(&stop, &QTimer::timeout, this, [&] {
         auto *progress = qobject_cast<SdfExportProgressDialog *>(QApplication::activeModalWidget());
@@ -403,7 +405,7 @@ void SdfExportDialogTest::ItsProgressGoesWithTheWork()
     QVERIFY(OpenDump(sdfIntf, smallDump + "#100000\n0a\n", folder->filePath("long.sdf")));
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
     dialog->SetFileFormat(SdfExportDialog::Csv);
-    ZemMsgBox::setShowDialogs(true);
+    WorkFor::SetBoxes(true);
     const BoxAnswer ok(QMessageBox::Ok);
     QDialog other;
     bool inFront = false;

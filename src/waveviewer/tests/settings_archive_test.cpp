@@ -16,6 +16,8 @@ class SettingsArchiveTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void initTestCase();
     void init();
@@ -47,7 +49,7 @@ private:
 void SettingsArchiveTest::initTestCase()
 {
     settings = KorvanPersistentSettings::GetInstance();
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, this,
             [this](const QString &text) { messages.append(text); });
 }

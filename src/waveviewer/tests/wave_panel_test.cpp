@@ -30,6 +30,8 @@ class WavePanelTest : public QObject
 {
     Q_OBJECT
 
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
 private slots:
     void init();
     void cleanup();
@@ -73,7 +75,7 @@ private:
 
 void WavePanelTest::init()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     folder = std::make_unique<QTemporaryDir>();
     database = folder->filePath("small.sdf");
     locker = std::make_unique<UiLocker>([](UiFeatures, bool) {});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/commands/script_cmd.h"
+#include "foundation/work_for.h"
 
 /// Talks to a handler as a script does, with commands such as "set data.transfer_mode burst". The verbs are
 /// "get", "set" and "do".
@@ -25,6 +26,7 @@ public:
                       context + '.' + line.section(' ', 1, 1), line.section(' ', 2));
         cmd.setScriptCmdExtension(extension);
         ScriptCmdReply reply;
+        const WorkFor script(WorkFor::Script);
         handler->Handle(&cmd, &reply);
         const int code = reply.getErrCode();
         if (code == 0)

@@ -5,6 +5,7 @@
 #include "foundation/widgets/job_wait.h"
 #include "foundation/widgets/own_question.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
 #include <QSignalSpy>
@@ -149,7 +150,7 @@ private slots:
             question.Ask([&taken, text, hangs] {
                 if (hangs)
                     Hang();
-                const bool unasked = WorkAskedBy() == AskedBy::Program;
+                const bool unasked = WorkFor::Now() == WorkFor::Itself;
                 return [&taken, answer = unasked && !InGuiThread() ? text : "wrong"] {
                     taken += InGuiThread() ? answer : "wrong thread";
                 };

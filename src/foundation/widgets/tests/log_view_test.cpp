@@ -27,7 +27,7 @@ class LogViewTest : public QObject
     Q_OBJECT
 
 private slots:
-    void cleanup() { ZemMsgBox::setShowDialogs(true); }
+    void cleanup() { WorkFor::SetBoxes(true); }
 
     void ShowsLinesInTheirColour();
     void ShowsTheNewestLine();
@@ -119,7 +119,7 @@ void LogViewTest::AsksForABoxOnce()
     QFETCH(QString, line);
     ZemLogWidget view;
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::Log, &view, &ZemLogWidget::Log); // as the main window does
-    ZemMsgBox::setShowDialogs(dialogs);
+    WorkFor::SetBoxes(dialogs);
     BoxAnswer user(QMessageBox::Ok);
     view.Log("text", ZemLog::MessageType(type), true);
     QCOMPARE(user.count, boxes);

@@ -21,7 +21,7 @@ class MessageBoxTest : public QObject
 
 private slots:
     void initTestCase() { QGuiApplication::setApplicationDisplayName("Display Name"); }
-    void cleanup() { ZemMsgBox::setShowDialogs(true); }
+    void cleanup() { WorkFor::SetBoxes(true); }
 
     void Kinds_data();
     void Kinds();
@@ -38,13 +38,17 @@ void MessageBoxTest::Kinds_data()
     QTest::addColumn<QMessageBox::Icon>("icon");
     QTest::addColumn<QMessageBox::StandardButton>("answerWhenOff");
     QTest::addColumn<int>("logTypeWhenOff");
+    QTest::addColumn<WorkFor::Cause>("cause");
     QTest::newRow("information") << ShowBox(&ZemMsgBox::information) << Box::Information << Box::Ok
-                                 << int(ZemLog::Info);
-    QTest::newRow("question") << ShowBox(&ZemMsgBox::question) << Box::Question << Box::Yes << -1;
+                                 << int(ZemLog::Info) << WorkFor::Unknown;
+    QTest::newRow("question") << ShowBox(&ZemMsgBox::question) << Box::Question << Box::No
+                              << int(ZemLog::Warning) << WorkFor::Unknown;
+    QTest::newRow("a script's question")
+        << ShowBox(&ZemMsgBox::question) << Box::Question << Box::Yes << -1 << WorkFor::Script;
     QTest::newRow("warning") << ShowBox(&ZemMsgBox::warning) << Box::Warning << Box::Ok
-                             << int(ZemLog::Warning);
+                             << int(ZemLog::Warning) << WorkFor::Unknown;
     QTest::newRow("critical") << ShowBox(&ZemMsgBox::critical) << Box::Critical << Box::Ok
-                              << int(ZemLog::CriticalError);
+                              << int(ZemLog::CriticalError) << WorkFor::Unknown;
 }
 
 void MessageBoxTest::Kinds()
@@ -53,6 +57,8 @@ void MessageBoxTest::Kinds()
     QFETCH(QMessageBox::Icon, icon);
     QFETCH(QMessageBox::StandardButton, answerWhenOff);
     QFETCH(int, logTypeWhenOff);
+    QFETCH(WorkFor::Cause, cause);
+    const WorkFor asker(cause);
     QSignalSpy channel(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QSignalSpy log(ZemMsgBox::GetInstance(), &ZemMsgBox::Log);
 
@@ -63,7 +69,7 @@ void MessageBoxTest::Kinds()
     QCOMPARE(user.icon, icon);
     QCOMPARE(channel.count() + log.count(), 0);
 
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     QCOMPARE(show(nullptr, "Title", "Text", Box::Cancel, Box::NoButton), answerWhenOff);
     QCOMPARE(user.count, 1);
     QCOMPARE(channel.count(), 1);
@@ -115,7 +121,7 @@ void MessageBoxTest::AnswersWhileTheGuiThreadWaits()
 
 void MessageBoxTest::SendsInOrderFromAWorkerThread()
 {
-    ZemMsgBox::setShowDialogs(false);
+    WorkFor::SetBoxes(false);
     QStringList lines;
     QThread *receivedIn = nullptr;
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::Log, this, [&](const QString &text) {

@@ -2,7 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "insertion/core_insertion.h"
 #include "insertion/link/link_cfg.h"
 #include "insertion/progress/insertion_progress_item.h"
@@ -17,6 +17,8 @@
 /// The insertion pages on the example project, treated as the main window treats them, without message boxes.
 /// Project, cache and temporary folders lie in a folder of their own. Link vivado_standin and test_fpga_db.
 struct ExamplePages {
+    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+
     explicit ExamplePages(MainAppCfgDB::FlowTypes flow = MainAppCfgDB::Netlist)
     {
         QDir(home.path()).mkdir("tmp");
@@ -24,7 +26,7 @@ struct ExamplePages {
         qputenv("TMPDIR", home.filePath("tmp").toUtf8());
         qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, home.path());
-        ZemMsgBox::setShowDialogs(false);
+        WorkFor::SetBoxes(false);
         InShell({});
         QObject::connect(page.get(), &CoreInsertion::Log, [this](const QString &text, quint32, bool box) {
             log += text + (box ? " [box]\n" : "\n");
