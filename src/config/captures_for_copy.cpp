@@ -71,9 +71,9 @@ QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
     return {};
 }
 
-void CapturesForCopy::Rename(const PlanAndCores &states, const QString &from, const QString &to)
+void CapturesForCopy::Rename(PlanAndCores &states, const QString &from, const QString &to)
 {
-    for (const ProjectSections *state : AllStates(states)) {
+    for (ProjectSections *state : AllStates(states)) {
         for (CfgDBWaveViewer *const waves : state->designDebugging.WaveViewers()) {
             const bool isOpen = waves->OpenSdfFile();
             waves->SetSdfFile(InProject(waves->SdfFile(), from, to), waves->IsRemoteFile());

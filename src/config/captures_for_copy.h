@@ -14,8 +14,8 @@ public:
     /// For a thread of its own. Ends early when its work is given up. Gives what went wrong.
     QString Copy(const std::function<void(int percent)> &showProgress);
     /// From now on these states name the files of the copy.
-    void Rename(const PlanAndCores &states) const { Rename(states, project, copy); }
-    void RenameBack(const PlanAndCores &states) const { Rename(states, copy, project); }
+    void Rename(PlanAndCores &states) const { Rename(states, project, copy); }
+    void RenameBack(PlanAndCores &states) const { Rename(states, copy, project); }
     /// What lies under the copy's name: captures of another project, or of this one, whose file was copied.
     enum class Present { Remove, SetAside, BelongsToCopy };
     /// Whether the states refer to captures there.
@@ -29,7 +29,7 @@ private:
         QString name;
     };
 
-    static void Rename(const PlanAndCores &states, const QString &from, const QString &to);
+    static void Rename(PlanAndCores &states, const QString &from, const QString &to);
     QStringList Missing() const;
 
     const QString project;

@@ -88,7 +88,8 @@ public:
 
     int NrOfArchives() const { return archives.Count(); }
     /// Null for an index outside the list.
-    MainAppCfgArchive *Archive(int index) const { return archives.At(index); }
+    MainAppCfgArchive *Archive(int index) { return archives.At(index); }
+    const MainAppCfgArchive *Archive(int index) const { return archives.At(index); }
     int IndexOf(auto fits) const { return archives.IndexOf(fits); }
     int IndexOfArchive(const MainAppCfgArchive *archive) const
     {

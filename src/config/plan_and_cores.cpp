@@ -19,9 +19,9 @@ QList<quint64> SamplingFrequencies(const ProjectSections &state)
 }
 
 /// The engineer may have told them since the core was built.
-void TakeSamplingFrequencies(const ProjectSections &built, const ProjectSections &core)
+void TakeSamplingFrequencies(const ProjectSections &built, ProjectSections &core)
 {
-    const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
+    CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u)
         units.CaptureUnitByIndex(u)->SetSamplingFrequency(
             built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency());
@@ -120,7 +120,8 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
     const CoreId id = built.coreInsertion.Id();
     PutDebuggedBack();
     std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built, true);
-    const MainAppCfgArchive *const former = archives.Record(id); // of a core from the cache
+    // Of a core from the cache.
+    MainAppCfgArchive *const former = archives.Archive(archives.IndexOfRecord(id));
     const bool known = former && former->IsRecord();
     const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
                                                 *built.coreInsertion.CaptureUnits(), netsKnown);
@@ -297,16 +298,16 @@ void PlanAndCores::TakeUpDebugged(const ProjectSections &debugged, bool hasPlan,
             plan.TakeWhole(PlanOf(plan, netsKnown));
         plan.designDebugging.Reset();
     }
-    const CfgDBCaptureUnits &known = *Debugged().coreInsertion.CaptureUnits();
-    QSet<const CfgDBCaptureUnits *> cores = {&known};
+    CfgDBCaptureUnits &known = *Debugged().coreInsertion.CaptureUnits();
+    QSet<CfgDBCaptureUnits *> cores = {&known};
     for (int i = 0; i < archives.NrOfArchives(); ++i)
-        cores += archives.Archive(i)->CoreInsertion()->CaptureUnits();
-    for (const CfgDBCaptureUnits *units : std::as_const(cores)) {
+        cores += archives.Archive(i)->Sections().coreInsertion.CaptureUnits();
+    for (CfgDBCaptureUnits *units : std::as_const(cores)) {
         if (hasPlan && netsKnown)
             units->FindNets(plan.probes);
     }
     cores += plan.coreInsertion.CaptureUnits();
-    for (const CfgDBCaptureUnits *units : std::as_const(cores))
+    for (CfgDBCaptureUnits *units : std::as_const(cores))
         ShareIdentities(known, *units, netsKnown);
     if (!Core())
         GoOnWithCoreInFpga();

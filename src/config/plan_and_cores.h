@@ -53,6 +53,10 @@ public:
     bool HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change);
     /// How this core was built and is used. The debugged state when nothing tells.
     const ProjectSections &StateOf(const CoreId &wanted) const;
+    ProjectSections &StateOf(const CoreId &wanted)
+    {
+        return const_cast<ProjectSections &>(std::as_const(*this).StateOf(wanted));
+    }
 
     // Archives.
     /// Of an inserted core it is the record.

@@ -31,7 +31,7 @@ QList<int> FormerPlaces(const QList<Item> &items, const QList<Item> &formerItems
             const qsizetype common =
                 std::ranges::count_if(former.bits, [&](const QString &bit) { return bits.contains(bit); });
             if (item.identity.IsKnown() && former.identity.IsKnown()) {
-                if (item.identity.IsSame(former.identity))
+                if (item.identity == former.identity)
                     matches += {2, common, i, f};
             } else if (const bool sameName = item.name == former.name; sameName || common > 0) {
                 matches += {sameName, common, i, f};
@@ -184,12 +184,12 @@ private:
     QHash<int, RuvirPtr> successorsInDictionary;
 };
 
-QList<CfgDBAndOrEquation *> EquationsOf(CfgDBTriggerSettings &settings)
+auto EquationsOf(auto &settings)
 {
-    CfgDBTriggerEquation &trigger = *settings.TriggerEquation();
-    CfgDBTriggerEquation &qualification = *settings.QualificationEquation();
-    return {trigger.AndEquation(), trigger.OrEquation(), qualification.AndEquation(),
-            qualification.OrEquation()};
+    auto &trigger = *settings.TriggerEquation();
+    auto &qualification = *settings.QualificationEquation();
+    return QList{trigger.AndEquation(), trigger.OrEquation(), qualification.AndEquation(),
+                 qualification.OrEquation()};
 }
 
 /// The core's hardware tests each bit by itself then.
@@ -205,11 +205,11 @@ void DropComparisons(CfgDBTriggerSettings &settings)
 }
 
 /// The probes of former conditions that have no successor.
-QStringList LeftOut(CfgDBTriggerSettings &former, CfgDBTriggerSettings &settings,
+QStringList LeftOut(const CfgDBTriggerSettings &former, const CfgDBTriggerSettings &settings,
                     const QHash<int, RuvirPtr> &successors)
 {
     QStringList names;
-    const QList<CfgDBAndOrEquation *> before = EquationsOf(former), now = EquationsOf(settings);
+    const QList<const CfgDBAndOrEquation *> before = EquationsOf(former), now = EquationsOf(settings);
     for (int i = 0; i < now.size(); ++i) {
         for (const CfgDBEquationSignal *condition : before[i]->EquationSignals()) {
             const RuvirPtr successor = successors.value(condition->Ruvir()->Id());
@@ -223,7 +223,7 @@ QStringList LeftOut(CfgDBTriggerSettings &former, CfgDBTriggerSettings &settings
 
 QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKnown)
 {
-    const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
+    CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
     const CfgDBCaptureUnits &formerUnits = *former.coreInsertion.CaptureUnits();
     const QList<int> formerPlaces = FormerPlaces(UnitsOf(units, netsKnown), UnitsOf(formerUnits, netsKnown));
     const bool sameUnits =
@@ -233,7 +233,7 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
 
     core.designDebugging.UpdateCfg(units);
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
-        CfgDBCaptureUnitSettings *const before =
+        const CfgDBCaptureUnitSettings *const before =
             former.designDebugging.CaptureUnitSettingsByIndex(formerPlaces[u]);
         if (!before)
             continue;
@@ -243,7 +243,7 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
         if (sameUnits)
             control.SetCaptureMemory(before->CaptureControlSettings()->CaptureMemory());
 
-        const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
+        CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
         const CfgDBCaptureUnit &formerUnit = *formerUnits.CaptureUnitByIndex(formerPlaces[u]);
         const QList<int> formerGroups = FormerGroups(unit, formerUnit, netsKnown);
         settings.SetDataGroup(std::max(0, int(formerGroups.indexOf(before->DataGroup()))));
@@ -253,7 +253,7 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
             const QHash<int, RuvirPtr> successors =
                 names.TakeOver(*formerUnit.DataGroupByIndex(formerGroups[g]), *unit.DataGroupByIndex(g));
             CfgDBDataGroupSettings &use = *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g);
-            CfgDBDataGroupSettings &formerUse =
+            const CfgDBDataGroupSettings &formerUse =
                 *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
             use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
             if (unit.TriggerUnitType() != CfgDBCaptureUnit::WithComparisons)
@@ -270,13 +270,15 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
     return leftOut;
 }
 
-void ShareIdentities(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)
+void ShareIdentities(CfgDBCaptureUnits &units, CfgDBCaptureUnits &others, bool netsKnown)
 {
     // A new one tells the place, so that it is the same whenever the file is opened: captures note it.
-    const auto share = [](Identity &identity, Identity &other, int place) {
-        if (!other.IsKnown())
-            other = identity.IsKnown() ? identity : Identity(QString::number(place + 1, 16));
-        if (!identity.IsKnown())
+    const auto share = [](NotCompared<Identity> &identity, NotCompared<Identity> &other, int place) {
+        if (!identity->IsKnown() && !other->IsKnown())
+            identity = Identity(QString::number(place + 1, 16));
+        if (!other->IsKnown())
+            other = identity;
+        if (!identity->IsKnown())
             identity = other;
     };
     const QList<int> places = FormerPlaces(UnitsOf(others, netsKnown), UnitsOf(units, netsKnown));

@@ -9,4 +9,4 @@
 QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKnown);
 
 /// Older files don't tell which units and data groups belong together. From now on these do.
-void ShareIdentities(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown);
+void ShareIdentities(CfgDBCaptureUnits &units, CfgDBCaptureUnits &others, bool netsKnown);

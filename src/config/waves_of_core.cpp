@@ -18,7 +18,7 @@ struct Group {
     CfgDBWaveViewer *waves;
 };
 
-QList<Group> GroupsOf(const ProjectSections &state)
+QList<Group> GroupsOf(ProjectSections &state)
 {
     QList<Group> groups;
     for (int u = 0; u < state.designDebugging.NrOfCaptureUnits(); ++u) {
@@ -26,7 +26,7 @@ QList<Group> GroupsOf(const ProjectSections &state)
         CfgDBAllDataGroupsSettings &settings =
             *state.designDebugging.CaptureUnitSettingsByIndex(u)->AllDataGroupsSettings();
         for (int g = 0; unit && g < unit->NrOfDataGroups(); ++g)
-            groups.append({unit->DataGroupByIndex(g)->identity.Text(), CaptureBaseName(u, g),
+            groups.append({unit->DataGroupByIndex(g)->identity->Text(), CaptureBaseName(u, g),
                            settings.DataGroupSettingsByIndex(g)->WaveViewer()});
     }
     return groups;
@@ -40,15 +40,22 @@ bool RefersTo(const ProjectSections &state, const StoredCapture &capture)
 }
 } // namespace
 
-QList<const ProjectSections *> AllStates(const PlanAndCores &states)
+template <class Sections>
+static QList<Sections *> SectionsOf(auto &states)
 {
-    QList<const ProjectSections *> all = {&states.Debugged(), &states.Plan()};
+    QList<Sections *> all = {&states.Debugged(), &states.Plan()};
     for (int i = states.Archives().NrOfArchives() - 1; i >= 0; --i)
         all += &states.Archives().Archive(i)->Sections();
     return all;
 }
 
-CfgDBWaveViewer *WavesOf(const ProjectSections &state, const Identity &dataGroup)
+QList<ProjectSections *> AllStates(PlanAndCores &states) { return SectionsOf<ProjectSections>(states); }
+QList<const ProjectSections *> AllStates(const PlanAndCores &states)
+{
+    return SectionsOf<const ProjectSections>(states);
+}
+
+CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
 {
     const QList<Group> groups = GroupsOf(state);
     const auto group = std::ranges::find(groups, dataGroup.Text(), &Group::identity);

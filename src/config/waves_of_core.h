@@ -11,7 +11,7 @@
 // last.
 
 /// Of a state's data group; null when it has none with this identity.
-CfgDBWaveViewer *WavesOf(const ProjectSections &state, const Identity &dataGroup);
+CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup);
 /// Whenever debugging comes to another state: it shows the captures that belong to that.
 void FindWaves(PlanAndCores &states);
 /// The same for a state that was restored: they get the usual names again.
@@ -26,4 +26,5 @@ void MakeRoomForWaves(int captureUnit, int dataGroup);
 void TakeWaves(const PlanAndCores &states, CfgDBWaveViewer &waves, const StoredCapture &capture);
 
 /// Plan, archives and what is debugged.
+QList<ProjectSections *> AllStates(PlanAndCores &states);
 QList<const ProjectSections *> AllStates(const PlanAndCores &states);

@@ -215,7 +215,7 @@ private slots:
             Program program;
             QVERIFY(QDir().mkpath(path("a")));
             QCOMPARE(program.Create("demo", path("a")), 0);
-            const CfgDBDesignDebugging &use = program.project.Plan().designDebugging;
+            CfgDBDesignDebugging &use = program.project.Plan().designDebugging;
             use.WaveViewers()[0]->SetSdfFile(path(capture), capture.endsWith("rsdf"));
             if (isArchived) {
                 program.project.States().AddSnapshot(program.project.Plan());

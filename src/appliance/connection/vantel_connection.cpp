@@ -235,7 +235,7 @@ int VantelConnection::Report(int code, const QString &detail)
 /// The viewers can open a database on the appliance only while a session is held.
 void VantelConnection::MarkRemoteDatabases(bool openable)
 {
-    const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
+    CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i) {
         CfgDBAllDataGroupsSettings &groups =
             *debugging.CaptureUnitSettingsByIndex(i)->AllDataGroupsSettings();

@@ -27,7 +27,7 @@ QList<MemoryAllocationItem> UnitLinkMemoryManagement::GetMemoryItems() const
 
 void UnitLinkMemoryManagement::UpdateMemoryAllocation(const MemConfig &sizes)
 {
-    const CfgDBDesignDebugging &debugging = *project->DesignDebugging();
+    CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i) {
         const quint64 bytes = quint64(sizes.value(quint32(i))) << 20;
         debugging.CaptureUnitSettingsByIndex(i)->CaptureControlSettings()->SetCaptureMemory(bytes);

@@ -194,7 +194,7 @@ void ArchiveManagerDialog::SetMode(Mode newMode, const QList<MainAppCfgArchive *
 void ArchiveManagerDialog::UpdateList()
 {
     const QSignalBlocker quiet[] = {QSignalBlocker(tree), QSignalBlocker(maxArchives)};
-    const MainAppCfgArchives &list = *project.Cfg()->Archives();
+    MainAppCfgArchives &list = *project.Cfg()->Archives();
     maxArchives->setCurrentIndex(std::max(0, maxArchives->findText(QString::number(list.MaxArchives()))));
 
     int row = 0;

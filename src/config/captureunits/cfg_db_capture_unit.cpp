@@ -154,7 +154,7 @@ void CfgDBCaptureUnit::UpdateProbes(const CfgDBCaptureUnit &other, const CfgDBPr
 
 void CfgDBCaptureUnit::Relink(const CfgDBProbesDictionary &dictionary)
 {
-    for (const auto &group : dataGroups)
+    for (auto &group : dataGroups)
         group->Relink(dictionary);
 }
 
@@ -196,7 +196,7 @@ void CfgDBCaptureUnit::CfgToDoc(QXmlStreamWriter &xml) const
 {
     WriteElement(xml, "CaptureUnit", [&](auto attribute) {
         attribute("Name", core.name);
-        attribute("Id", identity.Text(), LeaveOutWhenZero);
+        attribute("Id", identity->Text(), LeaveOutWhenZero);
         WriteElement(xml, "Triggering", [&](auto attribute) { VisitTriggering(attribute, *this); });
         WriteElement(xml, "Data", [&](auto attribute) {
             attribute("NrOfDataGroups", NrOfDataGroups());

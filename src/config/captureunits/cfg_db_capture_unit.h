@@ -20,7 +20,7 @@ public:
     /// An empty name makes it "Capture Unit 1", after the id.
     void SetName(const QString &value);
     const QString &Name() const { return core.name; }
-    Identity identity;
+    NotCompared<Identity> identity;
 
     // Triggering.
     void SetNrOfTriggerUnits(int value) { core.nrOfTriggerUnits = value; }
@@ -79,8 +79,10 @@ public:
     CfgDBDataGroup *AddDataGroup() { return dataGroups.AddNumbered(); }
     void RemoveDataGroup(const CfgDBDataGroup *group);
     /// Null for a position outside the list.
-    CfgDBDataGroup *DataGroupByIndex(int index) const { return dataGroups.At(index); }
-    CfgDBDataGroup *DataGroupById(int id) const { return dataGroups.ById(id); }
+    CfgDBDataGroup *DataGroupByIndex(int index) { return dataGroups.At(index); }
+    const CfgDBDataGroup *DataGroupByIndex(int index) const { return dataGroups.At(index); }
+    CfgDBDataGroup *DataGroupById(int id) { return dataGroups.ById(id); }
+    const CfgDBDataGroup *DataGroupById(int id) const { return dataGroups.ById(id); }
     /// The position, or -1.
     int DataGroupByName(const QString &name) const { return dataGroups.IndexOfName(name); }
     int DataGroupIndex(const QString &name) const { return dataGroups.IndexOfName(name); }

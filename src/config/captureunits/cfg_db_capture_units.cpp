@@ -6,7 +6,7 @@ CfgDBCaptureUnits &CfgDBCaptureUnits::operator=(const CfgDBCaptureUnits &other)
 {
     crossTriggering = other.crossTriggering;
     units = other.units;
-    for (const auto &unit : units)
+    for (auto &unit : units)
         *unit->list = this;
     return *this;
 }
@@ -53,18 +53,18 @@ void CfgDBCaptureUnits::AllRuvirIds(QList<int> &ids) const
         unit->AllRuvirIds(ids);
 }
 
-void CfgDBCaptureUnits::KeepNets() const
+void CfgDBCaptureUnits::KeepNets()
 {
-    for (const auto &unit : units) {
+    for (auto &unit : units) {
         for (int group = 0; group < unit->NrOfDataGroups(); ++group)
             unit->DataGroupByIndex(group)->KeepNets();
     }
 }
 
-void CfgDBCaptureUnits::FindNets(const CfgDBProbesDictionary &planned) const
+void CfgDBCaptureUnits::FindNets(const CfgDBProbesDictionary &planned)
 {
-    for (const auto &unit : units) {
-        for (int group = 0; group < unit->NrOfDataGroups() && !unit->identity.IsKnown(); ++group)
+    for (auto &unit : units) {
+        for (int group = 0; group < unit->NrOfDataGroups() && !unit->identity->IsKnown(); ++group)
             unit->DataGroupByIndex(group)->FindNets(planned);
     }
 }
@@ -77,7 +77,7 @@ void CfgDBCaptureUnits::UpdateProbes(const CfgDBCaptureUnits &other, const CfgDB
 
 void CfgDBCaptureUnits::Relink(const CfgDBProbesDictionary &dictionary)
 {
-    for (const auto &unit : units)
+    for (auto &unit : units)
         unit->Relink(dictionary);
 }
 

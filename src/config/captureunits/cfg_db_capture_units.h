@@ -18,8 +18,10 @@ public:
 
     int NrOfCaptureUnits() const { return units.Count(); }
     /// Null for a position outside the list.
-    CfgDBCaptureUnit *CaptureUnitByIndex(int index) const { return units.At(index); }
-    CfgDBCaptureUnit *CaptureUnitById(int id) const { return units.ById(id); }
+    CfgDBCaptureUnit *CaptureUnitByIndex(int index) { return units.At(index); }
+    const CfgDBCaptureUnit *CaptureUnitByIndex(int index) const { return units.At(index); }
+    CfgDBCaptureUnit *CaptureUnitById(int id) { return units.ById(id); }
+    const CfgDBCaptureUnit *CaptureUnitById(int id) const { return units.ById(id); }
     /// The position, or -1.
     int CaptureUnitIndexByName(const QString &name) const { return units.IndexOfName(name); }
     int CaptureUnitIndex(const CfgDBCaptureUnit *unit) const;
@@ -38,8 +40,8 @@ public:
     /// Fills the list with the ids of all probes that the units use.
     void AllRuvirIds(QList<int> &ids) const;
     // See CfgDBDataGroup.
-    void KeepNets() const;
-    void FindNets(const CfgDBProbesDictionary &planned) const;
+    void KeepNets();
+    void FindNets(const CfgDBProbesDictionary &planned);
     void UpdateProbes(const CfgDBCaptureUnits &other, const CfgDBProbesDictionary &dictionary);
     void Relink(const CfgDBProbesDictionary &dictionary);
 

@@ -20,17 +20,9 @@ void CfgDBDataGroup::SetName(const QString &value)
     name = value.isEmpty() ? QString("Data Group %1").arg(Id()) : value;
 }
 
-QList<CfgDBCaptureUnitSignal *> CfgDBDataGroup::AllProbes() const
+QList<const CfgDBCaptureUnitSignal *> CfgDBDataGroup::TriggerProbes() const
 {
-    QList<CfgDBCaptureUnitSignal *> all;
-    for (const auto &signal : signalList)
-        all.append(signal.get());
-    return all;
-}
-
-QList<CfgDBCaptureUnitSignal *> CfgDBDataGroup::TriggerProbes() const
-{
-    QList<CfgDBCaptureUnitSignal *> triggers = AllProbes();
+    QList<const CfgDBCaptureUnitSignal *> triggers = AllProbes();
     triggers.removeIf([](const CfgDBCaptureUnitSignal *signal) { return !signal->IsTrigger(); });
     return triggers;
 }
@@ -159,7 +151,7 @@ void CfgDBDataGroup::CfgToDoc(QXmlStreamWriter &xml) const
 {
     WriteElement(xml, "DataGroup", [&](auto attribute) {
         attribute("Name", name);
-        attribute("Id", identity.Text(), LeaveOutWhenZero);
+        attribute("Id", identity->Text(), LeaveOutWhenZero);
         for (const auto &signal : signalList) {
             WriteElement(xml, "Ruvir", [&](auto attribute) {
                 attribute("RuvirId", signal->Ruvir()->Id());

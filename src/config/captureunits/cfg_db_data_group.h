@@ -44,13 +44,14 @@ public:
     /// An empty name makes it "Data Group 1", after the id.
     void SetName(const QString &value);
     const QString &Name() const { return name; }
-    Identity identity;
+    NotCompared<Identity> identity;
 
     int NrOfProbes() const { return signalList.Count(); }
     /// Null for a position outside the group.
-    CfgDBCaptureUnitSignal *Ruvir(int position) const { return signalList.At(position); }
-    QList<CfgDBCaptureUnitSignal *> AllProbes() const;
-    QList<CfgDBCaptureUnitSignal *> TriggerProbes() const;
+    CfgDBCaptureUnitSignal *Ruvir(int position) { return signalList.At(position); }
+    const CfgDBCaptureUnitSignal *Ruvir(int position) const { return signalList.At(position); }
+    QList<const CfgDBCaptureUnitSignal *> AllProbes() const { return signalList.All(); }
+    QList<const CfgDBCaptureUnitSignal *> TriggerProbes() const;
     /// Compares name, id and width.
     bool ContainsRuvir(const CfgDBRuvir &probe) const;
     /// The place of the probe's first bit among the bits of all signals, or -1.

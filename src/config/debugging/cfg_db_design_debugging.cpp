@@ -45,16 +45,25 @@ QHash<int, RuvirPtr> Successors(const CfgDBDataGroup &former, const CfgDBDataGro
 }
 
 /// The AND and OR equations of all triggers and qualifications.
-QList<CfgDBAndOrEquation *> EquationsOf(CfgDBCaptureUnitSettings &settings)
+void ForEachEquation(auto &settings, auto work)
 {
-    QList<CfgDBAndOrEquation *> all;
-    CfgDBAllDataGroupsSettings &groups = *settings.AllDataGroupsSettings();
+    auto &groups = *settings.AllDataGroupsSettings();
     for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
-        CfgDBTriggerSettings &triggers = *groups.DataGroupSettingsByIndex(group)->TriggerSettings();
-        for (CfgDBTriggerEquation *equation : {triggers.TriggerEquation(), triggers.QualificationEquation()})
-            all += {equation->AndEquation(), equation->OrEquation()};
+        auto &triggers = *groups.DataGroupSettingsByIndex(group)->TriggerSettings();
+        for (auto *equation : {triggers.TriggerEquation(), triggers.QualificationEquation()}) {
+            work(*equation->AndEquation());
+            work(*equation->OrEquation());
+        }
     }
-    return all;
+}
+
+void ForEachWaveViewer(auto &settings, auto work)
+{
+    for (auto &unit : settings) {
+        auto &groups = *unit->AllDataGroupsSettings();
+        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group)
+            work(groups.DataGroupSettingsByIndex(group)->WaveViewer());
+    }
 }
 
 } // namespace
@@ -103,7 +112,7 @@ void CfgDBAllDataGroupsSettings::UpdateProbes(const CfgDBCaptureUnit &former, co
 
 void CfgDBAllDataGroupsSettings::Relink(const CfgDBProbesDictionary &dictionary)
 {
-    for (const auto &entry : entries)
+    for (auto &entry : entries)
         entry->TriggerSettings()->Relink(dictionary);
 }
 
@@ -141,11 +150,11 @@ void CfgDBCaptureUnitSettings::MoveOtherUnits(const QList<int> &formerPlaces)
     };
     captureControlSettings.SetOtherCaptureUnitsCommonClock(
         moved(captureControlSettings.OtherCaptureUnitsCommonClock()));
-    for (CfgDBAndOrEquation *equation : EquationsOf(*this)) {
-        CfgDBOtherCaptureUnits &others = *equation->OtherCaptureUnits();
+    ForEachEquation(*this, [&](CfgDBAndOrEquation &equation) {
+        CfgDBOtherCaptureUnits &others = *equation.OtherCaptureUnits();
         others.SetCaptureUnitEnable(moved(others.CaptureUnitEnable()));
         others.SetCaptureUnitInvert(moved(others.CaptureUnitInvert()));
-    }
+    });
 }
 
 void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
@@ -192,7 +201,8 @@ void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
 {
     *this = other;
     for (int i = 0; i < settings.Count(); ++i) {
-        CfgDBCaptureUnitSettings &unit = *settings.At(i), &its = *other.settings.At(i);
+        CfgDBCaptureUnitSettings &unit = *settings.At(i);
+        const CfgDBCaptureUnitSettings &its = *other.settings.At(i);
         unit.SetDataGroup(its.DataGroup());
         unit.CaptureControlSettings()->SetCaptureMemory(its.CaptureControlSettings()->CaptureMemory());
     }
@@ -219,10 +229,10 @@ QHash<const CfgDBEquationSignal *, QString> CfgDBDesignDebugging::Conditions() c
 {
     QHash<const CfgDBEquationSignal *, QString> names;
     for (const auto &unit : settings) {
-        for (const CfgDBAndOrEquation *equation : EquationsOf(*unit)) {
-            for (const CfgDBEquationSignal *condition : equation->EquationSignals())
+        ForEachEquation(*unit, [&](const CfgDBAndOrEquation &equation) {
+            for (const CfgDBEquationSignal *condition : equation.EquationSignals())
                 names[condition] = condition->Ruvir()->Name();
-        }
+        });
     }
     return names;
 }
@@ -235,7 +245,7 @@ void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
             if (units.CaptureUnitById(settings.At(place)->Id()))
                 staying += place;
         }
-        for (const auto &unit : settings)
+        for (auto &unit : settings)
             unit->MoveOtherUnits(staying);
     }
     Follow(
@@ -261,25 +271,27 @@ void CfgDBDesignDebugging::UpdateProbes(const CfgDBCaptureUnits &former, const C
 
 void CfgDBDesignDebugging::Relink(const CfgDBProbesDictionary &dictionary)
 {
-    for (const auto &unit : settings)
+    for (auto &unit : settings)
         unit->AllDataGroupsSettings()->Relink(dictionary);
 }
 
-QList<CfgDBWaveViewer *> CfgDBDesignDebugging::WaveViewers() const
+QList<CfgDBWaveViewer *> CfgDBDesignDebugging::WaveViewers()
 {
     QList<CfgDBWaveViewer *> all;
-    for (const auto &unit : settings) {
-        CfgDBAllDataGroupsSettings &groups = *unit->AllDataGroupsSettings();
-        for (int group = 0; group < groups.NrDataGroupsSettings(); ++group)
-            all += groups.DataGroupSettingsByIndex(group)->WaveViewer();
-    }
+    ForEachWaveViewer(settings, [&](CfgDBWaveViewer *waves) { all += waves; });
     return all;
 }
 
-void CfgDBDesignDebugging::ForgetAllWaves() const
+QList<const CfgDBWaveViewer *> CfgDBDesignDebugging::WaveViewers() const
 {
-    for (CfgDBWaveViewer *waves : WaveViewers())
-        waves->Reset();
+    QList<const CfgDBWaveViewer *> all;
+    ForEachWaveViewer(settings, [&](const CfgDBWaveViewer *waves) { all += waves; });
+    return all;
+}
+
+void CfgDBDesignDebugging::ForgetAllWaves()
+{
+    ForEachWaveViewer(settings, [](CfgDBWaveViewer *waves) { waves->Reset(); });
 }
 
 void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

@@ -18,7 +18,9 @@ public:
     int Id() const { return id; }
 
     CfgDBTriggerSettings *TriggerSettings() { return &triggerSettings; }
+    const CfgDBTriggerSettings *TriggerSettings() const { return &triggerSettings; }
     CfgDBWaveViewer *WaveViewer() { return &waveViewer; }
+    const CfgDBWaveViewer *WaveViewer() const { return &waveViewer; }
 
     bool operator==(const CfgDBDataGroupSettings &other) const = default;
 
@@ -40,6 +42,8 @@ public:
     CfgDBDataGroupSettings *AddDataGroupsSettings() { return entries.Add(); }
     /// Makes the entries up to the index when they aren't there yet.
     CfgDBDataGroupSettings *DataGroupSettingsByIndex(int index);
+    /// Null when it isn't there.
+    const CfgDBDataGroupSettings *DataGroupSettingsByIndex(int index) const { return entries.At(index); }
 
     // See CfgDBDesignDebugging.
     void UpdateCfg(const CfgDBCaptureUnit &unit);
@@ -68,7 +72,9 @@ public:
     int DataGroup() const { return *dataGroup; }
 
     CfgDBAllDataGroupsSettings *AllDataGroupsSettings() { return &allDataGroupsSettings; }
+    const CfgDBAllDataGroupsSettings *AllDataGroupsSettings() const { return &allDataGroupsSettings; }
     CfgDBCaptureControlSettings *CaptureControlSettings() { return &captureControlSettings; }
+    const CfgDBCaptureControlSettings *CaptureControlSettings() const { return &captureControlSettings; }
 
     /// Renumbers the masks that name other units by their places. The list has the former place of each, or
     /// -1.
@@ -113,7 +119,8 @@ public:
 
     int NrOfCaptureUnits() const { return settings.Count(); }
     /// Null for an index outside the list.
-    CfgDBCaptureUnitSettings *CaptureUnitSettingsByIndex(int index) const { return settings.At(index); }
+    CfgDBCaptureUnitSettings *CaptureUnitSettingsByIndex(int index) { return settings.At(index); }
+    const CfgDBCaptureUnitSettings *CaptureUnitSettingsByIndex(int index) const { return settings.At(index); }
 
     /// The names of the probes that have a condition, by the address of that.
     QHash<const CfgDBEquationSignal *, QString> Conditions() const;
@@ -128,8 +135,9 @@ public:
     void Relink(const CfgDBProbesDictionary &dictionary);
 
     /// Of all data groups.
-    QList<CfgDBWaveViewer *> WaveViewers() const;
-    void ForgetAllWaves() const;
+    QList<CfgDBWaveViewer *> WaveViewers();
+    QList<const CfgDBWaveViewer *> WaveViewers() const;
+    void ForgetAllWaves();
 
     bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }
 

@@ -16,17 +16,9 @@ CfgDBEquationSignal *CfgDBAndOrEquation::AddSignal(std::unique_ptr<CfgDBEquation
     return conditions.Add(std::move(condition));
 }
 
-QList<CfgDBEquationSignal *> CfgDBAndOrEquation::EquationSignals() const
+int CfgDBAndOrEquation::PlaceOf(const CfgDBRuvir &probe) const
 {
-    QList<CfgDBEquationSignal *> all;
-    for (const auto &condition : conditions)
-        all.append(condition.get());
-    return all;
-}
-
-CfgDBEquationSignal *CfgDBAndOrEquation::Signal(const CfgDBRuvir &probe) const
-{
-    return conditions.At(conditions.IndexOf([&](auto &condition) { return *condition.Ruvir() == probe; }));
+    return conditions.IndexOf([&](auto &condition) { return *condition.Ruvir() == probe; });
 }
 
 int CfgDBAndOrEquation::NrOfEnabledSignals() const
@@ -47,7 +39,7 @@ void CfgDBAndOrEquation::UpdateCfg(const CfgDBDataGroup &group)
 void CfgDBAndOrEquation::UpdateProbes(const QHash<int, RuvirPtr> &successors)
 {
     conditions.RemoveIf([&](auto &condition) { return !successors.contains(condition.Ruvir()->Id()); });
-    for (const auto &condition : conditions)
+    for (auto &condition : conditions)
         condition->FollowProbe(successors[condition->Ruvir()->Id()]);
 }
 

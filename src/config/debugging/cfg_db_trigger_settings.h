@@ -37,9 +37,11 @@ public:
     CfgDBEquationSignal *AddSignal(std::unique_ptr<CfgDBEquationSignal> condition);
     void RemoveSignal(uint index) { conditions.TakeAt(index); }
     void RemoveAllSignals() { conditions.Clear(); }
-    QList<CfgDBEquationSignal *> EquationSignals() const;
+    QList<CfgDBEquationSignal *> EquationSignals() { return conditions.All(); }
+    QList<const CfgDBEquationSignal *> EquationSignals() const { return conditions.All(); }
     /// The first condition on the probe, or null.
-    CfgDBEquationSignal *Signal(const CfgDBRuvir &probe) const;
+    CfgDBEquationSignal *Signal(const CfgDBRuvir &probe) { return conditions.At(PlaceOf(probe)); }
+    const CfgDBEquationSignal *Signal(const CfgDBRuvir &probe) const { return conditions.At(PlaceOf(probe)); }
     int NrOfEnabledSignals() const;
     /// Also the other capture units, when it uses those.
     int NrOfInputs() const { return NrOfEnabledSignals() + otherCaptureUnits.Enable(); }
@@ -65,6 +67,8 @@ public:
     void DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 
 private:
+    int PlaceOf(const CfgDBRuvir &probe) const;
+
     OwnedList<CfgDBEquationSignal> conditions;
     CfgDBOtherCaptureUnits otherCaptureUnits;
 };
@@ -107,8 +111,11 @@ class CfgDBTriggerEquation
 {
 public:
     CfgDBAndOrEquation *AndEquation() { return &andEquation; }
+    const CfgDBAndOrEquation *AndEquation() const { return &andEquation; }
     CfgDBAndOrEquation *OrEquation() { return &orEquation; }
+    const CfgDBAndOrEquation *OrEquation() const { return &orEquation; }
     CfgDBOutputEquation *OutputEquation() { return &outputEquation; }
+    const CfgDBOutputEquation *OutputEquation() const { return &outputEquation; }
 
     // See CfgDBAndOrEquation.
     void UpdateCfg(const CfgDBDataGroup &group);
@@ -137,7 +144,9 @@ public:
     void Reset() { *this = {}; }
 
     CfgDBTriggerEquation *TriggerEquation() { return &triggerEquation; }
+    const CfgDBTriggerEquation *TriggerEquation() const { return &triggerEquation; }
     CfgDBTriggerEquation *QualificationEquation() { return &qualificationEquation; }
+    const CfgDBTriggerEquation *QualificationEquation() const { return &qualificationEquation; }
 
     // See CfgDBAndOrEquation.
     void UpdateCfg(const CfgDBDataGroup &group);

@@ -31,6 +31,7 @@ public:
     bool operator==(const NotCompared &) const { return true; }
 
     operator const T &() const { return value; }
+    const T *operator->() const { return &value; }
 
 private:
     T value;

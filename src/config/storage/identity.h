@@ -14,9 +14,7 @@ public:
     QString Text() const { return IsKnown() ? QString::number(value, 16) : QString(); }
 
     bool IsKnown() const { return value != 0; }
-    bool IsSame(const Identity &other) const { return value == other.value; }
-    /// It makes no difference between two things with the same content.
-    bool operator==(const Identity &) const { return true; }
+    bool operator==(const Identity &other) const = default;
 
 private:
     quint64 value;

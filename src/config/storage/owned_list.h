@@ -3,12 +3,15 @@
 #include "config/storage/copy_rules.h"
 
 #include <algorithm>
+#include <experimental/propagate_const>
 #include <memory>
+#include <QList>
 #include <QString>
 #include <vector>
 
-/// A list that owns its items. An item's address stays as long as it is in the list; a copy makes new ones.
-/// With shared pointers whoever works with an item keeps it when it leaves the list.
+/// A list that owns its items: who may not change the list may not change them either. An item's address
+/// stays as long as it is in the list; a copy makes new ones. With shared pointers whoever works with an item
+/// keeps it when it leaves the list.
 template <class T, class Pointer = std::unique_ptr<T>>
 class OwnedList
 {
@@ -33,11 +36,17 @@ public:
     }
 
     int Count() const { return int(items.size()); }
+    auto begin() { return items.begin(); }
+    auto end() { return items.end(); }
     auto begin() const { return items.begin(); }
     auto end() const { return items.end(); }
 
+    QList<T *> All() { return Pointers<T>(items); }
+    QList<const T *> All() const { return Pointers<const T>(items); }
+
     /// Null for a place outside the list.
-    T *At(int index) const { return index >= 0 && index < Count() ? items[index].get() : nullptr; }
+    T *At(int index) { return index >= 0 && index < Count() ? items[index].get() : nullptr; }
+    const T *At(int index) const { return const_cast<OwnedList *>(this)->At(index); }
     /// The place of the first item that fits, or -1.
     int IndexOf(auto fits) const
     {
@@ -52,7 +61,7 @@ public:
     }
     Pointer TakeAt(int index)
     {
-        Pointer item = std::move(items.at(index));
+        Pointer item = std::move(get_underlying(items.at(index)));
         items.erase(items.begin() + index);
         return item;
     }
@@ -63,7 +72,16 @@ public:
     void Clear() { items.clear(); }
 
 private:
-    std::vector<Pointer> items;
+    template <class Item>
+    static QList<Item *> Pointers(auto &items)
+    {
+        QList<Item *> all;
+        for (auto &item : items)
+            all += item.get();
+        return all;
+    }
+
+    std::vector<std::experimental::propagate_const<Pointer>> items;
 };
 
 /// Gives its items the ids 1, 2, 3, ... No id comes back before the list has been empty.
@@ -81,15 +99,18 @@ public:
         return item;
     }
 
-    T *ById(int id) const
-    {
-        return this->At(this->IndexOf([&](const T &item) { return item.Id() == id; }));
-    }
+    T *ById(int id) { return this->At(IndexOfId(id)); }
+    const T *ById(int id) const { return this->At(IndexOfId(id)); }
     int IndexOfName(const QString &name) const
     {
         return this->IndexOf([&](const T &item) { return item.Name() == name; });
     }
 
 private:
+    int IndexOfId(int id) const
+    {
+        return this->IndexOf([&](const T &item) { return item.Id() == id; });
+    }
+
     NotCompared<int> nextId = 1;
 };

@@ -12,6 +12,36 @@ using Edit = std::function<void(ProjectSections &)>;
 using Edits = std::function<void(ProjectSections &plan, ProjectSections &core)>;
 
 /// Who edits what in a project, and what the other one sees. See PlanAndCores.
+namespace
+{
+// Of a state that may be const.
+auto &Group(auto &state, int unit)
+{
+    return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->DataGroupByIndex(0);
+}
+auto &TriggerOf(auto &state, int unit)
+{
+    return *state.designDebugging.CaptureUnitSettingsByIndex(unit)
+                ->AllDataGroupsSettings()
+                ->DataGroupSettingsByIndex(0)
+                ->TriggerSettings()
+                ->TriggerEquation();
+}
+auto &Conditions(auto &state, int unit) { return *TriggerOf(state, unit).AndEquation(); }
+auto &Unit(auto &state) { return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0); }
+auto &Capture(auto &state)
+{
+    return *state.designDebugging.CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
+}
+auto &Waves(auto &state)
+{
+    return *state.designDebugging.CaptureUnitSettingsByIndex(0)
+                ->AllDataGroupsSettings()
+                ->DataGroupSettingsByIndex(0)
+                ->WaveViewer();
+}
+} // namespace
+
 class ArchivesTest : public QObject
 {
     Q_OBJECT
@@ -431,32 +461,16 @@ private:
             ++letter;
         return letter <= 'z' ? QChar(letter) : '-';
     }
-    static CfgDBDataGroup &Group(const ProjectSections &state, int unit)
-    {
-        return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->DataGroupByIndex(0);
-    }
     static void AddProbe(ProjectSections &state, int unit, const QString &name, int width = 1)
     {
         Group(state, unit).AddRuvir(RemapUpdateCfg::MakeSignal(state.probes, {name, width, true}));
         state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits());
     }
-    static CfgDBTriggerEquation &TriggerOf(const ProjectSections &state, int unit)
-    {
-        return *state.designDebugging.CaptureUnitSettingsByIndex(unit)
-                    ->AllDataGroupsSettings()
-                    ->DataGroupSettingsByIndex(0)
-                    ->TriggerSettings()
-                    ->TriggerEquation();
-    }
-    static CfgDBAndOrEquation &Conditions(const ProjectSections &state, int unit)
-    {
-        return *TriggerOf(state, unit).AndEquation();
-    }
     static void Rename(ProjectSections &core, const QString &name)
     {
         core.probes.Rename(Group(core, 0).Ruvir(0)->Ruvir()->Id(), name);
     }
-    static void Trigger(const ProjectSections &state, int unit, int probe)
+    static void Trigger(ProjectSections &state, int unit, int probe)
     {
         Conditions(state, unit)
             .AddSignal(std::make_unique<CfgDBEquationSignal>())
@@ -533,23 +547,6 @@ private:
         }
         if (!namesAreEdited)
             project->FollowCoreToDebug();
-    }
-
-    static CfgDBCaptureUnit &Unit(const ProjectSections &state)
-    {
-        return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
-    }
-    static CfgDBCaptureControlSettings &Capture(const ProjectSections &state)
-    {
-        return *state.designDebugging.CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
-    }
-
-    static CfgDBWaveViewer &Waves(const ProjectSections &state)
-    {
-        return *state.designDebugging.CaptureUnitSettingsByIndex(0)
-                    ->AllDataGroupsSettings()
-                    ->DataGroupSettingsByIndex(0)
-                    ->WaveViewer();
     }
 
     /// The core, what is planned and what debugging has set up, with a "w" for waves: "x2.5".

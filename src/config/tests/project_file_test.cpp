@@ -492,7 +492,7 @@ private slots:
                 MainAppCfgDB project;
                 if (project.Read(path, true, false) != 0)
                     continue; // the vendor's name
-                const CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+                CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
                 for (int i = 0; i < units.NrOfCaptureUnits(); ++i) {
                     CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
                     unit.CalcStreamingLimits(2, 10'000'000'000, unit.NrOfDataProbes(),

@@ -19,7 +19,7 @@ struct Selection {
     const CfgDBCoreInsertion &core;
     int index;
     const CfgDBCaptureUnit &unit;
-    CfgDBCaptureUnitSettings &settings;
+    const CfgDBCaptureUnitSettings &settings;
     const CfgDBDataGroup &group;
     const CfgDBCaptureControlSettings control = settings.CaptureControlSettings()->PossibleWith(unit);
 };
@@ -50,7 +50,7 @@ void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBA
     });
 }
 
-void WriteEquation(QXmlStreamWriter &xml, const QString &name, CfgDBTriggerEquation &equation,
+void WriteEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBTriggerEquation &equation,
                    const Selection &selected)
 {
     const CfgDBOutputEquation &output = *equation.OutputEquation();
@@ -69,7 +69,7 @@ void WriteEquation(QXmlStreamWriter &xml, const QString &name, CfgDBTriggerEquat
     });
 }
 
-CfgDBTriggerSettings &TriggerSettingsOf(const Selection &selected)
+const CfgDBTriggerSettings &TriggerSettingsOf(const Selection &selected)
 {
     return *selected.settings.AllDataGroupsSettings()
                 ->DataGroupSettingsByIndex(selected.settings.DataGroup())
@@ -78,7 +78,7 @@ CfgDBTriggerSettings &TriggerSettingsOf(const Selection &selected)
 
 void WriteDataGroupSettings(QXmlStreamWriter &xml, const Selection &selected)
 {
-    CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
+    const CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
     WriteElement(xml, "DataGroupSettings", [&](auto attribute) {
         attribute("index", selected.settings.DataGroup());
         attribute("nrOfDataGroups", selected.settings.AllDataGroupsSettings()->NrDataGroupsSettings());
@@ -178,7 +178,7 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
     ZemRes result;
     for (const int index : CaptureUnitsOf(target)) {
         const CfgDBCaptureUnit *unit = core->CaptureUnits()->CaptureUnitByIndex(index);
-        CfgDBCaptureUnitSettings *settings = debugging->CaptureUnitSettingsByIndex(index);
+        const CfgDBCaptureUnitSettings *settings = debugging->CaptureUnitSettingsByIndex(index);
         const CfgDBDataGroup *group =
             unit && settings ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;
         if (!group) {
@@ -187,7 +187,7 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
             continue;
         }
         const Selection selected{*core, index, *unit, *settings, *group};
-        CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
+        const CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
         QString clash = ClashingRanges(*triggers.TriggerEquation(), *group);
         if (clash.isEmpty() && unit->CanQualify())
             clash = ClashingRanges(*triggers.QualificationEquation(), *group);

@@ -113,7 +113,7 @@ QList<SentCondition> SentConditions(const CfgDBAndOrEquation &equation, const Cf
     return conditions;
 }
 
-QString ClashingRanges(CfgDBTriggerEquation &equation, const CfgDBDataGroup &group)
+QString ClashingRanges(const CfgDBTriggerEquation &equation, const CfgDBDataGroup &group)
 {
     QStringList names;
     bool asTyped = true;

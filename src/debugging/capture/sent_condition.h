@@ -28,4 +28,4 @@ QList<SentCondition> SentConditions(const CfgDBAndOrEquation &equation, const Cf
 
 /// A trigger has one comparator for ranges. When only their signs make more conditions need it, these are the
 /// names of their probes; else empty.
-QString ClashingRanges(CfgDBTriggerEquation &equation, const CfgDBDataGroup &group);
+QString ClashingRanges(const CfgDBTriggerEquation &equation, const CfgDBDataGroup &group);

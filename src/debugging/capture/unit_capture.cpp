@@ -25,18 +25,18 @@ CoreId UnitCapture::ItsCore() const
 }
 
 /// Null when the project has none of that core any more.
-const ProjectSections *UnitCapture::ItsState() const
+ProjectSections *UnitCapture::ItsState() const
 {
     if (ItsCore().IsNull())
         return &project->Plan();
-    const ProjectSections &state = project->States().StateOf(ItsCore());
+    ProjectSections &state = project->States().StateOf(ItsCore());
     return state.coreInsertion.Id() == ItsCore() ? &state : nullptr;
 }
 
 /// Null when the data group has gone.
 CfgDBWaveViewer *UnitCapture::ItsWaves() const
 {
-    const ProjectSections *const state = ItsState();
+    ProjectSections *const state = ItsState();
     return state ? WavesOf(*state, capture.groupIdentity) : nullptr;
 }
 
@@ -76,7 +76,7 @@ void UnitCapture::Begin()
                .appliance = settings->GetVantelIntf(),
                .size = {control.NrOfSegments(), control.SamplesPerSegment()},
                .dataGroup = settings->DataGroup(),
-               .groupIdentity = group ? group->identity : Identity(),
+               .groupIdentity = group ? Identity(group->identity) : Identity(),
                .manualDownload = control.ManualDataDownload(),
                .waveEncoding = !control.DisableWaveEncoding()};
 }

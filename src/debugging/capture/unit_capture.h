@@ -87,7 +87,7 @@ private:
     CoreId ItsCore() const;
     bool ItsCoreIsDebugged() const;
     bool IsShown() const { return running || ItsCoreIsDebugged(); }
-    const ProjectSections *ItsState() const;
+    ProjectSections *ItsState() const;
     CfgDBWaveViewer *ItsWaves() const;
     void Begin();
     void AwaitReports();

@@ -506,7 +506,7 @@ private slots:
         const auto placesOfWaves = [&](const ProjectSections &state) {
             QStringList places;
             for (int unit = 0; unit < state.designDebugging.NrOfCaptureUnits(); ++unit) {
-                CfgDBAllDataGroupsSettings &groups =
+                const CfgDBAllDataGroupsSettings &groups =
                     *state.designDebugging.CaptureUnitSettingsByIndex(unit)->AllDataGroupsSettings();
                 for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
                     if (groups.DataGroupSettingsByIndex(group)->WaveViewer()->SdfFile() == path)

@@ -147,9 +147,10 @@ void GeneratedProbes::SetTriggerOrDataType(int boundary)
     for (int index = 0; index < unit.NrOfDataGroups(); ++index) {
         CfgDBDataGroup &group = *unit.DataGroupByIndex(index);
         int offset = 0;
-        for (CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
-            signal->SetIsTrigger(offset < boundary);
-            offset += signal->Ruvir()->Width();
+        for (int position = 0; position < group.NrOfProbes(); ++position) {
+            CfgDBCaptureUnitSignal &signal = *group.Ruvir(position);
+            signal.SetIsTrigger(offset < boundary);
+            offset += signal.Ruvir()->Width();
         }
         group.UpdateProbesFromSignalList();
     }

@@ -53,7 +53,7 @@ CfgDBCaptureUnit *IPTree::UnitOf(Row *row) const
 
 CfgDBDataGroup *IPTree::GroupOf(Row *row) const
 {
-    const CfgDBCaptureUnit *const unit = UnitOf(row);
+    CfgDBCaptureUnit *const unit = UnitOf(row);
     return unit && row->parent() ? unit->DataGroupByIndex(PositionOf(row)) : nullptr;
 }
 
