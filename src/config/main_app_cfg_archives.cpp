@@ -5,8 +5,6 @@
 
 namespace
 {
-const char dateFormat[] = "yyyy.MM.dd";
-const char timeFormat[] = "hh:mm:ss";
 const char recordAttribute[] = "Record";
 
 std::shared_ptr<MainAppCfgArchive> CopyOf(const MainAppCfgArchive &archive, const QString &name,

@@ -17,6 +17,9 @@ public:
     const QString &Name() const { return name; }
     const QDate &Date() const { return date; }
     const QTime &Time() const { return time; }
+    /// As the project's file has them, and the user reads them.
+    static constexpr char dateFormat[] = "yyyy.MM.dd";
+    static constexpr char timeFormat[] = "hh:mm:ss";
     /// Whether the debug core that it describes is in the design.
     void SetImplemented(bool value) { implemented = value; }
     bool Implemented() const { return implemented; }

@@ -15,6 +15,10 @@ enum class ExportRangeType { AllSamples = 0, VisibleSamples = 1, Captures = 2, S
 
 enum class ExportSignals { All = 0, Visible = 1, Selected = 2 };
 
+/// What scripts call the samples, in the order of ExportRangeType.
+inline const QStringList exportRangeWords = {"all_samples", "visible_samples", "range_of_captures",
+                                             "range_of_samples"};
+
 // How each place names a format or a radix. One without a name there isn't known there.
 
 struct ExportFormatRow {

@@ -3,8 +3,6 @@
 #include "applianceclient/discovery/socket_exchange.h"
 #include "capturetypes/zem_err_codes.h"
 
-#include <QThread>
-
 constexpr int connectMs = 1000;
 constexpr int queryMs = 1000;
 constexpr int changeMs = 3000;
@@ -45,11 +43,4 @@ bool VsIpChangerIntf::SetIpAddressThread(VsCfgNic *nic, const QHostAddress &addr
     nic->setSubnet(subnet);
     nic->setGateway(gateway);
     return true;
-}
-
-void VsIpChangerIntf::SetIpAddressThreadWrapper(const VsIpChangerIntf *changer, VsCfgNic *nic,
-                                                const QList<QHostAddress> &ipSettings, int delay)
-{
-    QThread::msleep(delay);
-    changer->SetIpAddressThread(nic, ipSettings.at(0), ipSettings.at(1), ipSettings.at(2));
 }

@@ -20,9 +20,6 @@ public:
     /// Whether the service confirmed. Only then does the record take the addresses.
     bool SetIpAddressThread(VsCfgNic *nic, const QHostAddress &address, const QHostAddress &subnet,
                             const QHostAddress &gateway) const;
-    /// The same after a delay in milliseconds, with address, subnet and gateway as a list.
-    static void SetIpAddressThreadWrapper(const VsIpChangerIntf *changer, VsCfgNic *nic,
-                                          const QList<QHostAddress> &ipSettings, int delay);
 
 private:
     QHostAddress service;

@@ -13,7 +13,6 @@ namespace Calls
 
 static constexpr char exportContext[] = "design_debugging.capture_unit.wave_viewer.export_waves";
 static constexpr char applianceContext[] = "vantel";
-static constexpr char besideTheCapture[] = "SESSION_FOLDER";
 
 // Clients have lists of their own. Without a number there, a format or radix isn't for them.
 
@@ -63,8 +62,6 @@ static Words WordsOf(const auto &rows, Words words = {})
     return words;
 }
 
-static const QStringList samples = {"all_samples", "visible_samples", "range_of_captures",
-                                    "range_of_samples"};
 static const Words formats = WordsOf(exportFormats, {{WavesExportFormat::Bin, "binary"}});
 static const Words radixes = WordsOf(exportRadixes);
 
@@ -92,13 +89,13 @@ static QString FileWord(ScriptCall &call, const std::string &field)
 
 void SetExportWavesSamples(ScriptCall &call, const WavesExportSamples &request, Success &reply)
 {
-    SetExport(call, "samples", samples.value(request.type()), reply);
+    SetExport(call, "samples", exportRangeWords.value(request.type()), reply);
 }
 
 void GetExportWavesSamples(ScriptCall &call, const Empty &, WavesExportSamples &reply)
 {
     reply.set_type(WavesExportSamples::Type(
-        NumberOfWord(samples, GetExport(call, "samples"), WavesExportSamples::RangeOfSamples)));
+        NumberOfWord(exportRangeWords, GetExport(call, "samples"), WavesExportSamples::RangeOfSamples)));
 }
 
 void SetExportWavesRange(ScriptCall &call, const WavesExportRange &request, Success &reply)
@@ -135,7 +132,7 @@ void GetExportWavesRadix(ScriptCall &call, const Empty &, WavesExportRadix &repl
 void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,
                  const ReplyStream<ExportWavesReply> &stream)
 {
-    QStringList words = {besideTheCapture};
+    QStringList words = {SceExportWavesBase::besideTheCapture};
     for (const std::string &name : request.wavenames())
         words += Text(name);
     SceExportWaves progress(stream);
@@ -156,8 +153,8 @@ void ExportRawWaves(ScriptCall &call, const ExportRawWavesRequest &, ExportRawWa
 {
     call.SelectContext(exportContext);
     const QRegularExpression betweenNames(R"((?<=\.raw[di]) - )"); // a folder's name may hold a dash too
-    for (const QString &name :
-         call.Execute("export_raw", besideTheCapture).split(betweenNames, Qt::SkipEmptyParts))
+    for (const QString &name : call.Execute("export_raw", SceExportWavesBase::besideTheCapture)
+                                   .split(betweenNames, Qt::SkipEmptyParts))
         reply.add_filename(name.toStdString());
     HandleErrors(call, *reply.mutable_success());
 }

@@ -72,7 +72,7 @@ protected:
 
 QString DateText(const MainAppCfgArchive &archive)
 {
-    return archive.Date().toString("yyyy.MM.dd") + " - " + archive.Time().toString("hh:mm:ss");
+    return archive.Date().toString(archive.dateFormat) + " - " + archive.Time().toString(archive.timeFormat);
 }
 
 } // namespace

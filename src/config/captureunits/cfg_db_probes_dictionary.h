@@ -52,8 +52,6 @@ public:
 
     /// Gives the probe the next id. The last probe of a name is the one to be found by it.
     void AddRuvir(const RuvirPtr &probe);
-    /// Gives no new probe an id that the other dictionary knows.
-    void KeepIdsOf(const CfgDBProbesDictionary &other) { nextId = std::max(nextId, other.nextId); }
     /// The probe with the net's name and width, made when there is none.
     RuvirPtr AddNetlistSignal(const NetlistSignal &net);
 

@@ -12,12 +12,6 @@ void ClickableLabel::SetToggleMode(bool toggle)
     ApplyStyle();
 }
 
-void ClickableLabel::SetHightlight(bool highlight)
-{
-    highlighted = highlight;
-    ApplyStyle();
-}
-
 void ClickableLabel::SetEnabled(bool enabled)
 {
     toggled = enabled;
@@ -58,7 +52,5 @@ void ClickableLabel::ApplyStyle()
     if (toggleMode && toggled)
         style += QLatin1String("border-radius: 4px; background-color: lightgray; color: black; ");
     style += QLatin1String("} ");
-    if (highlighted)
-        style += QLatin1String(" QLabel:hover { background-color: rgb(255, 207, 162); color: black; }");
     setStyleSheet(style);
 }

@@ -12,7 +12,6 @@ public:
 
     void SetToggleMode(bool toggle);
     void SetSunkenOnPressed(bool sunken) { sunkenOnPressed = sunken; }
-    void SetHightlight(bool highlight);
 
     /// Sets the state of the switch and enables or disables the label with it.
     void SetEnabled(bool enabled);
@@ -30,7 +29,6 @@ private:
     void ApplyStyle();
 
     bool toggleMode = false;
-    bool highlighted = false;
     bool toggled = false;
     bool sunkenOnPressed = true;
     bool pressed = false;

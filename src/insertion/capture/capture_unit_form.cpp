@@ -244,7 +244,7 @@ void CaptureUnit::ShowVariant()
 
 void CaptureUnit::ShowSettings()
 {
-    static const QStringList operations = {"==", "==, >, <, >=, <=, <>, in range, out of range"};
+    static const QStringList operations = {"==", "==, !=, >, <, >=, <=, in range, out of range"};
     title->setText(unit->Name());
     ShowNumber(triggerUnitType, unit->TriggerUnitType());
     busOperations->setText(operations.value(unit->TriggerUnitType()));

@@ -32,7 +32,7 @@ QString ExImFileIntfVcd::FreqToTimescale(quint64 hertz)
 void ExImFileIntfVcd::WriteHeader()
 {
     text += "$date " + QDateTime::currentDateTime().toString("yyyy/M/d HH:mm:ss").toLatin1() + " $end\n";
-    text += "$version ZEMBREL Analyzer $end\n";
+    text += versionOfExports + QByteArray(" Analyzer $end\n");
     text += "$timescale " + FreqToTimescale(cfg.samplingFrequency).toLatin1() + " $end\n";
     text += "$scope module DUT $end\n";
     for (const ExImSignal &signal : cfg.signalList) {

@@ -11,6 +11,8 @@ public:
     bool Write(quint64 sample, const std::vector<ValueChange> &changes) override;
 
     static QString FreqToTimescale(quint64 hertz);
+    /// Tells an export from a simulator's dump.
+    static constexpr char versionOfExports[] = "$version ZEMBREL";
 
 private:
     void WriteHeader() override;

@@ -3,6 +3,7 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
+#include "waveviewer/exchange/ex_im_file_intf_vcd.h"
 #include "waveviewer/exchange/sdf_export_progress_dialog.h"
 #include "waveviewer/model/sdf_intf.h"
 
@@ -109,7 +110,7 @@ void WavesExport::KeepDump(const QString &path)
 {
     QFile file(path);
     if (!path.endsWith(".vcd") || !file.open(QIODevice::ReadOnly) ||
-        file.peek(1000).contains("$version ZEMBREL"))
+        file.peek(1000).contains(ExImFileIntfVcd::versionOfExports))
         return;
     if (const QString kept = KeepReplacedFile(path); !kept.isEmpty())
         emit Log(tr("The dump in file '%1' isn't an export, and is kept as '%2'.").arg(path, kept),

@@ -17,7 +17,6 @@ namespace
 using Dialog = SdfExportDialog;
 
 // In the order of their enumerations.
-const QStringList samplesWords = {"all_samples", "visible_samples", "range_of_captures", "range_of_samples"};
 const QStringList radixWords = ExportColumn(exportRadixes, &ExportRadixRow::waveWord);
 const QMap<QString, Dialog::FileFormat> formatWords = [] {
     QMap<QString, Dialog::FileFormat> words;
@@ -43,11 +42,11 @@ constexpr TextField textFields[] = {
      "Missing parameters.\nCommand file_name requires one paramater."},
 };
 
-/// "SESSION_FOLDER" or not, then the names of waves, which may hold blanks.
+/// SceExportWavesBase::besideTheCapture or not, then the names of waves, which may hold blanks.
 struct ExportWords {
     explicit ExportWords(const QString &arguments) : waves(arguments.split("<<<***>>>", Qt::SkipEmptyParts))
     {
-        if (sessionFolder = waves.value(0) == "SESSION_FOLDER"; sessionFolder)
+        if (sessionFolder = waves.value(0) == SceExportWavesBase::besideTheCapture; sessionFolder)
             waves.removeFirst();
     }
 
@@ -120,12 +119,12 @@ chSdfExportDialog::chSdfExportDialog(SdfExportDialog *dialog) : PanelScriptHandl
 
 void chSdfExportDialog::AddChoices(SdfExportDialog *dialog)
 {
-    Get("samples", [dialog] { return samplesWords.value(int(dialog->GetSamples())); });
+    Get("samples", [dialog] { return exportRangeWords.value(int(dialog->GetSamples())); });
     Set("samples", [dialog](const QString &word) {
         if (word.isEmpty() || word.contains(' '))
             return ScriptAnswer::Refusal(
                 "Missing parameter.\nThe samples command requires exactly one integer parameter.");
-        const qsizetype index = samplesWords.indexOf(word);
+        const qsizetype index = exportRangeWords.indexOf(word);
         return SetAnswer(index >= 0 && dialog->SetSamples(Dialog::Samples(index)),
                          "Set samples selection to : " + word);
     });

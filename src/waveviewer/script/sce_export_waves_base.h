@@ -7,6 +7,9 @@
 class SceExportWavesBase : public ScriptCmdExtension
 {
 public:
+    /// The command's first word when the file goes there.
+    static constexpr char besideTheCapture[] = "SESSION_FOLDER";
+
     void SetProgress(short percent) { ProgressHandler(percent); }
 
 protected:
