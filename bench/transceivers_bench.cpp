@@ -39,7 +39,7 @@ public:
         state.SetLabel(QString("%1 %2").arg(device.family, device.mgtType).toStdString());
         SetDevice(settings, device.family, device.part, device.mgtType);
         settings.RefClockSettings()->SetFrequency(refClock);
-        settings.UpstreamSettigs()->SetUseQPllIP(true);
+        settings.UpstreamSettings()->SetUseQPllIP(true);
         mgt.SetCfg(&settings);
         lineRate = device.lineRate;
     }

@@ -349,7 +349,7 @@ void MainWindow::ShowProjectStatus()
         flow = cfg.FlowTypeName();
         if (const quint64 lineRate = link.RefClockSettings()->LineRate()) // a new project has none yet
             fpgaLink = tr("%1 transceivers at %2 Gb/s")
-                           .arg(link.UpstreamSettigs()->NrTransceiverLinks())
+                           .arg(link.UpstreamSettings()->NrTransceiverLinks())
                            .arg(HzUInt2GHzStr(lineRate));
     }
     statusIndicators->SetTargetPlatform(cfg.TargetPlatformName());

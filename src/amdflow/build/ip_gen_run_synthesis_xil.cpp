@@ -18,7 +18,7 @@ static TagValues ScriptValues(MainAppCfgDB &project, int threads)
 {
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const CfgDBFpgaType &fpga = *core.LinkSettings()->FpgaType();
-    const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettings();
     const AdvancedTransceiverSettingsUpstream &swing = *upstream.AdvancedSettings();
     const DbgCfgIni switches;
     return {

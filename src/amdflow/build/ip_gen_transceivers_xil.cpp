@@ -21,7 +21,7 @@ static int InternalDataWidth(const QString &type, quint64 rate)
 
 CfgDBLinkSettings &IPGenTransceiversXil::Link() const { return *cfg->CoreInsertion()->LinkSettings(); }
 
-QString IPGenTransceiversXil::MgtType() const { return Link().UpstreamSettigs()->MgtType(); }
+QString IPGenTransceiversXil::MgtType() const { return Link().UpstreamSettings()->MgtType(); }
 
 QString IPGenTransceiversXil::TxLineRate() const
 {
@@ -37,7 +37,7 @@ QString IPGenTransceiversXil::RefClockFreq() const
 
 int IPGenTransceiversXil::TxDataWidth() const
 {
-    return Link().UpstreamSettigs()->MgtUserDataWidth(Link().RefClockSettings()->LineRate());
+    return Link().UpstreamSettings()->MgtUserDataWidth(Link().RefClockSettings()->LineRate());
 }
 
 int IPGenTransceiversXil::RxDataWidth() const
@@ -61,7 +61,7 @@ QString IPGenTransceiversXil::RefClockSites(const QStringList &sites) const
 {
     const CfgDBLinkSettingsRefClock &clock = *Link().RefClockSettings();
     const qint64 quadsAway =
-        qint64(clock.TransceiverBank().toInt()) - Link().UpstreamSettigs()->TransceiverBank().toInt();
+        qint64(clock.TransceiverBank().toInt()) - Link().UpstreamSettings()->TransceiverBank().toInt();
     QString source = "clk" + Decimal(clock.RefClock());
     if (quadsAway != 0)
         source += QString::asprintf("%+lld", quadsAway);
@@ -92,7 +92,7 @@ int IPGenTransceiversXil::ReadSites()
 
     const TransceiverPins pins(Link());
     QStringList sites;
-    for (int lane = 0; lane < Link().UpstreamSettigs()->NrTransceiverLinks(); ++lane) {
+    for (int lane = 0; lane < Link().UpstreamSettings()->NrTransceiverLinks(); ++lane) {
         const QString pin = TclWord(pins.Transmit(lane));
         if (const int code = Ask(QString("get_sites -of_objects [get_package_pins %1]").arg(pin), reply))
             return code;
@@ -101,7 +101,7 @@ int IPGenTransceiversXil::ReadSites()
             return Fail(MessageCode::PinFormatInvalid, false, reply);
         sites += TclListItem(parts.last());
     }
-    Link().UpstreamSettigs()->SetTransceiverSites(sites);
+    Link().UpstreamSettings()->SetTransceiverSites(sites);
     return 0;
 }
 
@@ -171,7 +171,7 @@ int IPGenTransceiversXil::FillScript(const QString &name, int unreadable, int un
 QString IPGenTransceiversXil::PllName(const LinkPll &pll) const
 {
     const QString name = pll.name == "QPLL" ? QString(pll.name + Decimal(pll.index)) : pll.name;
-    Link().UpstreamSettigs()->SetGeneratedPllName(name);
+    Link().UpstreamSettings()->SetGeneratedPllName(name);
     return name;
 }
 
@@ -207,7 +207,7 @@ TagValues IPGenTransceiversXil::SeriesSevenValues(const LinkPll &pll) const
 
 TagValues IPGenTransceiversXil::UltraScaleValues(const LinkPll &pll) const
 {
-    const QStringList &sites = Link().UpstreamSettigs()->TransceiverSites();
+    const QStringList &sites = Link().UpstreamSettings()->TransceiverSites();
     const QString pllType = PllName(pll);
     const double txMegabits = double(Link().RefClockSettings()->LineRate()) / 1e6;
     const double jitterCorner = std::min(DownstreamLineRate(Link()) / 1e9 / 12.5 * 7.4985003, 10.0);

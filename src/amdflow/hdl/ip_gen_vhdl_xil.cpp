@@ -18,7 +18,7 @@ QString IPGenVhdlXil::DeviceFolder() const { return Link().FpgaType()->DeviceFol
 
 int IPGenVhdlXil::Generate(bool reuse)
 {
-    Link().UpstreamSettigs()->SetScrambleSync(true);
+    Link().UpstreamSettings()->SetScrambleSync(true);
     if (!reuse)
         BeginStep(FlowStep::ConfigureCore);
     int code = UnzipIP(CoreArchive::builtIn);
@@ -80,7 +80,7 @@ int IPGenVhdlXil::ConfigVhdlFiles()
 void IPGenVhdlXil::DeleteUnwantedFiles() const
 {
     const CfgDBFpgaType &fpga = *Link().FpgaType();
-    const QString &type = Link().UpstreamSettigs()->MgtType();
+    const QString &type = Link().UpstreamSettings()->MgtType();
     const bool ultraScale = fpga.IsUltraScale() || fpga.IsUltraScalePlus();
     const bool resetsReceiver =
         fpga.IsSeriesSeven() && (type == "GTP" || (type == "GTH" && fpga.IsVirtex7()));

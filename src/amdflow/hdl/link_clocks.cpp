@@ -29,7 +29,7 @@ FreeRunningClock::FreeRunningClock(const CfgDBLinkSettings &link, double downstr
     const CfgDBFpgaType &fpga = *link.FpgaType();
     const double refClock = link.RefClockSettings()->Frequency();
     const quint64 rate = link.RefClockSettings()->LineRate();
-    const double txUserClock = double(rate / link.UpstreamSettigs()->MgtUserDataWidth(rate));
+    const double txUserClock = double(rate / link.UpstreamSettings()->MgtUserDataWidth(rate));
     const double rxUserClock =
         downstreamRate / link.DownstreamSettings()->MgtUserDataWidth(quint64(downstreamRate));
 

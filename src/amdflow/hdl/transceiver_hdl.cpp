@@ -21,7 +21,7 @@ TagValues UserClockValues(const QByteArray &side, const CfgDBLinkSettings &link,
     const int internalWidth = direction.MgtInternalDataWidth(quint64(rate));
     const int ratio = direction.MgtUserDataWidth(quint64(rate)) / internalWidth;
     const bool canGate = fpga.IsKintex7() || fpga.IsVirtex7() ||
-                         (fpga.IsZynq7000() && link.UpstreamSettigs()->MgtType() == "GTX");
+                         (fpga.IsZynq7000() && link.UpstreamSettings()->MgtType() == "GTX");
     return {{side + "UsrClkDivRatio", Decimal(ratio)},
             {side + "UsrClkGated", Decimal(ratio == 2 && canGate)},
             {side + "OutClkPeriod", Real(internalWidth / (rate / 1e6) * 1000)}};
@@ -86,7 +86,7 @@ int IPGenVhdlXil::ConfigVhdlGtPackageFiles(const LinkPll &pll)
         return code;
     const bool hasFamilyPackage =
         Link().FpgaType()->IsSeriesSeven() &&
-        QStringList{"GTP", "GTX", "GTH"}.contains(Link().UpstreamSettigs()->MgtType());
+        QStringList{"GTP", "GTX", "GTH"}.contains(Link().UpstreamSettings()->MgtType());
     return hasFamilyPackage ? ConfigVhdlGtFamilyPackageFile(pll) : 0;
 }
 
@@ -94,7 +94,7 @@ int IPGenVhdlXil::ConfigVhdlGtCommonPackageFiles(const LinkPll &pll)
 {
     const CfgDBLinkSettings &link = Link();
     const CfgDBFpgaType &fpga = *link.FpgaType();
-    const CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettings();
     const FreeRunningClock freeRunning(link);
     const bool sharedPll = upstream.MgtType() == "GTP" || upstream.UseQPllIP();
     const int swingBits =
@@ -129,7 +129,7 @@ int IPGenVhdlXil::ConfigVhdlGtCommonPackageFiles(const LinkPll &pll)
 
 int IPGenVhdlXil::ConfigVhdlGtFamilyPackageFile(const LinkPll &pll)
 {
-    const QString &type = Link().UpstreamSettigs()->MgtType();
+    const QString &type = Link().UpstreamSettings()->MgtType();
     const PllParameters &dividers = pll.parameters;
     if (type == "GTX" && GtxQPllCfg(dividers).isEmpty()) {
         EmitLog(tr("Unexpected VCO frequency of %1 GHz for the GTX transceiver.\n"
@@ -164,7 +164,7 @@ int IPGenVhdlXil::ConfigVhdlGtFamilyPackageFile(const LinkPll &pll)
 
 int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
 {
-    const QString &type = Link().UpstreamSettigs()->MgtType();
+    const QString &type = Link().UpstreamSettings()->MgtType();
     QStringList unwanted;
     if (Link().FpgaType()->IsUltraScale())
         unwanted += "ultrasscale_remove";
@@ -176,7 +176,7 @@ int IPGenVhdlXil::ConfigVhdlGtWrapperFile(const QString &path)
 
 int IPGenVhdlXil::ConfigureGtRxTx(const LinkPll &pll)
 {
-    const QString &type = Link().UpstreamSettigs()->MgtType();
+    const QString &type = Link().UpstreamSettings()->MgtType();
     const QString path = DeviceFolder() + "/zmi_gt_rx_tx_" + type.toLower() + "_x.vhd";
     if (!QFile::exists(sourceFolder + '/' + path))
         return 0;
@@ -202,6 +202,6 @@ int IPGenVhdlXil::ConfigureGtUsrClk(const QString &path)
     };
     return FillTemplate(
         path, MessageCode::UserClockNotRead, MessageCode::UserClockNotWritten,
-        {{"txusrclk", period(*Link().UpstreamSettigs(), double(Link().RefClockSettings()->LineRate()))},
+        {{"txusrclk", period(*Link().UpstreamSettings(), double(Link().RefClockSettings()->LineRate()))},
          {"rxusrclk", period(*Link().DownstreamSettings(), DownstreamLineRate(Link()))}});
 }

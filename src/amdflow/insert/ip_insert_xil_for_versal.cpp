@@ -42,7 +42,7 @@ int IPInsertXilForVersal::Start(const QString &)
 /// generated for the same link.
 QString IPInsertXilForVersal::FindPlace() const
 {
-    const CfgDBLinkSettingsUpstream &up = *linkSettings->UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &up = *linkSettings->UpstreamSettings();
     const CfgDBLinkSettingsDownstream &down = *linkSettings->DownstreamSettings();
     const int lanes = up.NrTransceiverLinks();
     const int sent = lanes * up.MgtUserDataWidth(linkSettings->RefClockSettings()->LineRate());

@@ -52,7 +52,7 @@ QString IPInsertXil::ConnectMGTs() const
     } else {
         script += ConnectPair(*cfg, "gt_RefClk");
     }
-    for (int lane = 0; lane < linkSettings->UpstreamSettigs()->NrTransceiverLinks(); ++lane)
+    for (int lane = 0; lane < linkSettings->UpstreamSettings()->NrTransceiverLinks(); ++lane)
         script += ConnectPair(*cfg, "gt_TX", lane);
     return script + ConnectPair(*cfg, "gt_RX");
 }

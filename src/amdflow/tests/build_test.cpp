@@ -135,7 +135,7 @@ private slots:
         const ToolRun judge =
             RunTool("tclsh", {InProject("resources/core/tests/judge.tcl"), "build", flow->folder,
                               flow->options.IpInstanceName(),
-                              QString::number(flow->link.UpstreamSettigs()->NrTransceiverLinks()),
+                              QString::number(flow->link.UpstreamSettings()->NrTransceiverLinks()),
                               memories.join(' '), flow->core.Uuid().toString(QUuid::Id128)});
         QVERIFY2(judge.succeeded, qPrintable(judge.output));
     }

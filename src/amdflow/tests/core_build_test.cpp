@@ -54,7 +54,7 @@ class CoreBuildTest : public QObject
     CfgDBRunInsertion &run = *core.RunInsertion();
     CfgDBCaptureUnits &units = *core.CaptureUnits();
     CfgDBLinkSettings &link = *core.LinkSettings();
-    CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettigs();
+    CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettings();
     CfgDBLinkSettingsDownstream &downstream = *link.DownstreamSettings();
     CfgDBLinkSettingsRefClock &clock = *link.RefClockSettings();
 

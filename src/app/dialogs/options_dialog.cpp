@@ -63,7 +63,7 @@ constexpr char digitGroupingKey[] = "Settings/DigitGrouping";
 
 ::AdvancedTransceiverSettings *AdvancedSettingsOf(MainAppCfgDB *cfg)
 {
-    return cfg->Plan().coreInsertion.LinkSettings()->UpstreamSettigs()->AdvancedSettings();
+    return cfg->Plan().coreInsertion.LinkSettings()->UpstreamSettings()->AdvancedSettings();
 }
 
 } // namespace

@@ -30,11 +30,11 @@ static void TakeLinkSettings(VtCfgLogicalUnit &unit, const CfgDBLinkSettings &li
     const quint32 division = link.DownstreamSettings()->LinkRateDivision();
     unit.setRxLaneRate(lineRate);
     unit.setTxLaneRate(division ? lineRate / division : 0);
-    unit.setNrOfLanes(quint32(link.UpstreamSettigs()->NrTransceiverLinks()));
+    unit.setNrOfLanes(quint32(link.UpstreamSettings()->NrTransceiverLinks()));
 
     const CfgDBFpgaType &fpga = *link.FpgaType();
     const char *const series = fpga.IsUltraScalePlus() ? "up" : fpga.IsUltraScale() ? "u" : "";
-    unit.setTransceiverType(link.UpstreamSettigs()->MgtType().toLower() + series);
+    unit.setTransceiverType(link.UpstreamSettings()->MgtType().toLower() + series);
     unit.setEqualizationType(link.UsesDfe() ? VtCfgLogicalUnit::DFE : VtCfgLogicalUnit::LPM);
 }
 

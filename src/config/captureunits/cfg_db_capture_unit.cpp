@@ -87,7 +87,7 @@ int CfgDBCaptureUnit::LinkWidth() const
     if (!*list || !(*list)->CoreInsertion())
         return 0;
     const CfgDBLinkSettings &link = *(*list)->CoreInsertion()->LinkSettings();
-    const CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettings();
     return upstream.NrTransceiverLinks() * upstream.MgtUserDataWidth(link.RefClockSettings()->LineRate());
 }
 
@@ -141,7 +141,7 @@ void CfgDBCaptureUnit::CalcStreamingLimits(int lanes, quint64 lineRate, int prob
         streaming->CalcDefaultIp(lanes, lineRate, probes, samplingFrequency, MaxNrOfProbes());
     } else if (ipType == CfgDBCoreInsertion::ExtendedWidthIp) {
         const CfgDBLinkSettings &link = *(*list)->CoreInsertion()->LinkSettings();
-        streaming->CalcExtendedWidthIp(lanes, lineRate, link.UpstreamSettigs()->MgtUserDataWidth(lineRate),
+        streaming->CalcExtendedWidthIp(lanes, lineRate, link.UpstreamSettings()->MgtUserDataWidth(lineRate),
                                        probes, samplingFrequency);
     }
 }

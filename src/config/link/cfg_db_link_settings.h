@@ -70,8 +70,8 @@ public:
 
     CfgDBFpgaType *FpgaType() { return &fpgaType; }
     const CfgDBFpgaType *FpgaType() const { return &fpgaType; }
-    CfgDBLinkSettingsUpstream *UpstreamSettigs() { return &upstream; }
-    const CfgDBLinkSettingsUpstream *UpstreamSettigs() const { return &upstream; }
+    CfgDBLinkSettingsUpstream *UpstreamSettings() { return &upstream; }
+    const CfgDBLinkSettingsUpstream *UpstreamSettings() const { return &upstream; }
     CfgDBLinkSettingsDownstream *DownstreamSettings() { return &downstream; }
     const CfgDBLinkSettingsDownstream *DownstreamSettings() const { return &downstream; }
     CfgDBLinkSettingsRefClock *RefClockSettings() { return &refClock; }

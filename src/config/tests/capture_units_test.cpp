@@ -227,7 +227,7 @@ private slots:
         core.SetIpType(CfgDBCoreInsertion::ExtendedWidthIp);
         core.LinkSettings()->RefClockSettings()->SetLineRate(10'000'000'000);
         for (int lane : {2, 3})
-            core.LinkSettings()->UpstreamSettigs()->SetTransceiverEnable(lane, false);
+            core.LinkSettings()->UpstreamSettings()->SetTransceiverEnable(lane, false);
         int min = 0;
         int max = 0;
         unit.ExtendedWidthIpDataRange(min, max);

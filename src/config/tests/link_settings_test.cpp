@@ -204,8 +204,8 @@ private slots:
         CfgDBLinkSettings settings;
         QCOMPARE(settings.DocToCfg(element), -1);
         QCOMPARE(settings.FpgaType()->Family(), QString("Automotive Artix"));
-        QCOMPARE(settings.UpstreamSettigs()->TransceiverBank(), QString("112"));
-        QCOMPARE(settings.UpstreamSettigs()->NrTransceiverLinks(), 1);
+        QCOMPARE(settings.UpstreamSettings()->TransceiverBank(), QString("112"));
+        QCOMPARE(settings.UpstreamSettings()->NrTransceiverLinks(), 1);
         QCOMPARE(settings.Connector()->Type(), quint32(CfgDBConnector::Hdmi));
         QVERIFY(!settings.DownstreamSettings()->SymLink());
         QCOMPARE(settings.RefClockSettings()->Frequency(), 0.0);
@@ -247,11 +247,11 @@ private slots:
         const auto row = [](const char *name, bool compatible, const Change &change) {
             QTest::newRow(name) << change << compatible;
         };
-        row("scrambler", true, [](auto &link) { link.UpstreamSettigs()->SetScrambleSync(true); });
+        row("scrambler", true, [](auto &link) { link.UpstreamSettings()->SetScrambleSync(true); });
         row("I2C pin", true, [](auto &link) { link.DownstreamSettings()->SetSclPin("A1"); });
         row("swings of the probe", true,
             [](auto &link) { link.DownstreamSettings()->AdvancedSettings()->SetEnable(true); });
-        row("lanes", false, [](auto &link) { link.UpstreamSettigs()->SetTransceiverEnable(3, false); });
+        row("lanes", false, [](auto &link) { link.UpstreamSettings()->SetTransceiverEnable(3, false); });
         row("equaliser", false, [](auto &link) { link.DownstreamSettings()->SetEqualization(1); });
         row("rate of the link back", false,
             [](auto &link) { link.DownstreamSettings()->SetLinkRateDivision(2); });
@@ -276,12 +276,12 @@ private slots:
     {
         CfgDBLinkSettings settings;
         CfgDBLinkSettings other = settings;
-        other.UpstreamSettigs()->SetUseQPllIP(true);
+        other.UpstreamSettings()->SetUseQPllIP(true);
         QVERIFY(other == settings);
         other = settings;
-        QVERIFY(other.UpstreamSettigs()->UseQPllIP());
+        QVERIFY(other.UpstreamSettings()->UseQPllIP());
         other.Reset();
-        QVERIFY(!other.UpstreamSettigs()->UseQPllIP());
+        QVERIFY(!other.UpstreamSettings()->UseQPllIP());
     }
 };
 

@@ -190,8 +190,8 @@ private slots:
         QCOMPARE(unit.NrOfPipes(), 1);
         QCOMPARE(unit.MaxNrOfProbes(), 512 + 128 * 4 * 128 - 528);
         const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
-        QCOMPARE(link.UpstreamSettigs()->AdvancedSettings()->GetTxDiffCtrl(0), 1040);
-        QCOMPARE(link.UpstreamSettigs()->AdvancedSettings()->GetTxDiffCtrl(1), 950);
+        QCOMPARE(link.UpstreamSettings()->AdvancedSettings()->GetTxDiffCtrl(0), 1040);
+        QCOMPARE(link.UpstreamSettings()->AdvancedSettings()->GetTxDiffCtrl(1), 950);
         QCOMPARE(link.DownstreamSettings()->AdvancedSettings()->GetTxDiffCtrl(0), 390);
         QCOMPARE(link.RefClockSettings()->Frequency(), 161132812.5);
     }

@@ -13,7 +13,7 @@ KnownCore::KnownCore(const ProjectSections &state)
     : id(state.coreInsertion.Id()), instanceName(state.coreInsertion.RunInsertion()->IpInstanceName())
 {
     const CfgDBLinkSettings &settings = *state.coreInsertion.LinkSettings();
-    bank = settings.UpstreamSettigs()->TransceiverBank();
+    bank = settings.UpstreamSettings()->TransceiverBank();
     const FpgaFamily *family = FpgaDb::GetInstance()->FindFamily(settings.FpgaType()->Family());
     if (const Fpga *part = family ? family->FindFpgaByPartName(settings.FpgaType()->GivenPart()) : nullptr) {
         for (const FpgaPinMgt *pin : part->MgtPins(bank))

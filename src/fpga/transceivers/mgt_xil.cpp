@@ -83,10 +83,10 @@ std::optional<MgtXil::Link> MgtXil::ReadLink() const
               .target = target};
     if (target == IP) {
         const CfgDBFpgaType &fpga = *settings->FpgaType();
-        link.models = FindPllModels(fpga.Family(), settings->UpstreamSettigs()->MgtType());
+        link.models = FindPllModels(fpga.Family(), settings->UpstreamSettings()->MgtType());
         link.device = {.package = fpga.Package(), .speedGrade = fpga.SpeedGrade()};
         fpga.LowVoltage(&link.device.voltage);
-        link.lanes = settings->UpstreamSettigs()->TransceiverEnable();
+        link.lanes = settings->UpstreamSettings()->TransceiverEnable();
         link.refClock = ToWholeHertz(settings->RefClockSettings()->Frequency());
         link.pllType = settings->RefClockSettings()->XilPllType();
     }
@@ -199,7 +199,7 @@ QList<quint64> MgtXil::GetDrpPacket(const PllAttributes &attributes) const
 
 bool MgtXil::UseQPll() const
 {
-    const CfgDBLinkSettingsUpstream &upstream = *settings->UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &upstream = *settings->UpstreamSettings();
     return target == IP ? upstream.UseQPllIP() : upstream.UseQPllRuvir();
 }
 
@@ -207,7 +207,7 @@ void MgtXil::SetUseQPll(bool use) const
 {
     const std::lock_guard lock(usingSettings);
     if (target == IP)
-        settings->UpstreamSettigs()->SetUseQPllIP(use);
+        settings->UpstreamSettings()->SetUseQPllIP(use);
     else
-        settings->UpstreamSettigs()->SetUseQPllRuvir(use);
+        settings->UpstreamSettings()->SetUseQPllRuvir(use);
 }

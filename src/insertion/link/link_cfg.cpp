@@ -40,7 +40,7 @@ void LinkCfg::UpdateCfg()
     ReportErrors(clockingLoaded,
                  [this](const QString &text, LogMessage::Type type, bool) { emit Log(text, type, false); });
     // The file of a new project has no link yet. To fill it in is no change of the user's.
-    const bool isNew = link->UpstreamSettigs()->TransceiverBank().isEmpty() &&
+    const bool isNew = link->UpstreamSettings()->TransceiverBank().isEmpty() &&
                        !cfg->ProjectChanged(MainAppCfgDB::MatchSections);
     if (link->FpgaType()->GivenPart().isEmpty()) {
         const auto &families = FpgaDb::GetInstance()->Families();
@@ -96,7 +96,7 @@ void LinkCfg::TellChanges(const CfgDBLinkSettings &before)
         partOfFamily[before.FpgaType()->Family()] = before.FpgaType()->GivenPart();
         emit DeviceChanged();
     }
-    if (link->UpstreamSettigs()->TransceiverEnable() != before.UpstreamSettigs()->TransceiverEnable())
+    if (link->UpstreamSettings()->TransceiverEnable() != before.UpstreamSettings()->TransceiverEnable())
         emit LinkChanged();
     if (GetLineRate() != before.RefClockSettings()->LineRate())
         emit LineRateChanged();

@@ -183,4 +183,7 @@ bool LinkCfg::SetLineRate(quint64 rate)
     return index >= 0;
 }
 
-quint64 LinkCfg::GetLinkRate() const { return GetLineRate() * link->UpstreamSettigs()->NrTransceiverLinks(); }
+quint64 LinkCfg::GetLinkRate() const
+{
+    return GetLineRate() * link->UpstreamSettings()->NrTransceiverLinks();
+}

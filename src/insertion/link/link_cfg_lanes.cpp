@@ -69,13 +69,13 @@ void FindFirstLeftMatching(QComboBox *selector, const QString &typed)
 void LinkCfg::ConnectLanes()
 {
     OnChoice(form->bank,
-             [this](int) { link->UpstreamSettigs()->SetTransceiverBank(GetUpTransceiverBank()); });
+             [this](int) { link->UpstreamSettings()->SetTransceiverBank(GetUpTransceiverBank()); });
     OnChoice(form->vio,
-             [this](int index) { link->UpstreamSettigs()->AdvancedSettings()->setInsertVio(index == 0); });
+             [this](int index) { link->UpstreamSettings()->AdvancedSettings()->setInsertVio(index == 0); });
     OnChoice(form->equalization, [this](int index) { link->DownstreamSettings()->SetEqualization(index); });
     for (int lane = 0; lane < laneCount; ++lane) {
         connect(form->up.lanes[lane].used, &QCheckBox::clicked, this, [this, lane](bool on) {
-            Change([&] { link->UpstreamSettigs()->SetTransceiverEnable(lane, on); });
+            Change([&] { link->UpstreamSettings()->SetTransceiverEnable(lane, on); });
             CheckMgtTxRxMatch(true);
         });
         connect(form->down.lanes[lane].used, &QCheckBox::clicked, this, [this, lane] {
@@ -83,7 +83,7 @@ void LinkCfg::ConnectLanes()
             CheckMgtTxRxMatch(false);
         });
         OnChoice(form->up.lanes[lane].swing, [this, lane](int index) {
-            StoreSwing(*link->UpstreamSettigs()->AdvancedSettings(), lane, index);
+            StoreSwing(*link->UpstreamSettings()->AdvancedSettings(), lane, index);
         });
         OnChoice(form->down.lanes[lane].swing, [this, lane](int index) {
             StoreSwing(*link->DownstreamSettings()->AdvancedSettings(), lane, index);
@@ -112,7 +112,7 @@ void LinkCfg::ConnectI2c()
 
 void LinkCfg::ShowLanes()
 {
-    const CfgDBLinkSettingsUpstream &up = *link->UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &up = *link->UpstreamSettings();
     const CfgDBLinkSettingsDownstream &down = *link->DownstreamSettings();
     ShowItems(form->bank, offer.banks, offer.banks.indexOf(up.TransceiverBank()));
     ShowDirection(form->up, up, *up.AdvancedSettings(), offer.transmitPins);
@@ -164,7 +164,7 @@ bool LinkCfg::SetConnectorType(int type)
 QString LinkCfg::GetUpTransceiverBank() const { return form->bank->currentText(); }
 bool LinkCfg::SetUpTransceiverBank(const QString &bank) { return ChooseItem(form->bank, bank); }
 
-QString LinkCfg::GetUpTransceiverLanes() const { return MaskOf(*link->UpstreamSettigs()); }
+QString LinkCfg::GetUpTransceiverLanes() const { return MaskOf(*link->UpstreamSettings()); }
 
 bool LinkCfg::SetUpTransceiverLanes(const QString &mask)
 {
@@ -176,7 +176,7 @@ bool LinkCfg::SetUpTransceiverLanes(const QString &mask)
         return false;
     Change([&] {
         for (int lane = 0; lane < laneCount; ++lane)
-            link->UpstreamSettigs()->SetTransceiverEnable(lane, *lanes >> lane & 1);
+            link->UpstreamSettings()->SetTransceiverEnable(lane, *lanes >> lane & 1);
     });
     return true;
 }
@@ -205,7 +205,7 @@ int LinkCfg::CheckMgtTxRxMatch(bool announce)
 {
     const CfgDBLinkSettingsDownstream &down = *link->DownstreamSettings();
     const int lane = int(down.TransceiverEnable().indexOf(true));
-    if (!offer.part || lane < 0 || link->UpstreamSettigs()->TransceiverEnable(lane))
+    if (!offer.part || lane < 0 || link->UpstreamSettings()->TransceiverEnable(lane))
         return -1;
     SetMGTRx(-1);
     if (down.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)

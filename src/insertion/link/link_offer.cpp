@@ -24,7 +24,7 @@ QStringList PositivePins(const Fpga &part, const QString &bank, PinType type)
 
 void FitLanes(CfgDBLinkSettings &link, LinkOffer &offer)
 {
-    CfgDBLinkSettingsUpstream &up = *link.UpstreamSettigs();
+    CfgDBLinkSettingsUpstream &up = *link.UpstreamSettings();
     CfgDBLinkSettingsDownstream &down = *link.DownstreamSettings();
     offer.banks = offer.part->QuadBanks();
     if (offer.banks.isEmpty())
@@ -68,7 +68,7 @@ void FitDownstreamKind(CfgDBLinkSettings &link)
 /// A quad takes its clock from itself or from a neighbour on the same die.
 void FitClockInput(CfgDBLinkSettings &link, LinkOffer &offer)
 {
-    const QString &bank = link.UpstreamSettigs()->TransceiverBank();
+    const QString &bank = link.UpstreamSettings()->TransceiverBank();
     const qsizetype own = offer.banks.indexOf(bank);
     if (own < 0)
         return;
@@ -105,7 +105,7 @@ void FitLineRate(CfgDBLinkSettings &link, LinkOffer &offer, const Clocking &cloc
 {
     const CfgDBFpgaType &fpga = *link.FpgaType();
     CfgDBLinkSettingsRefClock &clock = *link.RefClockSettings();
-    offer.choiceOfPll = FindMgtKind(link.UpstreamSettigs()->MgtType()).choiceOfPll;
+    offer.choiceOfPll = FindMgtKind(link.UpstreamSettings()->MgtType()).choiceOfPll;
     if (!offer.choiceOfPll)
         clock.SetXilPllType(CfgDBLinkSettingsRefClock::Automatic);
 
@@ -138,7 +138,7 @@ LinkOffer FitLinkToPart(CfgDBLinkSettings &link, const Clocking &clocking, quint
     if (const FpgaFamily *family = FpgaDb::GetInstance()->FindFamily(link.FpgaType()->Family()))
         offer.part = family->FindFpgaByPartName(link.FpgaType()->GivenPart());
     if (!offer.part) {
-        offer.banks = {link.UpstreamSettigs()->TransceiverBank()};
+        offer.banks = {link.UpstreamSettings()->TransceiverBank()};
         offer.clockBanks = {link.RefClockSettings()->TransceiverBank()};
         if (const quint64 rate = link.RefClockSettings()->LineRate())
             offer.lineRates = {HzUInt2GHzReal(rate)};

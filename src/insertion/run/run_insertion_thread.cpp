@@ -49,7 +49,7 @@ CfgDBRunInsertion &OptionsOf(MainAppCfgDB &project) { return *project.Plan().cor
 /// What a run needs, whatever the project says.
 void SetForRun(CfgDBLinkSettings &link)
 {
-    link.UpstreamSettigs()->SetScrambleSync(true);
+    link.UpstreamSettings()->SetScrambleSync(true);
     link.DownstreamSettings()->SetSymLink(true);
 }
 

@@ -232,12 +232,12 @@ private slots:
         Pages pages(Rtl);
         pages.capture.SelectIpType(CfgDBCoreInsertion::ExtendedWidthIp);
         for (uint lane = 0; lane < 4; ++lane)
-            pages.Link().UpstreamSettigs()->SetTransceiverEnable(lane, false);
+            pages.Link().UpstreamSettings()->SetTransceiverEnable(lane, false);
         pages.capture.LinkChanged();
         QCOMPARE(pages.Unit().NrOfDataProbes(), 513);
         pages.unitForm.SetNrOfTriggerProbes(2);
         QCOMPARE(pages.Unit().NrOfDataOnlyProbes(), 512);
-        pages.Link().UpstreamSettigs()->SetTransceiverEnable(0, true);
+        pages.Link().UpstreamSettings()->SetTransceiverEnable(0, true);
         pages.Link().RefClockSettings()->SetLineRate(5'000'000'000);
         pages.Type("NrOfDataInputs", "60000");
         QCOMPARE(pages.Unit().NrOfDataProbes(), 128 * 32);
@@ -454,7 +454,7 @@ private slots:
 
         pages.Type("NrOfDataProbes", "8");
         QCOMPARE(pages.Columns(), QList<int>(3, 1));
-        pages.Link().UpstreamSettigs()->SetTransceiverEnable(3, false);
+        pages.Link().UpstreamSettings()->SetTransceiverEnable(3, false);
         pages.capture.LinkChanged();
         QVERIFY(pages.Status().contains("enabling more upstream transceiver lanes"));
     }

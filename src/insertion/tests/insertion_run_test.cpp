@@ -198,7 +198,8 @@ private slots:
             project.Plan().coreInsertion.LinkSettings()->RefClockSettings()->SetLineRate(5'000'000'000);
         }) << false;
         QTest::newRow("another lane") << Edit([](MainAppCfgDB &project, CfgDBDataGroup &) {
-            CfgDBLinkSettingsUpstream &link = *project.Plan().coreInsertion.LinkSettings()->UpstreamSettigs();
+            CfgDBLinkSettingsUpstream &link =
+                *project.Plan().coreInsertion.LinkSettings()->UpstreamSettings();
             link.SetTransceiverEnable(3, !link.TransceiverEnable(3));
         }) << false;
     }
@@ -249,8 +250,8 @@ private slots:
         ExamplePages pages;
         const VivadoStandIn vivado;
         QVERIFY(vivado.Link(pages.tool));
-        pages.settings.UpstreamSettigs()->AdvancedSettings()->SetEnable(true);
-        pages.settings.UpstreamSettigs()->AdvancedSettings()->setInsertVio(true);
+        pages.settings.UpstreamSettings()->AdvancedSettings()->SetEnable(true);
+        pages.settings.UpstreamSettings()->AdvancedSettings()->setInsertVio(true);
         pages.core.CaptureUnits()->CaptureUnitByIndex(0)->SetSamplingFrequency(0);
         pages.core.CaptureUnits()->CaptureUnitByIndex(1)->SetSamplingFrequency(100'000'000);
         pages.InShell("standin::before {create_project *} {exit 1}"); // the checks are over by then

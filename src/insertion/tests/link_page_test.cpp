@@ -257,13 +257,13 @@ private slots:
         pages.link.SetLineRate(6'250'000'000);
         QCOMPARE(pages.link.GetPllType(), "CPLL");
         pages.Find<QComboBox>("xilPllType_comboBox")->setCurrentIndex(2);
-        QVERIFY(pages.link.GetPllType().startsWith("QPLL") && pages.settings.UpstreamSettigs()->UseQPllIP());
+        QVERIFY(pages.link.GetPllType().startsWith("QPLL") && pages.settings.UpstreamSettings()->UseQPllIP());
     }
 
     void ASavedLinkComesBackUnchanged()
     {
         ExamplePages pages;
-        pages.settings.UpstreamSettigs()->AdvancedSettings()->SetEnable(true);
+        pages.settings.UpstreamSettings()->AdvancedSettings()->SetEnable(true);
         pages.settings.DownstreamSettings()->AdvancedSettings()->SetEnable(true);
         pages.link.SetUpTransceiverBank("117");
         pages.link.SetClkTransceiverBank("116");
@@ -310,7 +310,7 @@ private slots:
     void SwingSelectorsFitASmallScreen()
     {
         ExamplePages pages;
-        pages.settings.UpstreamSettigs()->AdvancedSettings()->SetEnable(true);
+        pages.settings.UpstreamSettings()->AdvancedSettings()->SetEnable(true);
         pages.settings.DownstreamSettings()->AdvancedSettings()->SetEnable(true);
         pages.link.UpdateCfg();
         const QWidget *form = pages.link.findChild<QWidget *>("scrollAreaWidgetContents");

@@ -19,7 +19,7 @@ const CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreIns
 
 const MgtKind &TransceiversOf(MainAppCfgDB &project)
 {
-    return FindMgtKind(LinkOf(project).UpstreamSettigs()->MgtType());
+    return FindMgtKind(LinkOf(project).UpstreamSettings()->MgtType());
 }
 
 QByteArray FillHdl(const QByteArray &text, const TagValues &values, const Sections &sections)
@@ -36,7 +36,7 @@ TagValues LinkTags(MainAppCfgDB &project)
 {
     const CfgDBRunInsertion &options = *project.CoreInsertion()->RunInsertion();
     const CfgDBLinkSettings &link = LinkOf(project);
-    const CfgDBLinkSettingsUpstream &up = *link.UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &up = *link.UpstreamSettings();
     const quint64 rate = link.RefClockSettings()->LineRate();
     return {{"InstanceName", options.IpInstanceName()},
             {"EntityName", options.IpWrapperName()},
@@ -63,7 +63,7 @@ TagValues PortTags(MainAppCfgDB &project)
 qint64 InitClockDivider(const CfgDBLinkSettings &link)
 {
     const quint64 rate = link.RefClockSettings()->LineRate();
-    const int width = std::max(link.UpstreamSettigs()->MgtUserDataWidth(rate),
+    const int width = std::max(link.UpstreamSettings()->MgtUserDataWidth(rate),
                                link.DownstreamSettings()->MgtUserDataWidth(rate));
     return qint64(link.RefClockSettings()->Frequency() / double(std::max<quint64>(1, rate / width))) + 1;
 }
@@ -82,7 +82,7 @@ QString MakeMgtConnections(const CfgDBLinkSettings &link, Hdl language)
                                    "assign GT_Serial_grx_n[%1] = gtrxn_in;\n";
     QString upstream;
     for (int lane = 0, count = 0; lane < CfgDBTransceiverLink::laneCount; ++lane) {
-        if (link.UpstreamSettigs()->TransceiverEnable(lane))
+        if (link.UpstreamSettings()->TransceiverEnable(lane))
             upstream += transmit.arg(count++).arg(lane);
     }
     const int receiving = TransceiverPins(link).ReceivingLane();
@@ -123,7 +123,8 @@ QByteArray ConfigGtWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hd
                             {"TransceiverChannelMapping", MakeMgtConnections(link, language)}});
     Sections channels;
     for (int channel = 0; channel < CfgDBTransceiverLink::laneCount; ++channel)
-        channels["with_channel_" + Decimal(channel)] = channel < link.UpstreamSettigs()->NrTransceiverLinks();
+        channels["with_channel_" + Decimal(channel)] =
+            channel < link.UpstreamSettings()->NrTransceiverLinks();
     return FillHdl(text, values, channels);
 }
 
@@ -139,7 +140,7 @@ QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project
     transceivers.SetCfg(&project);
     QString channels;
     for (int lane = 0; lane < CfgDBTransceiverLink::laneCount; ++lane) {
-        if (link.UpstreamSettigs()->TransceiverEnable(lane))
+        if (link.UpstreamSettings()->TransceiverEnable(lane))
             channels += ' ' + Decimal(lane);
     }
     const int receiving = TransceiverPins(link).ReceivingLane();

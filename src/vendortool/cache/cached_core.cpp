@@ -44,7 +44,7 @@ std::unique_ptr<CachedCore> CachedCore::InFolder(const QString &folder)
 bool CachedCore::Serves(const CachedCore &wanted) const
 {
     const auto lanes = [](const CachedCore &of) {
-        return of.core.LinkSettings()->UpstreamSettigs()->TransceiverEnable();
+        return of.core.LinkSettings()->UpstreamSettings()->TransceiverEnable();
     };
     // The export renames a core of the default name, but not the cells inside a Versal one.
     const QString &name = core.RunInsertion()->IpInstanceName();

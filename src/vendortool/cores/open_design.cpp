@@ -61,7 +61,7 @@ OpenDesign::OpenDesign(MainAppCfgDB &project)
     const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
     const TransceiverPins pins(link);
     for (const auto leg : {TransceiverPins::Positive, TransceiverPins::Negative}) {
-        for (int lane = 0; lane < link.UpstreamSettigs()->NrTransceiverLinks(); ++lane)
+        for (int lane = 0; lane < link.UpstreamSettings()->NrTransceiverLinks(); ++lane)
             neededPins += pins.Transmit(lane, leg);
         neededPins += {pins.Receive(leg), pins.RefClock(leg)};
     }

@@ -88,7 +88,7 @@ QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units)
 QList<CorePort> WrapperPorts(MainAppCfgDB &project)
 {
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
-    const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettings();
     const bool versal = core.LinkSettings()->FpgaType()->IsVersal();
     const bool swings = FindMgtKind(upstream.MgtType()).swingPorts;
 

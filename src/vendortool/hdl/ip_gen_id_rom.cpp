@@ -19,7 +19,7 @@ int IPGenIdRom::WriteRomContentFile(const QString &path) const
     QList<quint32> words{romFormat};
     for (int at = 0; at < uuid.size(); at += 4)
         words << qFromBigEndian<quint32>(uuid.constData() + at);
-    words << core.IpType() << core.LinkSettings()->UpstreamSettigs()->NrTransceiverLinks()
+    words << core.IpType() << core.LinkSettings()->UpstreamSettings()->NrTransceiverLinks()
           << units.NrOfCaptureUnits();
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
         const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);

@@ -146,8 +146,8 @@ void IPGenVhdl::SetLinkParameters(TagValues &package)
     const quint64 rate = link.RefClockSettings()->LineRate();
     const quint64 rxRate = rate / std::max(1u, downstream.LinkRateDivision());
     package["RefClkShared"] = "0";
-    package["LinkWidth"] = Decimal(link.UpstreamSettigs()->NrTransceiverLinks());
-    package["GtDataWidth"] = Decimal(link.UpstreamSettigs()->MgtUserDataWidth(rate));
+    package["LinkWidth"] = Decimal(link.UpstreamSettings()->NrTransceiverLinks());
+    package["GtDataWidth"] = Decimal(link.UpstreamSettings()->MgtUserDataWidth(rate));
     package["GtRxDataWidth"] = Decimal(downstream.MgtUserDataWidth(rxRate));
     package["FullDuplex"] = Decimal(downstream.LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink);
 }
@@ -214,7 +214,7 @@ int IPGenVhdl::CalcRxLinkIndex(int &index) const
     index = 0;
     if (link.DownstreamSettings()->LinkType() != CfgDBLinkSettingsDownstream::TransceiverLink)
         return 0;
-    const QList<bool> upstream = link.UpstreamSettigs()->TransceiverEnable();
+    const QList<bool> upstream = link.UpstreamSettings()->TransceiverEnable();
     const int lane = int(link.DownstreamSettings()->TransceiverEnable().indexOf(true));
     if (!upstream.value(lane)) {
         index = std::max(lane, 0);

@@ -98,7 +98,7 @@ int IPConstraints::GenerateMGTPinout(bool withClock)
     };
 
     stream << "\n# Transceivers\n";
-    for (int lane = 0; lane < link.UpstreamSettigs()->NrTransceiverLinks(); ++lane)
+    for (int lane = 0; lane < link.UpstreamSettings()->NrTransceiverLinks(); ++lane)
         placePair("gt_TX", lane, [&](auto leg) { return pins.Transmit(lane, leg); });
     placePair("gt_RX", -1, [&](auto leg) { return pins.Receive(leg); });
     if (withClock) {

@@ -75,7 +75,7 @@ int IPInsert::CheckOutputFolder()
 
 int IPInsert::CheckUpstreamLinkCfg()
 {
-    const CfgDBLinkSettingsUpstream &upstream = *linkSettings->UpstreamSettigs();
+    const CfgDBLinkSettingsUpstream &upstream = *linkSettings->UpstreamSettings();
     const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
     if (upstream.NrTransceiverLinks() == 0)
         return Refuse(MessageCode::UpstreamLinkInvalid,
@@ -168,7 +168,7 @@ int IPInsert::CheckCaptureCfg(bool onlyProbes)
         // The extended-width core has no such option, whatever the unit remembers of the standard core.
         if (!unit.LinkBandwidthOptimization() || unit.IpType() == CfgDBCoreInsertion::ExtendedWidthIp)
             continue;
-        unit.CalcStreamingLimits(linkSettings->UpstreamSettigs()->NrTransceiverLinks(),
+        unit.CalcStreamingLimits(linkSettings->UpstreamSettings()->NrTransceiverLinks(),
                                  linkSettings->RefClockSettings()->LineRate(), unit.NrOfDataProbes(),
                                  quint32(unit.SamplingFrequency()));
         CfgDBStreaming::Config proposal;

@@ -20,7 +20,7 @@ const CfgDBTransceiverLink &Receiver(const CfgDBLinkSettings &link)
 {
     if (link.DownstreamSettings()->LinkType() == CfgDBLinkSettingsDownstream::TransceiverLink)
         return *link.DownstreamSettings();
-    return *link.UpstreamSettigs();
+    return *link.UpstreamSettings();
 }
 
 } // namespace
@@ -33,7 +33,7 @@ TransceiverPins::TransceiverPins(const CfgDBLinkSettings &link, const FpgaDb *ca
 
 QString TransceiverPins::Transmit(int k, Leg leg) const
 {
-    const CfgDBTransceiverLink &upstream = *link.UpstreamSettigs();
+    const CfgDBTransceiverLink &upstream = *link.UpstreamSettings();
     return Find(upstream.TransceiverBank(), TransmitPin, EnabledLane(upstream, k), leg);
 }
 
@@ -42,7 +42,7 @@ int TransceiverPins::ReceivingLane() const { return EnabledLane(Receiver(link), 
 QString TransceiverPins::Receive(Leg leg) const
 {
     const QString &bank = Receiver(link).TransceiverBank();
-    return Find(bank.isEmpty() ? link.UpstreamSettigs()->TransceiverBank() : bank, ReceivePin,
+    return Find(bank.isEmpty() ? link.UpstreamSettings()->TransceiverBank() : bank, ReceivePin,
                 ReceivingLane(), leg);
 }
 

@@ -124,7 +124,7 @@ public:
 private:
     void Set(const QString &name, const QString &value)
     {
-        CfgDBLinkSettingsUpstream &up = *link.UpstreamSettigs();
+        CfgDBLinkSettingsUpstream &up = *link.UpstreamSettings();
         CfgDBLinkSettingsDownstream &down = *link.DownstreamSettings();
         CfgDBLinkSettingsRefClock &clock = *link.RefClockSettings();
         CfgDBFpgaType &fpga = *link.FpgaType();

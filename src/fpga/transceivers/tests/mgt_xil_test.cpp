@@ -24,7 +24,7 @@ private slots:
     void init()
     {
         settings = {};
-        settings.UpstreamSettigs()->SetUseQPllIP(false); // stays when settings are copied
+        settings.UpstreamSettings()->SetUseQPllIP(false); // stays when settings are copied
         link.SetCfg(&settings);
     }
 
@@ -147,7 +147,7 @@ private slots:
         QCOMPARE(attributes->TxOutDivCode, quint16(2));
         QCOMPARE(attributes->RxOutDivCode, quint16(0));
         QCOMPARE(probe.GetDrpPacket(*attributes).size(), 4 * 7);
-        QVERIFY(!settings.UpstreamSettigs()->UseQPllRuvir());
+        QVERIFY(!settings.UpstreamSettings()->UseQPllRuvir());
     }
 
     void PrefersTheChannelsOwnPll()
@@ -155,19 +155,19 @@ private slots:
         SetDevice(settings, "Kintex-7", "ffg900-2", "GTX");
         const auto fast = link.GetPllAttributes(MHz(156.25), GHz(10.3125));
         QVERIFY(fast);
-        QVERIFY(settings.UpstreamSettigs()->UseQPllIP());
+        QVERIFY(settings.UpstreamSettings()->UseQPllIP());
         QCOMPARE(link.GetPllName(), QString("QPLL"));
 
         const auto slow = link.GetPllAttributes(MHz(156.25), GHz(5));
         QVERIFY(slow);
-        QVERIFY(!settings.UpstreamSettigs()->UseQPllIP());
+        QVERIFY(!settings.UpstreamSettings()->UseQPllIP());
         QCOMPARE(link.GetPllName(), QString("CPLL"));
         QVERIFY(fast->IsQPll && !slow->IsQPll); // no answer changes a former one
 
         // Asking what is possible chooses nothing.
         link.IsValidLineRate(GHz(10.3125));
         link.ValidFrequencies(GHz(10.3125));
-        QVERIFY(!settings.UpstreamSettigs()->UseQPllIP());
+        QVERIFY(!settings.UpstreamSettings()->UseQPllIP());
     }
 
     void SearchesBothPllsOfAQuad()

@@ -32,5 +32,5 @@ inline void SetDevice(CfgDBLinkSettings &settings, const QString &family, const 
 {
     settings.FpgaType()->SetFamily(family);
     settings.FpgaType()->SetPart(part);
-    settings.UpstreamSettigs()->SetMgtType(mgtType);
+    settings.UpstreamSettings()->SetMgtType(mgtType);
 }

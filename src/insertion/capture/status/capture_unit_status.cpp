@@ -89,7 +89,7 @@ void CaptureUnitStatus::UpdateStatus(const CfgDBLinkSettings *newLink, CfgDBCapt
     link = newLink;
     unit = newUnit;
     unit->GetCfgDBStreaming()->Zero();
-    unit->CalcStreamingLimits(link->UpstreamSettigs()->NrTransceiverLinks(),
+    unit->CalcStreamingLimits(link->UpstreamSettings()->NrTransceiverLinks(),
                               link->RefClockSettings()->LineRate(), unit->NrOfDataProbes(),
                               quint32(std::min<quint64>(unit->SamplingFrequency(), UINT32_MAX)));
     UpdateSamplingClock();
@@ -177,7 +177,7 @@ void CaptureUnitStatus::UpdateSamplingClock()
         AddMessage(list, StatusLine::StatusHint,
                    tr("The maximum user clock frequency for streaming is %1.")
                        .arg(MakeMaxUserClockString(unit->GetCfgDBStreaming()->getMaxUserClock({}), 5)));
-    if (link->UpstreamSettigs()->NrTransceiverLinks() < CfgDBTransceiverLink::laneCount)
+    if (link->UpstreamSettings()->NrTransceiverLinks() < CfgDBTransceiverLink::laneCount)
         AddMessage(list, StatusLine::StatusHint,
                    tr("The upstream bandwidth can be increased by enabling more upstream transceiver lanes "
                       "in the link configuration."));
