@@ -89,7 +89,10 @@ void MainWindow::UpdateButtonsAndMenus()
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     const bool local = neighbours.vantelIntf.getLocalServer();
-    const bool busy = status.Value(local ? VolatileKeys::RuvirUsed : VolatileKeys::VantelConnected);
+    const bool connected = status.Value(VolatileKeys::VantelConnected);
+    // A script's login may outlast the project.
+    const bool busy =
+        local ? status.Value(VolatileKeys::RuvirUsed) : connected && !project.FilePath().isEmpty();
     const bool ecoRuns = neighbours.coreInsertion.IsBusy();
     for (QAction *action : openActions)
         action->setEnabled(!busy && !ecoRuns);
@@ -98,7 +101,6 @@ void MainWindow::UpdateButtonsAndMenus()
     const auto enable = [this](const char *name, bool enabled) {
         findChild<QAction *>(name, Qt::FindDirectChildrenOnly)->setEnabled(enabled);
     };
-    const bool connected = status.Value(VolatileKeys::VantelConnected);
     enable("action_Connect_Ruvir", connected || !project.FilePath().isEmpty());
     enable("action_LogicalUnitMemConfig", connected && !project.FilePath().isEmpty());
     enable("action_Browse_Remote_Files", connected && !project.FilePath().isEmpty());

@@ -194,18 +194,9 @@ ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
 {
     if (!ScriptWords(arguments).isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
-    const VtCfgSession *const session = link ? link->HeldSession() : nullptr;
-    if (!session)
+    if (!link || !link->HeldSession())
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
-    const ZemRes result = AskAppliance(PeerName(link), [&] {
-        ZemRes closed;
-        for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
-            closed += vantelIntf->getVantelClient()->CloseProjectFile(link->getCfgVantel(), session,
-                                                                      unit->getUuid());
-            unit->setProjectFileContent({});
-        }
-        return closed;
-    });
+    const ZemRes result = vantelIntf->CloseProjectOn(*link);
     return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 

@@ -113,20 +113,42 @@ QString VantelClientIntf::SerialNr() const
     return link ? link->getCfgVantel()->getSerialNr() : QString();
 }
 
+/// A script keeps its sessions until it leaves them, or closes the project in one.
 ZemRes VantelClientIntf::Disconnect()
 {
     ZemRes result;
     QList<VtCfgLink *> links;
     client->getVtCfg()->GetLinks(links);
+    const VtCfgLink *const current = client->CurrentLink();
+    const bool scriptCloses = WorkFor::Now() == WorkFor::Script;
     for (VtCfgLink *const link : std::as_const(links)) {
         if (!link->getVantelConnected())
             continue;
-        auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-        logOut->setCfgLink(link);
-        logOut->setDisconnectUser(true);
-        result += RunCmd(*client, std::move(logOut));
+        if (!link->getUsedByScript() || (scriptCloses && link == current)) {
+            auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
+            logOut->setCfgLink(link);
+            logOut->setDisconnectUser(true);
+            result += RunCmd(*client, std::move(logOut));
+        } else if (link == current) {
+            result += CloseProjectOn(*link);
+        }
     }
     return result;
+}
+
+ZemRes VantelClientIntf::CloseProjectOn(const VtCfgLink &link)
+{
+    const VtCfgSession *const session = link.HeldSession();
+    if (!session)
+        return {};
+    return AskAppliance(PeerName(&link), [&] {
+        ZemRes closed;
+        for (VtCfgLogicalUnit *unit : session->getLogicalUnits()) {
+            closed += client->CloseProjectFile(link.getCfgVantel(), session, unit->getUuid());
+            unit->setProjectFileContent({});
+        }
+        return closed;
+    });
 }
 
 void VantelClientIntf::ProjectFileLoaded(const QString &path, bool atOnce)

@@ -21,6 +21,8 @@ public:
     QString SerialNr() const override;
     bool Connected() const override { return client->Connected(); }
     ZemRes Disconnect() override;
+    /// In the session that the link holds, if any, which stays.
+    ZemRes CloseProjectOn(const VtCfgLink &link);
     void ProgramEnds() override;
     void WaitFor(const std::function<void()> &work) override;
 

@@ -241,7 +241,7 @@ private:
     ZemRes LogIn(VtCfgLink *link);
     static ZemRes LoginFailure(const VtCfgLink *link, const ZemRes &why);
     void Forget(const Link &link);
-    ZemRes KeepsAdministrator(VtCfgVantel *vantel, const VtCfgUser &without);
+    ZemRes MayLoseAdministrator(VtCfgVantel *vantel, const VtCfgUser &lost);
     ZemRes AccountChanged(const ZemRes &result, const VtCfgVantel *vantel, const VtCfgUser *user,
                           const QString &success, qint32 code, const QString &failure);
 

@@ -3,6 +3,7 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
+#include "capturetypes/capture_state.h"
 #include "capturetypes/capture_target.h"
 
 #include <QLocale>
@@ -110,11 +111,31 @@ ZemRes VantelClient::CaptureStop(const CaptureTarget &target)
     return Explained(result, ZemErrCodes::CaptureStop, Shown::InBox);
 }
 
+/// Whether somebody has ended the session in which the target's captures ran.
+static bool SessionWasEnded(const VtCfg &cfg, const CaptureTarget &target)
+{
+    const VtCfgLock lock;
+    QList<VtCfgLink *> links;
+    cfg.GetLinks(links);
+    return std::ranges::any_of(links, [&](const VtCfgLink *link) {
+        const VtCfgVantel *const vantel = link->getCfgVantel();
+        const VtCfgSession *const ended = vantel->SessionByUuid(link->getEndedSession());
+        return ended && vantel->getSerialNr() == target.getDeviceSerialNr() &&
+               ended->LogicalUnitByUuid(target.getLogicalUnit());
+    });
+}
+
 ZemRes VantelClient::CaptureState(const CaptureTarget &target, CaptureInfo &info)
 {
     const ZemRes result = On(*links, target, [&](const Units &units) {
         return units.link.CaptureState(units.logicalUnit, units.First(), info);
     });
+    if (result.HasError() && SessionWasEnded(cfg, target)) {
+        info = {};
+        info.setState(CaptureInfo::Done);
+        info.setSessionEnded(true);
+        return {};
+    }
     return Explained(
         result, ZemErrCodes::CaptureStateRead,
         tr("Failed to read capture state for capture unit %1.").arg(target.CaptureUnitIndexAt(0)));

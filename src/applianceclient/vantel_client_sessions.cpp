@@ -106,6 +106,8 @@ static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbe
     record->setSessionConnected(true);
     record->setSessionConnectedForIbert(forIbert);
     record->setSessionId(uuid);
+    record->setUsedByScript(WorkFor::Now() == WorkFor::Script);
+    record->setEndedSession(0);
     if (VtCfgSession *session = record->getCfgVantel()->SessionByUuid(uuid)) {
         VtCfgSessionState &state = session->getState();
         state.setInUse(true);
@@ -124,12 +126,15 @@ static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, 
             .arg(NameOf(vantel)));
 }
 
-/// The appliance may have granted a session to somebody who had given up waiting for it.
+/// The appliance may have granted a session to somebody who had given up waiting for it. It may have been
+/// taken once more meanwhile, and then is wanted.
 static void GiveBackUnwanted(const VtLinkChoice::Link &link, quint32 uuid)
 {
     const WorkFor nobody(WorkFor::Itself);
+    const VtCfgVantel &vantel = *link->getCfg()->getCfgVantel();
     const std::unique_ptr<VtCfgSession> session(link->GetSessionInfoByUuid(uuid).getValue());
-    if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid())
+    if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid() &&
+        !vantel.ConnectedSessions().contains(vantel.SessionByUuid(uuid)))
         link->DisconnectFormerSession(uuid, 0);
 }
 

@@ -5,6 +5,7 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/work_for.h"
 
 static bool HasCode(const ZemRes &result, qint32 code)
 {
@@ -61,6 +62,7 @@ ZemRes VantelClient::LogIn(VtCfgLink *record)
 
     pool->AddVantel(link);
     links->NoteUsed(link);
+    record->setUsedByScript(WorkFor::Now() == WorkFor::Script);
     engine->AddHandler(link->getCmdHandler());
     emit Log(tr("User %1 connected to Vantel with serial number %2.")
                  .arg(link->getUserName(), link->VantelSerialNr()));
@@ -133,19 +135,18 @@ ZemRes VantelClient::GetUsersInfo(VtCfgVantel *vantel)
                      tr("Failed to read the users information from Vantel '%1'.").arg(NameOf(vantel)));
 }
 
-/// Nobody else could give an appliance its next administrator. Others may have changed the accounts
+/// Fails for the last one, since nobody could appoint the next. Others may have changed the accounts
 /// meanwhile.
-ZemRes VantelClient::KeepsAdministrator(VtCfgVantel *vantel, const VtCfgUser &without)
+ZemRes VantelClient::MayLoseAdministrator(VtCfgVantel *vantel, const VtCfgUser &lost)
 {
     const ZemRes read = GetUsersInfo(vantel);
-    const bool keeps = std::ranges::any_of(vantel->getUsers(), [&](const VtCfgUser *account) {
-        return account->getRole() == VtCfgUser::Administrator &&
-               account->getUserName() != without.getUserName();
+    const bool othersStay = std::ranges::any_of(vantel->getUsers(), [&](const VtCfgUser *account) {
+        return account->getRole() == VtCfgUser::Administrator && account->getUserName() != lost.getUserName();
     });
-    return read.HasError() || keeps
+    return read.HasError() || othersStay
                ? read
                : ZemErrCodes::Failure(ZemErrCodes::AdministratorRequired,
-                                      tr("User '%1' is the last administrator.").arg(without.getUserName()));
+                                      tr("User '%1' is the last administrator.").arg(lost.getUserName()));
 }
 
 ZemRes VantelClient::AccountChanged(const ZemRes &result, const VtCfgVantel *vantel, const VtCfgUser *user,
@@ -165,18 +166,21 @@ ZemRes VantelClient::AddUser(VtCfgVantel *vantel, const VtCfgUser *user)
 
 ZemRes VantelClient::EditUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    const ZemRes allowed =
-        user->getRole() == VtCfgUser::Administrator ? ZemRes() : KeepsAdministrator(vantel, *user);
-    return AccountChanged(allowed.HasError() ? allowed : links->Of(vantel)->EditUser(vantel, user), vantel,
-                          user, tr("Successfully edited user '%1' on Vantel '%2'."), ZemErrCodes::UserEdit,
-                          tr("Failed to edit user account '%1' on Vantel '%2'."));
+    ZemRes result;
+    if (user->getRole() != VtCfgUser::Administrator)
+        result += MayLoseAdministrator(vantel, *user);
+    if (!result.HasError())
+        result += links->Of(vantel)->EditUser(vantel, user);
+    return AccountChanged(result, vantel, user, tr("Successfully edited user '%1' on Vantel '%2'."),
+                          ZemErrCodes::UserEdit, tr("Failed to edit user account '%1' on Vantel '%2'."));
 }
 
 ZemRes VantelClient::DeleteUser(VtCfgVantel *vantel, const VtCfgUser *user)
 {
-    const ZemRes allowed = KeepsAdministrator(vantel, *user);
-    return AccountChanged(allowed.HasError() ? allowed : links->Of(vantel)->DeleteUser(vantel, user), vantel,
-                          user, tr("Successfully deleted user '%1' from Vantel '%2'."),
+    ZemRes result = MayLoseAdministrator(vantel, *user);
+    if (!result.HasError())
+        result += links->Of(vantel)->DeleteUser(vantel, user);
+    return AccountChanged(result, vantel, user, tr("Successfully deleted user '%1' from Vantel '%2'."),
                           ZemErrCodes::UserDelete,
                           tr("Failed to delete user account '%1' from Vantel '%2'."));
 }

@@ -40,6 +40,10 @@ public:
     bool getOverflow() const { return overflow; }
     void setOverflow(bool value) { overflow = value; }
 
+    /// Somebody has ended the session, and the capture with it.
+    bool getSessionEnded() const { return sessionEnded; }
+    void setSessionEnded(bool value) { sessionEnded = value; }
+
     /// On the appliance.
     const QString &getOutputFolder() const { return outputFolder; }
     void setOutputFolder(const QString &value) { outputFolder = value; }
@@ -53,5 +57,6 @@ private:
     bool transferAborted = false;
     bool encodingAborted = false;
     bool overflow = false;
+    bool sessionEnded = false;
     QString outputFolder;
 };

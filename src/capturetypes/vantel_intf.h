@@ -35,7 +35,7 @@ public:
     virtual QString SerialNr() const { return {}; }
     /// Whether any link to the appliance is open.
     virtual bool Connected() const = 0;
-    /// Leaves all sessions, and logs out everywhere.
+    /// At the end of a project: leaves its session and all others, but for those that a script has taken.
     virtual ZemRes Disconnect() = 0;
     /// Leaves two seconds for taking leave. What still waits for an answer then fails, and all later calls.
     virtual void ProgramEnds() {}

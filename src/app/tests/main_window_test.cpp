@@ -884,6 +884,8 @@ private slots:
     {
         Program program;
         emit program.vantel->VantelConnected(true);
+        QVERIFY(program.Action("action_Open_Project")->isEnabled()); // the login has outlasted a project
+        QCOMPARE(program.Create("demo"), 0);
         QVERIFY(Status(VolatileKeys::RuvirUsed));
         QVERIFY(!program.Action("action_Open_Project")->isEnabled());
         emit program.vantel->VantelConnected(false);

@@ -93,15 +93,17 @@ VtCfgSession *AdminVantelSessionsWidget::CurrentSession() const
     return uuid ? link->getCfgVantel()->SessionByUuid(uuid->text().toUInt()) : nullptr;
 }
 
-void AdminVantelSessionsWidget::PopulateTableFromVantel()
+bool AdminVantelSessionsWidget::PopulateTableFromVantel()
 {
     if (!isVisible()) // the panel was closed meanwhile
-        return;
+        return false;
     if (!link->getVantelConnected())
         table->setRowCount(0); // and the read tells why
-    if (ReadSessions())
+    const bool read = ReadSessions();
+    if (read)
         FillTable();
     SelectRow(*table, 0);
+    return read;
 }
 
 bool AdminVantelSessionsWidget::ReadSessions()
@@ -201,26 +203,25 @@ void AdminVantelSessionsWidget::RemoveSession(VtCfgSession &session)
     PopulateTableFromVantel();
 }
 
-/// Somebody else may have taken the session since the table was filled.
 void AdminVantelSessionsWidget::CloseGuestConnection(VtCfgSession &listed)
 {
     const int row = table->currentRow();
     const auto refresh = [&] {
-        PopulateTableFromVantel();
+        const bool read = PopulateTableFromVantel();
         if (row < table->rowCount())
             SelectRow(*table, row);
+        return read && isVisible();
     };
-    refresh();
-    const VtCfgSession *const session = link->getCfgVantel()->SessionByUuid(listed.getUuid());
-    if (!session || !isVisible())
+    if (!refresh()) // somebody else may have the session by now
         return;
-    const VtCfgSessionState &state = session->getState();
-    if (!state.getInUse()) {
+    const VtCfgSession *const session = link->getCfgVantel()->SessionByUuid(listed.getUuid());
+    if (!session || !session->getState().getInUse()) {
         ZemMsgBox::warning(
             this, tr("Sessions"),
-            tr("Session %1 can not be closed because it is not in use.").arg(session->getUuid()));
+            tr("Session %1 can not be closed because it is not in use.").arg(listed.getUuid()));
         return;
     }
+    const VtCfgSessionState &state = session->getState();
     const QString question =
         tr("Session %1 is used by %2 on %3, who will be disconnected.\n"
            "Are you sure you want to proceed?")

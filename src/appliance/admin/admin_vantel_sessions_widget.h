@@ -15,7 +15,8 @@ public:
 
 private:
     void Refresh() override { PopulateTableFromVantel(); }
-    void PopulateTableFromVantel();
+    /// False when the table shows what was read before.
+    bool PopulateTableFromVantel();
     /// Into the appliance's record, which stays as it is when a read fails.
     bool ReadSessions();
     void FillTable();

@@ -27,13 +27,19 @@ void ApplianceWatch::Scan()
             if (afterScan == ScanAgain)
                 return Scan();
             if (afterScan == AskForSessions)
-                ReadSessions();
+                ReadSessions(true);
             emit ScanDone();
         };
     });
 }
 
-void ApplianceWatch::ReadSessions()
+void ApplianceWatch::ReadUse()
+{
+    if (!scanning)
+        ReadSessions(false);
+}
+
+void ApplianceWatch::ReadSessions(bool whole)
 {
     QList<VtCfgLink *> links;
     client.getVtCfg()->GetLinks(links);
@@ -42,17 +48,21 @@ void ApplianceWatch::ReadSessions()
         if (!link->getVantelConnected() || !link->getCfgNic()->getAccessible() || asked.contains(vantel))
             continue;
         asked.insert(vantel);
-        Ask([this, vantel] {
+        Ask([this, vantel, whole] {
             for (VtCfgSession *session : vantel->getSessions()) {
                 const QList<VtCfgSession *> held = vantel->ConnectedSessions();
                 auto fresh = std::make_unique<VtCfgSession>();
                 if (client.GetSessionInfoByUuid(vantel, session->getUuid(), *fresh).HasError())
-                    break; // the row's state tells
+                    continue; // the row's state tells, or somebody has removed it
                 // When the user has taken or left a session meanwhile, the answer may be older than the
                 // record.
                 const VtCfgLock lock;
-                if (vantel->ConnectedSessions() == held)
+                if (vantel->ConnectedSessions() != held)
+                    continue;
+                if (whole)
                     vantel->UpdateSessionInfo(std::move(fresh));
+                else
+                    session->getState() = fresh->getState();
             }
             return [this, vantel] {
                 asked.remove(vantel);

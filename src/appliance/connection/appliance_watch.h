@@ -30,8 +30,8 @@ public:
     /// Nothing follows the running scan.
     void Pause() { afterScan = Nothing; }
 
-    /// Of the appliances that are logged in, unless the last question to one is still open.
-    void ReadSessions();
+    /// Reads who uses the sessions of the appliances that are logged in, unless a scan is about to do so.
+    void ReadUse();
     /// Unless the last question to that link is still open.
     void AskInitState(const VtCfgLink *link);
     /// The last answer.
@@ -43,6 +43,9 @@ signals:
     void SessionsRead();
 
 private:
+    /// Unless the last question to an appliance is still open. Replaced records stay in memory, so what
+    /// changes seldom isn't read every second.
+    void ReadSessions(bool whole);
     /// Runs the question in the pool, and then what it returns in the GUI thread.
     void Ask(const std::function<std::function<void()>()> &question);
 

@@ -58,7 +58,10 @@ VantelConnectionUi::VantelConnectionUi(VantelClient &client, QWidget *parent)
     connect(&updateStateTimer, &QTimer::timeout, this, &VantelConnectionUi::UpdateVantelState);
     connect(&client, &VantelClient::DiscoveredServerLink, this, &VantelConnectionUi::Redraw);
     connect(&client, &VantelClient::VantelConnected, this, &VantelConnectionUi::Redraw);
-    connect(&watch, &ApplianceWatch::SessionsRead, this, &VantelConnectionUi::Redraw);
+    connect(&watch, &ApplianceWatch::SessionsRead, this, [this] {
+        if (isVisible())
+            sessionTables->Show(selectedLink);
+    });
     connect(&watch, &ApplianceWatch::InitStateRead, this, [this](const VtCfgLink *link) {
         const ApplianceWatch::InitState state = watch.InitStateOf(link);
         requestScanForVantels |= state.text == "?" && state.ok; // nobody is there any more
@@ -123,12 +126,6 @@ QHBoxLayout *VantelConnectionUi::DetectionRow()
     detectVantels_pushButton = add("detectVantels_pushButton", new QPushButton(tr("Detect Vantels"), this));
     const QPushButton *addVantel = add("addVantel_pushButton", new QPushButton(tr("Add Vantel"), this));
 
-    connect(autoDetectVantels_checkBox, &QCheckBox::toggled, this, [this](bool on) {
-        if (on && isVisible())
-            updateStateTimer.start(1s);
-        else
-            updateStateTimer.stop();
-    });
     connect(onlyShowAccessibleVantels_checkBox, &QCheckBox::toggled, this, &VantelConnectionUi::Redraw);
     connect(detectVantels_pushButton, &QPushButton::clicked, this, &VantelConnectionUi::Detect);
     connect(addVantel, &QPushButton::clicked, this, [this] {
@@ -149,8 +146,7 @@ void VantelConnectionUi::showEvent(QShowEvent *event)
     QWidget::showEvent(event);
     Redraw();
     Detect();
-    if (autoDetectVantels_checkBox->isChecked())
-        updateStateTimer.start(1s);
+    updateStateTimer.start(1s);
 }
 
 void VantelConnectionUi::hideEvent(QHideEvent *event)
@@ -253,14 +249,16 @@ void VantelConnectionUi::VtCmdSlot(VtCmd *command)
         emit VtCmdSignal(leave);
 }
 
-/// Appliances that answer are asked for their state. A scan is for when none does, or one has gone.
+/// Appliances that answer are asked for their state, and who uses them. A scan is for when none does, or one
+/// has gone.
 void VantelConnectionUi::UpdateVantelState()
 {
-    const bool scan =
+    const bool missing =
         std::exchange(requestScanForVantels, false) || std::ranges::none_of(displayedLinks, Reachable);
+    const bool scan = missing && autoDetectVantels_checkBox->isChecked();
     if (!scan) {
         Redraw();
-        watch.ReadSessions(); // others take and leave them, too
+        watch.ReadUse();
     } else if (!watch.Scanning()) {
         Detect();
     }

@@ -270,9 +270,16 @@ private slots:
         site.Show(Users);
         site.Show(Sessions);
         QVERIFY(site.Select("sessions_tableWidget", "bob"));
+        ClientUser successor;
+        VtCfgLink *successorsSeat = successor.Add(site.server);
+        QVERIFY(!guest.Leave(seat, uuid).HasError() &&
+                !successor.LogIn(successorsSeat, "ann", "secret").HasError() &&
+                !successor.Take(successorsSeat, uuid).HasError());
+        const QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
         Click(site.panel, "closeGuestConnection_pushButton");
-        EVENTUALLY(guest.log.join('\n').contains("'First' has asked this program to "));
-        QVERIFY(!site.Select("sessions_tableWidget", "bob") && site.Select("sessions_tableWidget", "Clone"));
+        EVENTUALLY(successor.log.join('\n').contains("'First' has asked this program to "));
+        QVERIFY2(LastText(boxes).contains("is used by ann on "), qPrintable(LastText(boxes)));
+        QVERIFY(!site.Select("sessions_tableWidget", "ann") && site.Select("sessions_tableWidget", "Clone"));
 
         QVERIFY(site.server.Tell("--refuse SessionUpdate:1"));
         edit("editSession_pushButton", [](QDialog &dialog) {

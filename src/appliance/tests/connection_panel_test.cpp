@@ -9,12 +9,15 @@
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/zem_table_widget.h"
+#include "foundation/work_for.h"
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QMenu>
@@ -124,6 +127,15 @@ class ConnectionPanelTest : public QObject
         return link;
     }
 
+    /// In session 1 as well.
+    static VtCfgLink *TakeAs(VantelClient &client, const ZpServerProcess &appliance, const QString &name,
+                             const QString &password)
+    {
+        VtCfgLink *const link = LogInAs(client, appliance, name, password);
+        QString folder;
+        return client.ConnectSession(link, 1, false, folder).HasError() ? nullptr : link;
+    }
+
     QString Circumstances() const { return log.join('\n'); }
 
 private slots:
@@ -157,10 +169,7 @@ private slots:
         const auto first = Appliance();
         const auto second = Appliance();
         VantelClient colleague;
-        QString targetFolder;
-        QVERIFY(
-            !colleague.ConnectSession(LogInAs(colleague, *second, "bob", "hidden"), 1, false, targetFolder)
-                 .HasError());
+        QVERIFY(TakeAs(colleague, *second, "bob", "hidden"));
 
         panel->show();
         Add(*first);
@@ -388,6 +397,70 @@ private slots:
         QVERIFY(!Choose(sessions, 0, "Disconnect from Session") && Choose(sessions, 0, "Connect to Session"));
         EVENTUALLY(Cell(vantels, 0, SessionIdColumn) == "1");
         QCOMPARE(Cell(sessions, 0, SessionStateColumn), "User ann is connected from this client.");
+    }
+
+    void ShowsAndAsksWhoUsesASession()
+    {
+        const auto appliance = Appliance();
+        panel->show();
+        panel->findChild<QCheckBox *>("autoDetectVantels_checkBox")->setChecked(false);
+        Add(*appliance);
+        LogIn(0, "secret");
+        EVENTUALLY(sessions->rowCount() == 2);
+
+        VantelClient elsewhere;
+        const VtCfgLink *const seat = TakeAs(elsewhere, *appliance, "ann", "secret");
+        EVENTUALLY(seat &&
+                   Cell(sessions, 0, SessionStateColumn).startsWith("User ann connected from client "));
+        QVERIFY(Choose(sessions, 0, "Connect to Session"));
+        EVENTUALLY(log.join(' ').contains("Failed to reconnect user ann")); // that program lives
+        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+            QVERIFY(seat->getSessionConnected());
+            const BoxAnswer user(answer);
+            QVERIFY(Choose(sessions, 0, "Close Session"));
+            QVERIFY2(user.text.contains("used by ann on "), qPrintable(user.text));
+        }
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn) == "Session ready to be used.");
+    }
+
+    void LeavesWhatWasTakenByHand()
+    {
+        const auto first = Appliance();
+        const auto second = Appliance();
+        panel->show();
+        Add(*first);
+        LogIn(0, "secret");
+        EVENTUALLY(sessions->rowCount() == 2 && Choose(sessions, 0, "Connect to Session"));
+        Add(*second);
+        LogIn(1, "secret");
+        const auto held = [&] {
+            return Cell(vantels, 0, SessionIdColumn) + Cell(vantels, 1, SessionIdColumn);
+        };
+        EVENTUALLY(held() == "1-" && Cell(sessions, 0, SessionStateColumn) == "Session ready to be used.");
+        {
+            const BoxAnswer keep(QMessageBox::No);
+            QVERIFY(Choose(sessions, 0, "Connect to Session"));
+            QVERIFY2(keep.text.contains("You still hold session 1 "), qPrintable(keep.text));
+        }
+        EVENTUALLY(held() == "11");
+        ClickCell(vantels, 0, 0);
+        {
+            const BoxAnswer leave(QMessageBox::Yes);
+            QVERIFY(Choose(sessions, 1, "Connect to Session"));
+        }
+        EVENTUALLY(held() == "2-");
+
+        VantelClient &client = *vantel->getVantelClient();
+        QList<VtCfgLink *> links;
+        client.getVtCfg()->GetLinks(links);
+        {
+            const WorkFor script(WorkFor::Script);
+            QString folder;
+            QVERIFY(!client.ConnectSession(links[1], 1, false, folder).HasError());
+        }
+        QVERIFY(!vantel->Disconnect().HasError());
+        QVERIFY(!links[0]->getVantelConnected() && links[1]->getSessionConnected());
+        QCOMPARE(second->Requests("CloseProjectFile").size(), 1);
     }
 
     void OffersEachUsersOwnPassword()

@@ -151,6 +151,13 @@ private slots:
         QVERIFY(site.server.Tell("--heal"));
         site.Button(0, IbertWidget::EyeScan).click();
         EVENTUALLY(site.SmoothEyes() == 4);
+
+        if (reason.isEmpty())
+            return; // that scan has begun
+        QVERIFY(site.server.Tell(option));
+        site.Button(0, IbertWidget::EyeScan).click();
+        EVENTUALLY(site.Scans() == "StartStart");
+        QCOMPARE(site.SmoothEyes(), 4);
     }
 
     void ClosesAtAnyMoment_data()

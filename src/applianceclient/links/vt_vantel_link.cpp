@@ -256,11 +256,13 @@ void VtVantelLink::PassEventOn(VtCmd *command)
     if (command->getType() == VtCmd::VantelConnection) {
         auto *connection = static_cast<VtCmdVantelConnection *>(command);
         connection->setCfgLink(cfg);
-        if (connection->getDisconnectUser())
+        if (connection->getDisconnectUser()) {
+            cfg->setEndedSession(getTakenSession().value_or(0));
             emit Log((connection->getCloseClient() ? tr("Vantel '%1' has asked this program to close.")
                                                    : tr("Vantel '%1' has asked this program to disconnect."))
                          .arg(cfg->getCfgVantel()->getName()),
                      ZemLog::Warning);
+        }
     }
     if (auto *news = dynamic_cast<VtCmdCoreNews *>(command); news && cfg) {
         const VtCfgLock lock;

@@ -56,6 +56,12 @@ public:
     VtCfgSession *HeldSession() const;
     bool getSessionConnectedForIbert() const { return sessionConnectedForIbert; }
     void setSessionConnectedForIbert(bool value) { sessionConnectedForIbert = value; }
+    /// Whether a script has logged in, or taken the session since. It leaves them by itself.
+    bool getUsedByScript() const { return usedByScript; }
+    void setUsedByScript(bool value) { usedByScript = value; }
+    /// The session that somebody has ended while this link held it. 0 for none, and as soon as it holds one.
+    quint32 getEndedSession() const { return endedSession; }
+    void setEndedSession(quint32 value) { endedSession = value; }
 
     void StoreElements(QDomDocument *document, QDomElement *parent) const;
     void ReadElements(const QDomElement *element);
@@ -74,4 +80,6 @@ private:
     Guarded<quint32> clientIrqPort;
     Guarded<bool> sessionConnected;
     Guarded<bool> sessionConnectedForIbert;
+    Guarded<bool> usedByScript;
+    Guarded<quint32> endedSession;
 };

@@ -437,6 +437,33 @@ private slots:
         EVENTUALLY(closing.size() == 1);
         QVERIFY(anns->getSessionConnected());
         COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
+
+        CaptureInfo info; // of a capture that went with the session
+        const CaptureTarget unit(bobs->getCfgVantel()->getSerialNr(), 102, 0);
+        COMPARE_CODES(bob.client->CaptureState(unit, info), "");
+        QVERIFY(info.getState() == CaptureInfo::Done && info.getSessionEnded());
+        COMPARE_CODES(bob.Take(bobs, 2), "");
+        QVERIFY(bob.client->CaptureState(unit, info).HasError()); // there is none
+    }
+
+    void GivesASessionBackThatComesAfterAnAbort()
+    {
+        Appliance appliance;
+        ClientUser user;
+        VtCfgLink *const link = user.Add(appliance);
+        COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
+        QVERIFY(appliance.Tell("--delay 300"));
+        std::stop_source abort;
+        user.Send<VtCmdSessionConnection>(link, [&](auto &cmd) {
+            cmd.setConnect(true);
+            cmd.setUuid(1);
+            cmd.setStop(abort.get_token());
+        });
+        EVENTUALLY(!appliance.Requests("SessionUse").isEmpty());
+        abort.request_stop();
+        EVENTUALLY(appliance.Requests("SessionUse").last().contains("disconnect: true"));
+        QVERIFY(appliance.Tell("--delay 0"));
+        COMPARE_CODES(user.Take(link, 1), "");
     }
 
     void LeavesItsSessionForAnotherThatItGets()
@@ -507,6 +534,22 @@ private slots:
         QVERIFY(Content(VtCfg::CfgFile()).contains(moved.toString().toUtf8()));
         QVERIFY(!link->getSessionConnected());
         QCOMPARE(user.client->Connected(), !result.HasError()); // a busy machine may move too slowly
+    }
+
+    void KeepsItsLastAdministrator()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgVantel *const vantel = Enter(user, appliance)->getCfgVantel();
+        const VtCfgUser ann("ann", ZpServerProcess::Digest("secret")); // as a standard user
+        COMPARE_CODES(client.EditUser(vantel, &ann), "80020011 8002000e");
+        COMPARE_CODES(client.DeleteUser(vantel, &ann), "80020011 8002000f");
+        VtCfgUser bob("bob", ZpServerProcess::Digest("other"));
+        COMPARE_CODES(client.EditUser(vantel, &bob), "");
+        bob.setRole(VtCfgUser::Administrator);
+        COMPARE_CODES(client.EditUser(vantel, &bob), "");
+        COMPARE_CODES(client.EditUser(vantel, &ann), "");
     }
 
     void AdministersBesideAStandardUser()

@@ -38,6 +38,8 @@ QString CaptureProgress::StatusText() const
     QString text = getStateName();
     if (networkError)
         text += " (network error)";
+    else if (getSessionEnded())
+        text += " (session ended)";
     else if (!aborted.isEmpty())
         text += " (" + aborted.join(", ") + " aborted)";
     return EndedWithOverflow() ? text + " with overflow" : text;

@@ -34,6 +34,8 @@ public:
     bool getDone() const { return getPhase() == Done; }
     bool getRunning() const { return getPhase() != Idle && !getDone(); }
     bool getNetworkError() const { return networkError; }
+    /// Whether it has ended out of reach: nothing of it is left, and how far it came isn't known.
+    bool IsLost() const { return networkError || getSessionEnded(); }
 
     /// The state's name, and what went wrong.
     QString StatusText() const;

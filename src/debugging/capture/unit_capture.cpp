@@ -8,8 +8,7 @@
 
 bool UnitCapture::Capture::LeavesFiles(const CaptureProgress &done) const
 {
-    return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() &&
-           !done.getNetworkError();
+    return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() && !done.IsLost();
 }
 
 bool UnitCapture::ItsCoreIsDebugged() const
@@ -150,7 +149,7 @@ void UnitCapture::End(const CaptureProgress &done)
         for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(path + ".sdf", {}))
             rawFiles += RemotePath{capture.target.getDeviceSerialNr(), file.source}.Name();
     }
-    if (project && capture.Downloaded())
+    if (project && capture.Downloaded() && !done.getSessionEnded())
         emit DeleteCapture(Target(), leavesWaves);
     if (project && leavesWaves)
         FetchWaves(done);

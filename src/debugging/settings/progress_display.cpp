@@ -28,7 +28,7 @@ void ShowProgress(QProgressBar64 *bar, const CaptureProgress &progress, const Ca
     const CaptureProgress::Phase phase = progress.getPhase();
     if (phase == CaptureProgress::Transferring || phase == CaptureProgress::Encoding || progress.getDone()) {
         bar->setMaximum(100);
-        bar->setValue(progress.getDone() ? 100 : progress.getProgress());
+        bar->setValue(progress.getDone() && !progress.IsLost() ? 100 : progress.getProgress());
         return;
     }
     bar->setMaximum(std::max<qint64>(qint64(size.captures * size.samples), 1));

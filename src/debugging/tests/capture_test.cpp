@@ -22,8 +22,9 @@ using namespace std::chrono_literals;
 namespace
 {
 
-/// Answers the state of each unit from a script: a digit is a state, '!' a failure, 'h' hangs until it is let
-/// go. The last answer repeats. ZpServer can't be made to fail or hang at one given question of one unit.
+/// Answers the state of each unit from a script: a digit is a state, '!' a failure, 'e' the end of the
+/// session, 'h' hangs until it is let go. The last answer repeats. ZpServer can't be made to fail or hang at
+/// one given question of one unit.
 class ScriptedAppliance : public VantelStandIn
 {
 public:
@@ -38,7 +39,8 @@ public:
         const char answer = scripts[unit][std::min(reads[unit]++, scripts[unit].size() - 1)];
         if (answer == 'h')
             letGo.acquire();
-        info.setState(CaptureInfo::State(answer - '0'));
+        info.setSessionEnded(answer == 'e');
+        info.setState(answer == 'e' ? CaptureInfo::Done : CaptureInfo::State(answer - '0'));
         ZemRes result;
         if (answer == '!')
             result.AddErr("No answer.", ZemResErr::Error, false);
@@ -704,6 +706,8 @@ private slots:
                               << QStringList{"0 Waiting for trigger...", "0 Capturing...",
                                              "0 Encoding data...", "0 Done"};
         QTest::newRow("falls back") << "10" << QStringList{"0 Prefetching...", "0 Idle"};
+        QTest::newRow("session ended")
+            << "2e" << QStringList{"0 Waiting for trigger...", "0 Done (session ended)"};
         QTest::newRow("unknown state") << "<9" << QStringList{"0 ", "0 Done"};
         QTest::newRow("ten failures") << "!!!!!!!!!!9" << QStringList{"Failed", "0 Done", "Recovered"};
         QTest::newRow("eleven") << "!!!!!!!!!!!"
