@@ -92,9 +92,7 @@ void PlanAndCores::FollowCoreToDebug()
     if (ProjectSections &state = record->Sections(); !HasUse(state)) {
         for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
             emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("The condition on %1 was left out: the core has no such probe, or can't compare "
-                        "sizes.")
-                    .arg(probe),
+                QString("The condition on %1 was left out: this core can't test it.").arg(probe),
                 LogMessage::Warning);
         state.designDebugging.ForgetAllWaves();
     }

@@ -184,6 +184,7 @@ private:
     QHash<int, RuvirPtr> successorsInDictionary;
 };
 
+/// Of trigger and qualification.
 auto EquationsOf(auto &settings)
 {
     auto &trigger = *settings.TriggerEquation();
@@ -203,22 +204,6 @@ void DropComparisons(CfgDBTriggerSettings &settings)
         }
     }
 }
-
-/// The probes of former conditions that have no successor.
-QStringList LeftOut(const CfgDBTriggerSettings &former, const CfgDBTriggerSettings &settings,
-                    const QHash<int, RuvirPtr> &successors)
-{
-    QStringList names;
-    const QList<const CfgDBAndOrEquation *> before = EquationsOf(former), now = EquationsOf(settings);
-    for (int i = 0; i < now.size(); ++i) {
-        for (const CfgDBEquationSignal *condition : before[i]->EquationSignals()) {
-            const RuvirPtr successor = successors.value(condition->Ruvir()->Id());
-            if (!successor || !now[i]->Signal(*successor))
-                names += condition->Ruvir()->Name();
-        }
-    }
-    return names;
-}
 } // namespace
 
 QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKnown)
@@ -229,7 +214,8 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
     const bool sameUnits =
         !formerPlaces.contains(-1) && units.NrOfCaptureUnits() == formerUnits.NrOfCaptureUnits();
     ProbeNames names(core.probes, netsKnown);
-    QStringList leftOut;
+    QHash<const CfgDBEquationSignal *, QString> leftOut = former.designDebugging.Conditions();
+    int otherUnits = 0; // whose events the conditions used, one bit for each
 
     core.designDebugging.UpdateCfg(units);
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
@@ -256,9 +242,18 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
             const CfgDBDataGroupSettings &formerUse =
                 *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
             use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
-            if (unit.TriggerUnitType() != CfgDBCaptureUnit::WithComparisons)
+            const bool compares = unit.TriggerUnitType() == CfgDBCaptureUnit::WithComparisons;
+            if (!compares)
                 DropComparisons(*use.TriggerSettings());
-            leftOut += LeftOut(*formerUse.TriggerSettings(), *use.TriggerSettings(), successors);
+            for (const CfgDBAndOrEquation *equation : EquationsOf(*formerUse.TriggerSettings())) {
+                for (const CfgDBEquationSignal *condition : equation->EquationSignals()) {
+                    if (successors.contains(condition->Ruvir()->Id()) &&
+                        (compares || !condition->ComparesSizes()))
+                        leftOut.remove(condition);
+                }
+                if (equation->OtherCaptureUnits()->Enable())
+                    otherUnits |= equation->OtherCaptureUnits()->CaptureUnitEnable();
+            }
             use.TriggerSettings()->SwitchOffEmptied(*formerUse.TriggerSettings());
             *use.WaveViewer() = *formerUse.WaveViewer();
         }
@@ -266,8 +261,15 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
     }
     core.DropUnusedProbes();
     core.designDebugging.UpdateCfg(units);
-    leftOut.removeDuplicates();
-    return leftOut;
+
+    QStringList lost = leftOut.values();
+    for (int f = 0; f < std::min(formerUnits.NrOfCaptureUnits(), 32); ++f) {
+        if (otherUnits >> f & 1 && !formerPlaces.contains(f))
+            lost += formerUnits.CaptureUnitByIndex(f)->Name();
+    }
+    lost.sort();
+    lost.removeDuplicates();
+    return lost;
 }
 
 void ShareIdentities(CfgDBCaptureUnits &units, CfgDBCaptureUnits &others, bool netsKnown)

@@ -1,12 +1,15 @@
 #include "config/debugging/cfg_db_capture_control_settings.h"
 
 #include "config/captureunits/cfg_db_capture_unit.h"
+#include "config/insertion/cfg_db_core_insertion.h"
 #include "config/storage/xml_attributes.h"
 
 CfgDBCaptureControlSettings CfgDBCaptureControlSettings::PossibleWith(const CfgDBCaptureUnit &unit) const
 {
     const int highest = unit.HighestCount();
     CfgDBCaptureControlSettings possible = *this;
+    if (unit.IpType() == CfgDBCoreInsertion::ExtendedWidthIp)
+        possible.transferMode = Stream;
     possible.triggerCounterEnable &= highest > 0;
     possible.qualificationCounterEnable &= highest > 0 && unit.CanQualify();
     for (int *count : {&possible.triggerCounterValue, &possible.qualificationCounterValue})

@@ -1,7 +1,6 @@
 #include "config/debugging/cfg_db_design_debugging.h"
 
 #include "config/captureunits/cfg_db_capture_units.h"
-#include "config/insertion/cfg_db_core_insertion.h"
 #include "config/storage/xml_attributes.h"
 
 namespace
@@ -257,8 +256,6 @@ void CfgDBDesignDebugging::UpdateCfg(const CfgDBCaptureUnits &units)
         settings.At(i)->AllDataGroupsSettings()->UpdateCfg(unit);
         if (settings.At(i)->DataGroup() >= unit.NrOfDataGroups())
             settings.At(i)->SetDataGroup(0);
-        if (unit.IpType() == CfgDBCoreInsertion::ExtendedWidthIp) // that core only streams
-            settings.At(i)->CaptureControlSettings()->SetTransferMode(CfgDBCaptureControlSettings::Stream);
     }
 }
 

@@ -1,6 +1,6 @@
 #include "config/debugging/cfg_db_trigger_settings.h"
 
-#include "config/captureunits/cfg_db_data_group.h"
+#include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/storage/xml_attributes.h"
 
 void CfgDBOtherCaptureUnits::VisitAttributes(auto attribute, auto &others)
@@ -151,6 +151,16 @@ void CfgDBTriggerEquation::DocToCfg(const XmlElement &element, const CfgDBProbes
         else if (child.Name() == "OutputEquation")
             ReadAttributes(child, outputEquation);
     }
+}
+
+CfgDBTriggerSettings CfgDBTriggerSettings::PossibleWith(const CfgDBCaptureUnit &unit) const
+{
+    CfgDBTriggerSettings possible = *this;
+    if (!unit.CanQualify()) {
+        possible.qualificationEquation = {};
+        possible.triggerEquation.OutputEquation()->SetMaskWithQualification(false);
+    }
+    return possible;
 }
 
 void CfgDBTriggerSettings::UpdateCfg(const CfgDBDataGroup &group)

@@ -3,6 +3,7 @@
 #include "config/debugging/cfg_db_equation_signal.h"
 #include "config/storage/owned_list.h"
 
+class CfgDBCaptureUnit;
 class CfgDBDataGroup;
 
 /// How an equation uses the events of the other capture units. The masks have one bit for each unit's index.
@@ -147,6 +148,9 @@ public:
     const CfgDBTriggerEquation *TriggerEquation() const { return &triggerEquation; }
     CfgDBTriggerEquation *QualificationEquation() { return &qualificationEquation; }
     const CfgDBTriggerEquation *QualificationEquation() const { return &qualificationEquation; }
+
+    /// What the unit's core can do of this. The rest waits in the project for a core that can.
+    CfgDBTriggerSettings PossibleWith(const CfgDBCaptureUnit &unit) const;
 
     // See CfgDBAndOrEquation.
     void UpdateCfg(const CfgDBDataGroup &group);

@@ -19,14 +19,14 @@ auto &Group(auto &state, int unit)
 {
     return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->DataGroupByIndex(0);
 }
-auto &TriggerOf(auto &state, int unit)
+auto &TriggersOf(auto &state, int unit)
 {
     return *state.designDebugging.CaptureUnitSettingsByIndex(unit)
                 ->AllDataGroupsSettings()
                 ->DataGroupSettingsByIndex(0)
-                ->TriggerSettings()
-                ->TriggerEquation();
+                ->TriggerSettings();
 }
+auto &TriggerOf(auto &state, int unit) { return *TriggersOf(state, unit).TriggerEquation(); }
 auto &Conditions(auto &state, int unit) { return *TriggerOf(state, unit).AndEquation(); }
 auto &Unit(auto &state) { return *state.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0); }
 auto &Capture(auto &state)
@@ -211,6 +211,15 @@ private slots:
         });
         row("more probes", before, "a b z c, a c", [](auto &plan, auto &) { AddProbe(plan, 0, "z"); });
         row("fewer probes", before, "b c, c", [](auto &plan, auto &) { Group(plan, 0).RemoveRuvir(0); });
+        row("fewer probes, with all kinds of conditions", "a b c, a b b c", "a c, a c",
+            [](auto &plan, auto &core) {
+                CfgDBTriggerSettings &triggers = TriggersOf(core, 0);
+                for (CfgDBAndOrEquation *equation : {triggers.TriggerEquation()->OrEquation(),
+                                                     triggers.QualificationEquation()->AndEquation()})
+                    equation->AddSignal(std::make_unique<CfgDBEquationSignal>())
+                        ->SetRuvir(Group(core, 0).Ruvir(1)->Ruvir());
+                Group(plan, 0).RemoveRuvir(1);
+            });
         row("no trigger any more", before, "a b c, c",
             [](auto &plan, auto &) { Group(plan, 0).Ruvir(0)->SetIsTrigger(false); });
         row("chosen again", before, "b a c, a c", [=](auto &plan, auto &) { replace(plan); });
@@ -255,11 +264,20 @@ private slots:
         edit(project->Cfg()->Plan(), core);
         Capture(core).SetCaptureMemory(1 << 20);
         Do("reopen", {});
+        const QSignalSpy log(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
         Do("insert", "y");
         const ProjectSections &next = project->Cfg()->States().Debugged();
         QTEST(Capture(next).CaptureMemory() != 0, "keepsMemory");
         QTEST(ProbesAndConditions(project->Cfg()->States().StateOf({Core('x')})), "former");
         QTEST(ProbesAndConditions(next), "next");
+        QStringList leftOut =
+            project->Cfg()->States().StateOf({Core('x')}).designDebugging.Conditions().values();
+        leftOut.removeIf([kept = next.designDebugging.Conditions().values()](const QString &name) {
+            return kept.contains(name);
+        });
+        leftOut.removeDuplicates();
+        QCOMPARE(log.size(), leftOut.size());
+        QVERIFY(leftOut.isEmpty() || log[0][0].toString().contains(" on " + leftOut[0] + ' '));
         QVERIFY(project->RestoreArchive(Archives().Record({Core('x')})));
         QVERIFY(
             ProbesAndConditions(project->Cfg()->Plan()).startsWith("a b c,")); // the nets, to insert it again
@@ -310,6 +328,8 @@ private slots:
     void TellsOfConditionsThatTheNextCoreCantTest()
     {
         ProjectSections &plan = project->Cfg()->Plan();
+        CfgDBCaptureUnits &units = *plan.coreInsertion.CaptureUnits();
+        units.AddCaptureUnit(true)->SetName("other");
         AddProbe(plan, 0, "a", 8);
         Unit(plan).SetTriggerUnitType(CfgDBCaptureUnit::WithComparisons);
         Do("insert", "x");
@@ -323,6 +343,15 @@ private slots:
         QCOMPARE(ProbesAndConditions(project->Cfg()->States().Debugged()), "a, ");
         QCOMPARE(log.size(), 1);
         QVERIFY(!TriggerOf(project->Cfg()->States().Debugged(), 0).OutputEquation()->EnableAndInput());
+
+        CfgDBOtherCaptureUnits &events =
+            *Conditions(project->Cfg()->States().Debugged(), 0).OtherCaptureUnits();
+        events.SetEnable(true);
+        events.SetCaptureUnitEnable(1 << 1);
+        units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
+        Do("insert", "z");
+        QCOMPARE(log.size(), 2);
+        QVERIFY(log[1][0].toString().contains(" on other "));
     }
 
     void AFileOfBeforeLosesNothing_data()

@@ -22,6 +22,10 @@ struct Selection {
     const CfgDBCaptureUnitSettings &settings;
     const CfgDBDataGroup &group;
     const CfgDBCaptureControlSettings control = settings.CaptureControlSettings()->PossibleWith(unit);
+    const CfgDBTriggerSettings triggers = settings.AllDataGroupsSettings()
+                                              ->DataGroupSettingsByIndex(settings.DataGroup())
+                                              ->TriggerSettings()
+                                              ->PossibleWith(unit);
 };
 
 void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBAndOrEquation &equation,
@@ -64,29 +68,19 @@ void WriteEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBTrigge
             attribute("invertOrInput", output.InvertOrInput());
             attribute("combineWithAnd", output.CombineWithAnd());
             attribute("invertCombined", output.InvertCombined());
-            attribute("maskWithQualification", output.MaskWithQualification() && selected.unit.CanQualify());
+            attribute("maskWithQualification", output.MaskWithQualification());
         });
     });
 }
 
-const CfgDBTriggerSettings &TriggerSettingsOf(const Selection &selected)
-{
-    return *selected.settings.AllDataGroupsSettings()
-                ->DataGroupSettingsByIndex(selected.settings.DataGroup())
-                ->TriggerSettings();
-}
-
 void WriteDataGroupSettings(QXmlStreamWriter &xml, const Selection &selected)
 {
-    const CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
     WriteElement(xml, "DataGroupSettings", [&](auto attribute) {
         attribute("index", selected.settings.DataGroup());
         attribute("nrOfDataGroups", selected.settings.AllDataGroupsSettings()->NrDataGroupsSettings());
         WriteElement(xml, "TriggerSettings", [&](auto) {
-            WriteEquation(xml, "TriggerEquation", *triggers.TriggerEquation(), selected);
-            CfgDBTriggerEquation none;
-            WriteEquation(xml, "QualificationEquation",
-                          selected.unit.CanQualify() ? *triggers.QualificationEquation() : none, selected);
+            WriteEquation(xml, "TriggerEquation", *selected.triggers.TriggerEquation(), selected);
+            WriteEquation(xml, "QualificationEquation", *selected.triggers.QualificationEquation(), selected);
         });
     });
 }
@@ -187,10 +181,9 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
             continue;
         }
         const Selection selected{*core, index, *unit, *settings, *group};
-        const CfgDBTriggerSettings &triggers = TriggerSettingsOf(selected);
-        QString clash = ClashingRanges(*triggers.TriggerEquation(), *group);
-        if (clash.isEmpty() && unit->CanQualify())
-            clash = ClashingRanges(*triggers.QualificationEquation(), *group);
+        QString clash = ClashingRanges(*selected.triggers.TriggerEquation(), *group);
+        if (clash.isEmpty())
+            clash = ClashingRanges(*selected.triggers.QualificationEquation(), *group);
         if (!clash.isEmpty()) {
             result.AddErr("Capture units do not support concurrent range operators.\n" + clash,
                           ZemResErr::Error, true);

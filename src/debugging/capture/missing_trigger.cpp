@@ -16,7 +16,7 @@ struct Gates {
     const QSet<int> &runningUnits;
     const QString equationName = "trigger";
 
-    Reasons OfOutput(CfgDBTriggerEquation &equation) const;
+    Reasons OfOutput(const CfgDBTriggerEquation &equation) const;
     Reasons OfPart(const CfgDBAndOrEquation &part, bool isAnd, bool needed) const;
     Reasons OfGate(bool isAnd, bool needed, const QList<Reasons> &inputs) const;
     Reasons NoCondition() const { return {QString("no active %1 condition").arg(equationName)}; }
@@ -55,7 +55,7 @@ Reasons Gates::OfPart(const CfgDBAndOrEquation &part, bool isAnd, bool needed) c
     return OfGate(isAnd, needed, inputs);
 }
 
-Reasons Gates::OfOutput(CfgDBTriggerEquation &equation) const
+Reasons Gates::OfOutput(const CfgDBTriggerEquation &equation) const
 {
     const CfgDBOutputEquation &output = *equation.OutputEquation();
     const bool needed = !output.InvertCombined();
@@ -80,15 +80,16 @@ QString WhyNoTrigger(MainAppCfgDB &project, int captureUnitIndex, const QSet<int
     if (!group ||
         settings->CaptureControlSettings()->CrossTriggerMode() == CfgDBCaptureControlSettings::Slave)
         return {};
-    CfgDBTriggerSettings &triggers = *settings->AllDataGroupsSettings()
-                                          ->DataGroupSettingsByIndex(settings->DataGroup())
-                                          ->TriggerSettings();
+    const CfgDBTriggerSettings triggers = settings->AllDataGroupsSettings()
+                                              ->DataGroupSettingsByIndex(settings->DataGroup())
+                                              ->TriggerSettings()
+                                              ->PossibleWith(*unit);
     Reasons reasons = Gates{units, *group, runningUnits}.OfOutput(*triggers.TriggerEquation());
 
     // A unit that stores no sample never gets as far as its trigger. With both inputs off it stores all.
-    CfgDBTriggerEquation &qualification = *triggers.QualificationEquation();
+    const CfgDBTriggerEquation &qualification = *triggers.QualificationEquation();
     const CfgDBOutputEquation &output = *qualification.OutputEquation();
-    if (unit->CanQualify() && (output.EnableAndInput() || output.EnableOrInput()))
+    if (output.EnableAndInput() || output.EnableOrInput())
         reasons += Gates{units, *group, runningUnits, "qualification"}.OfOutput(qualification);
     reasons.removeDuplicates();
     return reasons.join(", ");

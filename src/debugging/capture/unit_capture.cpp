@@ -70,7 +70,7 @@ void UnitCapture::Begin()
     if (!settings || !unit)
         return;
     const CfgDBDataGroup *const group = unit->DataGroupByIndex(settings->DataGroup());
-    const CfgDBCaptureControlSettings &control = *settings->CaptureControlSettings();
+    const CfgDBCaptureControlSettings control = settings->CaptureControlSettings()->PossibleWith(*unit);
     capture = {.target = *settings->getCaptureTarget(),
                .appliance = settings->GetVantelIntf(),
                .size = {control.NrOfSegments(), control.SamplesPerSegment()},

@@ -29,9 +29,11 @@ void TriggerAndQualificationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitInd
                                            CfgDBTriggerSettings *settings)
 {
     const bool standardIp = settings && cfg->CoreInsertion()->IpType() == CfgDBCoreInsertion::StandardIp;
+    canQualify =
+        settings && cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)->CanQualify();
     trigger->SetCfg(cfg, captureUnitIndex, dataGroupIndex, settings ? settings->TriggerEquation() : nullptr);
     qualification->SetCfg(cfg, captureUnitIndex, dataGroupIndex,
-                          standardIp ? settings->QualificationEquation() : nullptr);
+                          canQualify ? settings->QualificationEquation() : nullptr);
 
     if (standardIp && tabs->count() == 1) {
         tabs->addTab(qualification, tr("Qualification"));
@@ -39,11 +41,8 @@ void TriggerAndQualificationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitInd
         qualification->Close();
         tabs->removeTab(QualificationTab);
     }
-    storageQualification =
-        settings &&
-        cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)->StorageQualification();
-    if (standardIp && tabs->isTabEnabled(QualificationTab) != storageQualification)
-        tabs->setTabEnabled(QualificationTab, storageQualification);
+    if (standardIp && tabs->isTabEnabled(QualificationTab) != canQualify)
+        tabs->setTabEnabled(QualificationTab, canQualify);
 }
 
 void TriggerAndQualificationWidget::FinishEditing()
@@ -76,7 +75,7 @@ int TriggerAndQualificationWidget::SelectedTab() const { return tabs->currentInd
 
 void TriggerAndQualificationWidget::TabBarClicked(int index)
 {
-    if (!tabs->isTabEnabled(index) && !storageQualification)
+    if (!tabs->isTabEnabled(index) && !canQualify)
         ZemMsgBox::information(this, tr("Data Qualification not Available"),
                                tr("Data qualification is not available because it was not inserted in the "
                                   "ZEMBREL IP for this capture unit."));

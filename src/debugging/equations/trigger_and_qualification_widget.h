@@ -37,5 +37,5 @@ private:
     QTabWidget *tabs;
     DualEquationWidget *trigger;
     DualEquationWidget *qualification;
-    bool storageQualification = false;
+    bool canQualify = false;
 };

@@ -18,7 +18,7 @@ void AndOrLogic::Paint(QPainter &painter, const CfgDBOutputEquation &state, QPoi
     Inverter().Paint(painter, on, state.InvertCombined(), mouse);
     if (!withMask)
         return;
-    const Shape::Look mask = LookOf(on, state.MaskWithQualification());
+    const Shape::Look mask = LookOf(on, maskEnabled && state.MaskWithQualification());
     DrawSymbol(painter, Shape::AndGate(At(150, 34)), LookOf(on));
     DrawWire(painter, Wire({At(180, 49), Output()}), LookOf(on));
     DrawWire(painter, Shape::MakeConnection(At(135, 68), At(150, 54)), mask);

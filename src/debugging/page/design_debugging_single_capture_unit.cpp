@@ -193,7 +193,9 @@ void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfi
 void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &configuration)
 {
     using Settings = CfgDBCaptureControlSettings;
-    Settings &control = *settings->CaptureControlSettings();
+    const CfgDBCaptureUnit &unit = *cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex);
+    const Settings sent = settings->CaptureControlSettings()->PossibleWith(unit);
+    Settings control = sent;
     control.SetTransferMode(configuration.getTransferMode() == CaptureConfigVantel::Burst ? Settings::Burst
                                                                                           : Settings::Stream);
     control.SetSamplesPerSegment(configuration.getSamplesPerCapture());
@@ -205,5 +207,7 @@ void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &c
     control.SetQualificationCounterEnable(configuration.getQualificationCounterEnable());
     control.SetQualificationCounterValue(configuration.getQualificationCounterValue());
     control.SetQualificationCounterContiguous(configuration.getQualificationCounterContiguous());
+    if (control != sent) // else what waits for another core stays
+        *settings->CaptureControlSettings() = control;
     SetCfg(cfg, unitIndex);
 }

@@ -104,28 +104,33 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
     }
     ShowRanges(); // the user may have chosen another digit grouping
     const int highestCount = unit ? unit->HighestCount() : 0;
-    form.triggerCounter->SetCfg(settings, highestCount);
-    form.qualificationCounter->SetCfg(settings, unit && unit->CanQualify() ? highestCount : 0);
+    form.triggerCounter->SetCfg(settings, highestCount, true);
+    form.qualificationCounter->SetCfg(settings, highestCount, unit && unit->CanQualify());
     UpdateButtons();
     if (!settings)
         return;
 
     // The extended-width core only streams, and can't qualify.
     const bool standardIp = unit->IpType() == CfgDBCoreInsertion::StandardIp;
-    if (!standardIp)
-        settings->SetTransferMode(Settings::Stream);
     form.transferMode->setEnabled(standardIp);
     form.qualificationCounter->SetVisible(standardIp);
-    if (settings->NrOfSegments() == 0 || settings->SamplesPerSegment() == 0)
+    if (settings->NrOfSegments() == 0 || Possible().SamplesPerSegment() == 0)
         ApplyDefaults();
     ShowSettings();
+}
+
+Settings CaptureSettingsWidget::Possible() const { return settings->PossibleWith(*unit); }
+
+bool CaptureSettingsWidget::StreamMode() const
+{
+    return settings && Possible().TransferMode() != Settings::Burst;
 }
 
 void CaptureSettingsWidget::ApplyDefaults()
 {
     const quint64 fifoDepth = unit->FifoDepth();
     settings->SetNrOfSegments(10);
-    settings->SetSamplesPerSegment(settings->TransferMode() == Settings::Burst ? fifoDepth : 10 * fifoDepth);
+    StoreSamples(StreamMode() ? 10 * fifoDepth : fifoDepth);
     settings->SetTriggerPosition(fifoDepth / 4);
     settings->SetTriggerDelay(0);
 }
@@ -133,7 +138,7 @@ void CaptureSettingsWidget::ApplyDefaults()
 void CaptureSettingsWidget::ShowSettings()
 {
     const QSignalBlocker quiet(form.transferMode);
-    form.transferMode->setCurrentIndex(settings->TransferMode() != Settings::Burst);
+    form.transferMode->setCurrentIndex(StreamMode());
     form.ShowSamplesOfMode(StreamMode());
     form.captures->Refresh(settings->NrOfSegments());
     const QList<quint64> offered = ranges.getSamplesPerCaptureList();
@@ -206,8 +211,16 @@ void CaptureSettingsWidget::FinishEditing()
 void CaptureSettingsWidget::StoreFields()
 {
     settings->SetNrOfSegments(NumberOfCaptures());
-    settings->SetSamplesPerSegment(SamplesPerCapture());
+    StoreSamples(SamplesPerCapture());
     settings->SetTriggerPosition(TriggerPosition());
+}
+
+void CaptureSettingsWidget::StoreSamples(quint64 count)
+{
+    if (StreamMode())
+        settings->SetSamplesPerSegmentStream(count);
+    else
+        settings->SetSamplesPerSegmentBurst(count);
 }
 
 void CaptureSettingsWidget::FinishEdit(Edited edited)
@@ -236,7 +249,7 @@ CaptureRangesRequest CaptureSettingsWidget::RequestAfter(Edited edited) const
     request.setTransferTypeChanged(edited == Edited::Mode);
     request.setNrOfCaptures(settings->NrOfSegments());
     request.setNrOfCapturesChanged(edited == Edited::Captures);
-    request.setSamplesPerCapture(settings->SamplesPerSegment());
+    request.setSamplesPerCapture(Possible().SamplesPerSegment());
     request.setSamplesPerCaptureChanged(edited == Edited::Samples);
     request.setTriggerPosition(settings->TriggerPosition());
     request.setTriggerPositionChanged(edited == Edited::Position);
@@ -266,7 +279,7 @@ void CaptureSettingsWidget::TakeRanges(const CaptureRangesReply &reply)
     ranges = reply;
     ShowRanges();
     settings->SetNrOfSegments(reply.getNrOfCaptures());
-    settings->SetSamplesPerSegment(reply.getSamplesPerCapture());
+    StoreSamples(reply.getSamplesPerCapture());
     settings->SetTriggerPosition(reply.getTriggerPosition());
     ShowSettings();
 }

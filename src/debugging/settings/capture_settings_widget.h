@@ -130,7 +130,10 @@ private:
     void AskRanges(Edited edited);
     void TakeRanges(const CaptureRangesReply &reply);
     void StoreFields();
-    bool StreamMode() const { return TransferMode() != 0; }
+    void StoreSamples(quint64 count);
+    /// The settings as they count for this core.
+    CfgDBCaptureControlSettings Possible() const;
+    bool StreamMode() const;
 
     void ConnectRunIcons();
     int PrepareRequest();

@@ -68,14 +68,14 @@ CounterRows::CounterRows(Kind kind, QFormLayout *form)
     });
 }
 
-void CounterRows::SetCfg(Settings *newSettings, int newMaximum)
+void CounterRows::SetCfg(Settings *newSettings, int highestCount, bool built)
 {
     if (std::exchange(settings, newSettings) != newSettings)
         field->setModified(false);
     if (!settings)
         return;
-    maximum = newMaximum;
-    range->setText(maximum > 0 ? RangeText(1, maximum) : "-");
+    maximum = built ? highestCount : 0;
+    range->setText(!built ? "-" : maximum == 0 ? "- to -" : RangeText(1, maximum));
     Show();
 }
 

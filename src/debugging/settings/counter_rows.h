@@ -20,8 +20,8 @@ public:
     /// Appends the rows to the form.
     CounterRows(Kind kind, QFormLayout *form);
 
-    /// With 0 the core has no such counter. Null lets go of the project.
-    void SetCfg(CfgDBCaptureControlSettings *newSettings, int newMaximum);
+    /// A counter that was built may have no width, and a highest count of 0. Null lets go of the project.
+    void SetCfg(CfgDBCaptureControlSettings *newSettings, int highestCount, bool built);
     void SetVisible(bool visible);
 
     void SetEnable(bool enable);

@@ -153,14 +153,14 @@ private slots:
         QTest::addColumn<CfgDBCoreInsertion::IpTypes>("ipType");
         QTest::addColumn<bool>("qualifies");
         QTest::addColumn<int>("counterWidth");
-        QTest::addColumn<QString>("counters");
+        QTest::addColumn<QString>("settings"); // mode, samples, then both counters
         QTest::addColumn<int>("conditions");
         using enum CfgDBCoreInsertion::IpTypes;
-        QTest::newRow("all") << StandardIp << true << 8 << "1 5 1 3" << 1;
-        QTest::newRow("no qualification") << StandardIp << false << 8 << "1 5 0 3" << 0;
-        QTest::newRow("extended width") << ExtendedWidthIp << true << 8 << "1 5 0 3" << 0;
-        QTest::newRow("a narrow counter") << StandardIp << true << 2 << "1 4 1 3" << 1;
-        QTest::newRow("no counter") << StandardIp << true << 0 << "0 1 0 1" << 1;
+        QTest::newRow("all") << StandardIp << true << 8 << "1 64 1 5 1 3" << 1;
+        QTest::newRow("no qualification") << StandardIp << false << 8 << "1 64 1 5 0 3" << 0;
+        QTest::newRow("extended width") << ExtendedWidthIp << true << 8 << "2 2000 1 5 0 3" << 0;
+        QTest::newRow("a narrow counter") << StandardIp << true << 2 << "1 64 1 4 1 3" << 1;
+        QTest::newRow("no counter") << StandardIp << true << 0 << "1 64 0 1 0 1" << 1;
     }
     /// The next core may be able to do the rest again.
     void SendsWhatTheCoreCanDo()
@@ -178,20 +178,24 @@ private slots:
             ->AndEquation()
             ->AddSignal(std::make_unique<CfgDBEquationSignal>())
             ->SetRuvir(unit.DataGroupByIndex(0)->Ruvir(0)->Ruvir());
-        project.Control(0).SetTriggerCounterEnable(true);
-        project.Control(0).SetTriggerCounterValue(5);
-        project.Control(0).SetQualificationCounterEnable(true);
-        project.Control(0).SetQualificationCounterValue(3);
+        CfgDBCaptureControlSettings &control = project.Control(0);
+        control.SetSamplesPerSegmentBurst(64);
+        control.SetSamplesPerSegmentStream(2000);
+        control.SetTriggerCounterEnable(true);
+        control.SetTriggerCounterValue(5);
+        control.SetQualificationCounterEnable(true);
+        control.SetQualificationCounterValue(3);
 
         const QByteArray before = project.GetByteArray();
         ScriptedAppliance appliance;
         const CuCaptureConfig writer(project.CoreInsertion(), project.DesignDebugging(), &appliance);
         QVERIFY(!writer.Write(Units({0})).HasError());
         const QDomDocument &sent = appliance.documents[0];
-        QTEST(Attributes(sent, "TriggerAndQualification",
-                         "triggerCounterEnable triggerCounterValue qualificationCounterEnable "
-                         "qualificationCounterValue"),
-              "counters");
+        QTEST(Attributes(sent, "Data", "transferMode samplesPerCapture") + ' ' +
+                  Attributes(sent, "TriggerAndQualification",
+                             "triggerCounterEnable triggerCounterValue qualificationCounterEnable "
+                             "qualificationCounterValue"),
+              "settings");
         QTEST(int(sent.elementsByTagName("Signal").size()), "conditions");
         QCOMPARE(project.GetByteArray(), before);
     }

@@ -412,6 +412,9 @@ private slots:
         QCOMPARE(p.Tab().TriggerAndQualification()->SelectTab(1), -1);
         QCOMPARE(p.Panel().TransferMode(), 1);
         QCOMPARE(p.Panel().SetTransferMode(0), -1);
+        p.project.CoreInsertion()->SetIpType(CfgDBCoreInsertion::StandardIp);
+        p.page.UpdateCfg(true);
+        QCOMPARE(p.Panel().TransferMode(), 0); // has waited for such a core
     }
 
     /// What still runs has to be stopped before the next core can capture at its place.
