@@ -6,7 +6,6 @@
 
 #include <charconv>
 #include <cstdio>
-#include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <unistd.h>
@@ -39,7 +38,7 @@ QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name,
     // Another dot belongs to the name: run.1 and run.2 are two exports.
     static const QRegularExpression knownSuffix("\\.(csv|vcd|txt|sdf)$",
                                                 QRegularExpression::CaseInsensitiveOption);
-    const QString path = QDir(folder).filePath(QString(name).remove(knownSuffix));
+    const QString path = folder + '/' + QFileInfo(name).fileName().remove(knownSuffix);
     const QString suffix = exportFormats[int(format)].suffix;
     return path.endsWith(suffix) ? path : path + suffix;
 }

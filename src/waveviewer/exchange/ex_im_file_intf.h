@@ -34,7 +34,7 @@ public:
     static std::unique_ptr<ExImFileIntf> New(const ExImCfg &cfg);
     virtual ~ExImFileIntf();
 
-    /// Where a file of this name goes. The name may have any suffix or none, and may begin with folders.
+    /// Where a file of this name goes. The name may have any suffix or none.
     static QString ExportFileName(const QString &folder, const QString &name, ExportFileFormat format);
     /// Where an aborted export of this file leaves what it has written.
     static QString AbortedFileName(const QString &exportFile);

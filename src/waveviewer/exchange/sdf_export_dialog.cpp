@@ -180,8 +180,8 @@ void SdfExportDialog::FillEmptyFields()
         emit RequestDefaultExportFolder(&proposedFolder);
         outputFolder->setText(proposedFolder);
     }
-    if (fileName->text().isEmpty())
-        fileName->setText(defaultFileName);
+    if (fileName->text().isEmpty() || fileName->text().endsWith('/'))
+        fileName->setText(fileName->text() + defaultFileName);
 }
 
 void SdfExportDialog::Browse()
@@ -303,6 +303,8 @@ void SdfExportDialog::ExportByClick()
         StoreSettings();
         ExportCfg cfg = Choices();
         cfg.asksFirst = true;
+        if (!KindOf(GetFileFormat()).fileName) // the field is disabled, so it doesn't count
+            cfg.outputFolder = outputFolder->text();
         return cfg;
     });
 }
@@ -347,8 +349,9 @@ ExportCfg SdfExportDialog::Choices() const
     cfg.allSamples = GetSamples() == ExportRangeType::AllSamples;
     cfg.ranges = FindRanges();
     cfg.signalChoice = ExportSignals(signalChoice->currentIndex());
-    cfg.outputFolder = outputFolder->text();
-    cfg.fileName = fileName->text();
+    const QFileInfo file(QDir(outputFolder->text()).filePath(fileName->text())); // it may begin with folders
+    cfg.outputFolder = file.path();
+    cfg.fileName = file.fileName();
     cfg.fileFormat = KindOf(GetFileFormat()).value;
     cfg.radix = GetRadix();
     return cfg;

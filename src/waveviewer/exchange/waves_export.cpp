@@ -8,7 +8,6 @@
 #include "waveviewer/model/sdf_intf.h"
 
 #include <QCoreApplication>
-#include <QDir>
 #include <QFileInfo>
 #include <QPointer>
 
@@ -210,7 +209,7 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
     if (raw)
         files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
     else
-        files.append({database, QDir(cfg.outputFolder).filePath(cfg.fileName)});
+        files.append({database, cfg.outputFolder + '/' + cfg.fileName});
     QStringList copies;
     for (const CopyVantelFiles::File &file : std::as_const(files))
         copies += file.destination;

@@ -71,7 +71,7 @@ class ExportTest : public QObject
 private slots:
     void initTestCase() { WorkFor::SetBoxes(false); }
     void init();
-    void TakesFoldersAndAnySuffix();
+    void TakesOffKnownSuffixesOnly();
     void ReadsRanges_data();
     void ReadsRanges();
     void WritesValues_data();
@@ -133,15 +133,15 @@ int ExportTest::Export(const ExportCfg &cfg, QByteArray *content)
     return result;
 }
 
-void ExportTest::TakesFoldersAndAnySuffix()
+void ExportTest::TakesOffKnownSuffixesOnly()
 {
     const std::pair<QString, QString> names[] = {
-        {"run", "/out/run.csv"},           {"run.1", "/out/run.1.csv"},    {"run.2.txt", "/out/run.2.csv"},
-        {"run.CSV", "/out/run.csv"},       {"run.vcd", "/out/run.csv"},    {"run.csv.sdf", "/out/run.csv"},
-        {"in/run.1", "/out/in/run.1.csv"}, {"/else/run", "/else/run.csv"},
+        {"run", "run.csv"},        {"run.1", "run.1.csv"}, {"run.2.txt", "run.2.csv"},
+        {"run.CSV", "run.csv"},    {"run.vcd", "run.csv"}, {"run.csv.sdf", "run.csv"},
+        {"in/run.1", "run.1.csv"},
     };
     for (const auto &[name, file] : names)
-        QCOMPARE(ExImFileIntf::ExportFileName("/out", name, ExportFileFormat::Csv), file);
+        QCOMPARE(ExImFileIntf::ExportFileName("/out", name, ExportFileFormat::Csv), "/out/" + file);
 }
 
 void ExportTest::ReadsRanges_data()

@@ -1,3 +1,4 @@
+#include "capturetypes/tests/standins/vantel_stand_in.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -30,6 +31,8 @@ private slots:
     void LeadsThroughTheFields();
     void RemembersTheChoices();
     void StandsBesideTheDatabase();
+    void GoesWhereItsNameSays_data();
+    void GoesWhereItsNameSays();
     void ExportsTheChosenSamples_data();
     void ExportsTheChosenSamples();
     void ExportsWavesByName();
@@ -197,6 +200,69 @@ void SdfExportDialogTest::StandsBesideTheDatabase()
         QCOMPARE(dialog->GetOutputFolder(), folder->filePath("my.sdf.d"));
         QCOMPARE(dialog->GetFileName(), name);
     }
+}
+
+/// Its raw files can be copied.
+class CopyingAppliance : public VantelStandIn
+{
+public:
+    ZemRes StreamFile(const QString &, const ChunkReceiver &receive) override
+    {
+        receive(qCompress("samples").mid(4), 100, true); // without the length that Qt adds
+        return {};
+    }
+};
+
+void SdfExportDialogTest::GoesWhereItsNameSays_data()
+{
+    QTest::addColumn<SdfExportDialog::FileFormat>("format");
+    QTest::addColumn<QString>("name");
+    QTest::addColumn<QString>("file"); // none for an error
+    using enum SdfExportDialog::FileFormat;
+    QTest::newRow("a name") << Csv << "x"
+                            << "x.csv";
+    QTest::newRow("with a folder") << Vcd << "sub.1/x"
+                                   << "sub.1/x.vcd";
+    QTest::newRow("a full path") << CsvTransitions << "FOLDER/sub.1/x.csv"
+                                 << "sub.1/x.csv";
+    QTest::newRow("only a folder") << Csv << "sub.1/"
+                                   << "sub.1/export.csv";
+    QTest::newRow("with a folder that is missing") << Csv << "none/x"
+                                                   << "";
+    QTest::newRow("raw files") << RawFiles << "sub.1/x"
+                               << "sub.1/run.rawd";
+    QTest::newRow("raw files, the folder is missing") << RawFiles << "none/x"
+                                                      << "";
+}
+
+void SdfExportDialogTest::GoesWhereItsNameSays()
+{
+    QFETCH(SdfExportDialog::FileFormat, format);
+    QFETCH(QString, name);
+    QFETCH(QString, file);
+    QDir(folder->path()).mkdir("sub.1");
+    CopyingAppliance appliance;
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    if (format == SdfExportDialog::RawFiles) {
+        appliance.files["/data/run.sdf"] = Content(folder->filePath("run.sdf"));
+        auto source = std::make_unique<SdfFileRemote>();
+        source->setFileName("/data/run.sdf");
+        source->setVantelIntf(&appliance);
+        QCOMPARE(sdfIntf.SetSource(std::move(source)), 0);
+        dialog->SetVantelIntf(&appliance);
+    }
+    dialog->SetFileFormat(format);
+    dialog->SetFileName(name.replace("FOLDER", folder->path()));
+    QCOMPARE(dialog->Export({}), !file.isEmpty());
+    QVERIFY(QFile::exists(folder->filePath(file)));
+    QVERIFY(file.isEmpty() == dialog->Told().contains(folder->filePath("none/")));
+    if (format != SdfExportDialog::RawFiles) { // by a click, too
+        QVERIFY(file.isEmpty() || QFile::remove(folder->filePath(file)));
+        dialog->show();
+        QTest::keyClick(dialog.get(), Qt::Key_Return);
+        QVERIFY(QFile::exists(folder->filePath(file)));
+    }
+    sdfIntf.Close();
 }
 
 void SdfExportDialogTest::ExportsTheChosenSamples_data()
