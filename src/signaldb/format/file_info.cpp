@@ -14,7 +14,9 @@ enum Tag : quint8 {
     TriggerPosition = 0x03,
     SamplingFrequency = 0x04,
     TimeUnit = 0x05,
+    DumpMark = 0x06, // and its characters: programs that don't know it skip each byte that is no tag above
 };
+constexpr int dumpMarkLength = 16;
 
 void AppendEntry(QByteArray &record, Tag tag, quint64 value)
 {
@@ -40,6 +42,8 @@ int FileInfoEncoder::WriteToFile(QIODevice *file) const
         std::memcpy(&number, unit.constData(), size_t(unit.size()));
         AppendEntry(record, TimeUnit, qFromLittleEndian(number));
     }
+    if (fileInfo->getDumpMark().size() == dumpMarkLength)
+        record += char(DumpMark) + fileInfo->getDumpMark();
     record.append(char(EndOfInfo));
     return file->write(record) == record.size() ? 0 : -1;
 }
@@ -55,7 +59,14 @@ int FileInfoDecoder::Decode(quint64 offset)
             break;
         if (tag == EndOfInfo)
             return 0;
-        if (tag > TimeUnit)
+        if (tag == DumpMark) {
+            QByteArray mark;
+            for (quint8 character = 0; mark.size() < dumpMarkLength && result == 0; mark += char(character))
+                result = DecodeCommand(character);
+            fileInfo->setDumpMark(mark);
+            continue;
+        }
+        if (tag > DumpMark)
             continue; // a byte of something newer
 
         quint64 value = 0;

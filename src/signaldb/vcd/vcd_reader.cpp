@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <new>
+#include <QCryptographicHash>
 #include <QFile>
 #include <utility>
 
@@ -52,6 +53,22 @@ VcdReader::VcdReader(QObject *parent)
 
 VcdReader::~VcdReader() = default;
 
+QByteArray VcdReader::MarkOf(QFile &dump)
+{
+    if (dump.isSequential())
+        return {};
+    constexpr qint64 pieces = 16; // spread evenly, the beginning with the date and the end included
+    constexpr qint64 pieceLength = 64 << 10;
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    hash.addData(QByteArray::number(dump.size()));
+    for (qint64 i = 0; i < pieces; ++i) {
+        dump.seek(std::max(dump.size() - pieceLength, qint64(0)) * i / (pieces - 1));
+        hash.addData(dump.read(pieceLength));
+    }
+    dump.seek(0);
+    return hash.result().toHex().first(16);
+}
+
 void VcdReader::SetFileNames(const QString &vcdFile, const QString &sdfFile)
 {
     vcdFileName = vcdFile;
@@ -88,6 +105,7 @@ int VcdReader::Convert()
     QFile file(vcdFileName);
     if (!file.open(QIODevice::ReadOnly))
         return -1;
+    info.setDumpMark(MarkOf(file)); // before it is read: the simulation may go on meanwhile
     VcdHeader header;
     if (!header.Read(file)) {
         errorMessage = DescribeError(VcdProgress::Error::Syntax, file.pos() - 1);

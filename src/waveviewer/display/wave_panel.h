@@ -148,6 +148,8 @@ signals:
     /// The open database goes: windows that show its signals close now. In the GUI thread.
     void DataBaseCloses();
     void DataBaseChanged(const QString &fileName, bool remote);
+    /// The waves that were opened are older than this dump of theirs. Empty when they are not.
+    void NewerDump(const QString &dump);
     /// Asks for a connection to an appliance. Who fails writes a code other than 0 before it returns.
     void ConnectVantel(const QHostAddress &ipAddress, const QString &userName, qint32 *result);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
@@ -176,8 +178,6 @@ private:
         std::vector<WaveMarkers::Marker> markers = {};
     };
     Left FindLeft() const;
-    /// To be called before a bus edit changes the database.
-    void TellOfNewerDump();
     void GoOn(const Left &before);
     void StartMarkers(const Left &before);
 

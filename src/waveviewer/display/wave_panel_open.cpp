@@ -191,10 +191,8 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
         const auto *remote = dynamic_cast<const SdfFileRemote *>(file.get());
         getRefreshMutex().appliance = remote ? remote->getVantelIntf() : nullptr;
         result = NoteOpening(sdfIntf.SetSource(std::move(file)));
-        if (result == Opened) {
-            TellOfNewerDump();
+        if (result == Opened)
             ReadWavesCfg();
-        }
         const bool isReload = request == RefreshAfterReload;
         const Left before = FindLeft();
         GoOn(before);
@@ -274,15 +272,6 @@ void WavePanel::StartMarkers(const Left &before)
     markers.SetMarkers(std::move(inside));
 }
 
-void WavePanel::TellOfNewerDump()
-{
-    const QFileInfo dump(sdfIntf.GetDump());
-    if (dump.lastModified() > QFileInfo(sdfIntf.GetFileName()).lastModified())
-        emit Log(tr("The dump '%1' is newer than these waves. To see the new ones, open it again.")
-                     .arg(dump.filePath()),
-                 ZemLog::Warning);
-}
-
 void WavePanel::ReadWavesCfg()
 {
     WavePanelTrackProgress progress(this);
@@ -316,6 +305,7 @@ int WavePanel::NoteOpening(int result)
             text += '\n' + file.errorString();
         emit Log(text, ZemLog::Error);
     }
+    emit NewerDump(sdfIntf.HasNewerDump() ? sdfIntf.GetDump() : QString());
     const std::lock_guard lock(newestMutex);
     failure = text;
     return result;

@@ -1,5 +1,7 @@
 #include "waveviewer/model/sdf_intf.h"
 
+#include "signaldb/vcd/vcd_reader.h"
+
 #include <QFileInfo>
 
 SdfIntf::SdfIntf() = default;
@@ -86,6 +88,14 @@ QString SdfIntf::GetDump() const
     // A capture knows its frequency, or has its raw files beside it.
     const bool imported = GetSamplingFrequency() == 0 && !QFileInfo::exists(name + ".rawi");
     return imported && QFileInfo::exists(name + ".vcd") ? name + ".vcd" : QString();
+}
+
+bool SdfIntf::HasNewerDump() const
+{
+    const QByteArray mark = Facts().getDumpMark();
+    QFile dump(GetDump());
+    return !mark.isEmpty() && QFileInfo(dump).isFile() && dump.open(QIODevice::ReadOnly) &&
+           VcdReader::MarkOf(dump) != mark;
 }
 
 quint64 SdfIntf::GetSamplingFrequency() const

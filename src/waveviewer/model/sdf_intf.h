@@ -38,6 +38,8 @@ public:
     QString GetFileName() const { return Get(fileName); }
     /// The simulator's dump that the open database was made of; empty for a capture.
     QString GetDump() const;
+    /// Whether that is another one by now, as after the next simulation.
+    bool HasNewerDump() const;
     /// Where the open database has its waves configuration; nothing without an open database.
     std::optional<CfgFile> GetCfgFile() const { return Get(cfgFile); }
     /// The signals, for judging a configuration.

@@ -87,7 +87,7 @@ QStringList FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &sign
     const auto isLost = [&](const SdfAction &action) {
         if (std::ranges::all_of(action.srcIds, [&](int id) { return ids.contains(quint32(id)); }))
             return false;
-        for (const int result : action.dstIds)
+        for (const int result : action.dstIds) // what the later edits made of them is lost, too
             ids.remove(quint32(result));
         const bool isWhole = action.type == SdfAction::CreateBus || action.type == SdfAction::SwapBus;
         const int bus = (isWhole ? action.dstIds : action.srcIds).value(0);
@@ -96,8 +96,7 @@ QStringList FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &sign
             lostBuses += (*row)->name;
         return true;
     };
-    while (layout.actions.removeIf(isLost) > 0) { // what was made of a lost bus is lost, too
-    }
+    layout.actions.removeIf(isLost);
     layout.rows = WithIds(layout.rows, ids);
     layout.hiddenWaves = WithIds(layout.hiddenWaves, ids);
     for (SdfAction &action : layout.actions) {

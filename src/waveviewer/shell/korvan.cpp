@@ -1,6 +1,7 @@
 #include "waveviewer/shell/korvan.h"
 
 #include "foundation/widgets/delete_when_closed.h"
+#include "foundation/widgets/look.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/display/wave_view.h"
@@ -12,6 +13,7 @@
 #include "waveviewer/shell/main_menu.h"
 #include "waveviewer/shell/main_toolbar.h"
 
+#include <QLabel>
 #include <QVBoxLayout>
 
 Korvan::Korvan(QWidget *parent)
@@ -42,7 +44,15 @@ Korvan::Korvan(QWidget *parent)
     auto *central = new QWidget(this);
     auto *layout = new QVBoxLayout(central);
     layout->setContentsMargins({});
-    layout->addWidget(wavePanel.get());
+    auto *newerDump = new QLabel(central);
+    newerDump->setObjectName("newerDump_label");
+    newerDump->setMargin(4);
+    newerDump->setWordWrap(true);
+    newerDump->setTextFormat(Qt::PlainText);
+    newerDump->hide();
+    ShowAsWrong(newerDump);
+    layout->addWidget(newerDump);
+    layout->addWidget(wavePanel.get(), 1);
     setCentralWidget(central);
     wavePanel->GetWaveView()->Canvas()->setFocus(); // the shortcuts work from the start
 
@@ -62,6 +72,10 @@ Korvan::Korvan(QWidget *parent)
     connect(&settingsExportImport, &SettingsExportImport::Imported, this, &Korvan::SettingsImported);
 
     connect(wavePanel.get(), &WavePanel::DataBaseChanged, this, &Korvan::DataBaseChanged);
+    connect(wavePanel.get(), &WavePanel::NewerDump, newerDump, [newerDump](const QString &dump) {
+        newerDump->setText(tr("%1 is newer than these waves. Open it to see the new ones.").arg(dump));
+        newerDump->setVisible(!dump.isEmpty());
+    });
     connect(wavePanel.get(), &WavePanel::ConnectVantel, this, &Korvan::ConnectVantel);
     connect(wavePanel.get(), &WavePanel::Log, this, &Korvan::Log);
     exportDialog->LoadSettings();

@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_progress_dialog.h"
@@ -14,6 +15,7 @@
 
 #include <QComboBox>
 #include <QFileDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QSignalSpy>
@@ -39,6 +41,7 @@ private slots:
     void ClosesUnderTheBoxOfADialog();
     void ClosesWhileAnImportAsks();
     void ClosesDuringAnImport();
+    void TellsOfANewerDump();
     void TakesOverSettingsOfAnotherViewer();
     void BringsSettingsBackFromAnArchive();
 
@@ -229,6 +232,46 @@ void KorvanTest::ClosesDuringAnImport()
         QTimer::singleShot(0, [&dump] { dump.Come(); }); // the viewer is closing by then
     }
     QCOMPARE(QDir(folder.path()).entryList({"late*"}), QStringList());
+}
+
+/// The times of the files say nothing: a copy or a bus edit changes them, too.
+void KorvanTest::TellsOfANewerDump()
+{
+    const QString path = folder.filePath("simulated.vcd");
+    const auto simulate = [&](const QByteArray &result, int daysAgo) {
+        WriteFile(path, result);
+        QFile dump(path);
+        return dump.open(QIODevice::ReadWrite) &&
+               dump.setFileTime(QDateTime::currentDateTime().addDays(-daysAgo), QFile::FileModificationTime);
+    };
+    Korvan korvan;
+    korvan.show();
+    WavePanel *const panel = korvan.GetWavePanel();
+    const auto *notice = korvan.findChild<QLabel *>("newerDump_label");
+    const auto load = [&](QMessageBox::StandardButton overwrite) {
+        const BoxAnswer answer(overwrite);
+        LoadFileResult loaded;
+        korvan.LoadDataBase(path, &loaded);
+        return loaded.Wait();
+    };
+    QVERIFY(simulate(smallDump, 0));
+    QVERIFY(load(QMessageBox::Yes));
+    QVERIFY(simulate(smallDump, -1));
+    QCOMPARE(panel->ReloadSdfFile(), 0);
+    QTest::qWait(0);
+    QVERIFY(!notice->isVisible());
+
+    QVERIFY(simulate(QByteArray(smallDump).replace("#2", "#1"), 1));
+    QList<int> bits;
+    QCOMPARE(panel->GetSdfIntf()->ExpandBus(2, bits, nullptr, nullptr), 0);
+    QCOMPARE(panel->ReloadSdfFile(), 0);
+    EVENTUALLY(notice->isVisible());
+    QVERIFY(notice->text().contains(path));
+    QVERIFY(load(QMessageBox::No));
+    QTest::qWait(0);
+    QVERIFY(notice->isVisible());
+    QVERIFY(load(QMessageBox::Yes));
+    EVENTUALLY(!notice->isVisible());
 }
 
 void KorvanTest::TakesOverSettingsOfAnotherViewer()

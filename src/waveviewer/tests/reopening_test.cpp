@@ -294,7 +294,8 @@ enum class Fate {
     BrokenOff,
     OtherSignals,
     OtherBit,
-    OtherBus,
+    OtherSwappedBus,
+    OtherSplitBus,
     FullDisk,
     Reset
 };
@@ -311,7 +312,8 @@ void ReopeningTest::NoLayoutIsLost_data()
     QTest::newRow("broken off") << Fate::BrokenOff << false;
     QTest::newRow("a capture of other signals") << Fate::OtherSignals << false;
     QTest::newRow("a capture with another signal in a bus") << Fate::OtherBit << false;
-    QTest::newRow("a capture with another bus, which was swapped") << Fate::OtherBus << false;
+    QTest::newRow("a capture with another bus, which was swapped") << Fate::OtherSwappedBus << false;
+    QTest::newRow("a capture with another bus, which was split") << Fate::OtherSplitBus << false;
     QTest::newRow("captured again, but the disk is full") << Fate::FullDisk << false;
     QTest::newRow("reset") << Fate::Reset << false;
 }
@@ -339,6 +341,7 @@ void ReopeningTest::NoLayoutIsLost()
         }
         viewer.CreateBus({FindWave(viewer.cfg, "top/a"), FindWave(viewer.cfg, "top/b")});
         viewer.SwapBus(FindWave(viewer.cfg, "top/data"));
+        viewer.SplitBus(FindWave(viewer.cfg, "top/addr"));
         ObjectReorder(&viewer.cfg)
             .MakeGroup("group", {FindWave(viewer.cfg, "new1"), FindWave(viewer.cfg, "top/c")});
         if (fate == Fate::Nameless)
@@ -353,10 +356,16 @@ void ReopeningTest::NoLayoutIsLost()
         QVERIFY(WriteSmallDatabase(path));
     if (fate == Fate::OtherSignals)
         WriteFile(layout, stored.replace("top/clk", "top/rst")); // as if the capture had changed
-    const bool losesBus = fate == Fate::OtherBit || fate == Fate::OtherBus;
-    if (losesBus) {
+    // With the place of the signal that is replaced.
+    const QMap<Fate, std::pair<int, QString>> lostBuses{
+        {Fate::OtherBit, {2, "new1"}},
+        {Fate::OtherSwappedBus, {5, "top/data"}},
+        {Fate::OtherSplitBus, {6, "top/addr"}},
+    };
+    const auto [replaced, lostBus] = lostBuses.value(fate);
+    if (!lostBus.isEmpty()) {
         std::vector<SmallSignal> signalList(std::begin(smallSignals), std::end(smallSignals));
-        signalList[fate == Fate::OtherBit ? 2 : 5].name = "top/other";
+        signalList[size_t(replaced)].name = "top/other";
         QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, signalList));
     }
 
@@ -375,8 +384,8 @@ void ReopeningTest::NoLayoutIsLost()
         Viewer viewer(path);
         if (fate == Fate::Reset)
             ResetSettings(&viewer.cfg);
-        const QString lost = fate == Fate::OtherBit ? "new1" : "top/data";
-        QVERIFY(!losesBus || (!FindWave(viewer.cfg, lost) && viewer.log.contains(lost)));
+        QVERIFY(lostBus.isEmpty() || !RowsText(viewer.cfg).contains(lostBus));
+        QVERIFY(lostBus.isEmpty() || viewer.log.contains(' ' + lostBus + '.'));
         log += viewer.log;
     }
     QCOMPARE(QFile::exists(layout + ".old"), !isBack);
