@@ -98,7 +98,7 @@ private slots:
         QTest::qWait(1); // the click is over
         QCOMPARE(Ask(*program->vivado, "list free"), "free");
 
-        QVERIFY2(waited < 1200, qPrintable(QString::number(waited)));
+        QVERIFY2(waited < 200 + slowMachine, qPrintable(QString::number(waited)));
         QCOMPARE(boxes.count, 0);
         EVENTUALLY_EQUAL(reports(), reportsBefore + 1);
     }

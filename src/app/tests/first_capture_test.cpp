@@ -624,7 +624,7 @@ private slots:
             Panel().SetManualDataDownload(manual);
             const QString count = manual ? "44" : "33";
             TriggerOn(count);
-            QVERIFY(server->Tell("--pace 300"));
+            QVERIFY(server->Tell("--pace 100000"));
             Click("triggerRun");
             Restore(same);
             QVERIFY(!Icon("triggerRun")->isEnabled());
@@ -655,7 +655,7 @@ private slots:
         for (const char *count : {"", "66"}) {
             if (*count) {
                 TriggerOn(count);
-                QVERIFY(server->Tell("--pace 300"));
+                QVERIFY(server->Tell("--pace 100000"));
                 Click("triggerRun");
             } else {
                 WaitForEver();
@@ -880,7 +880,7 @@ private slots:
         Panel().SetTriggerPosition(77);
         Panel().SetManualDataDownload(true);
         QCOMPARE(program->window->SaveProjectFile(), 0);
-        QVERIFY(server->Tell("--pace 400"));
+        QVERIFY(server->Tell("--pace 100000"));
         QCOMPARE(Panel().StartCapture(), 0);
         program->vantel->getVantelClient()->BeginShutDown({});
         program.reset();

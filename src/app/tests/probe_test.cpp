@@ -485,8 +485,12 @@ private slots:
         QVERIFY(server->Tell(captures ? "--hang SetCaptureConfig" : "--hang SendProjectFile"));
         bool closed = false;
         connect(program->window.get(), &MainWindow::Closed, this, [&] { closed = true; });
-        const ImpatientUser user; // the waiting keeps the window until "Abort"
-        QTimer::singleShot(2000, this, [&] {
+        const ImpatientUser user;
+        QTimer close;
+        connect(&close, &QTimer::timeout, this, [&] {
+            if (user.ShownAfter() < 0 || QApplication::activeModalWidget())
+                return; // the waiting keeps the window until "Abort"
+            close.stop();
             using Asynchronous = QWindowSystemInterface::AsynchronousDelivery;
             QWindow *const window = program->window->windowHandle();
             // Opens no menu.
@@ -495,6 +499,7 @@ private slots:
                                                                      "f");
             QWindowSystemInterface::handleCloseEvent<Asynchronous>(window);
         });
+        close.start(10);
         const QDeadlineTimer limit(20'000); // a call may take a minute
         if (captures)
             program->neighbours.captureControl.ConfigureCapture(

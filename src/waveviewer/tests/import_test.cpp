@@ -115,6 +115,7 @@ void ImportTest::ImportsTheSameFileTwiceAtOnce()
         const HandOver done[2];
         for (int i : {0, 1}) {
             viewers.emplace_back(QThread::create([&, i] {
+                const WorkFor script(WorkFor::Script); // the first may be through when the second begins
                 QString made;
                 results[i] = ImportIntf().Run(Path(name), made);
                 done[i].MarkDone();

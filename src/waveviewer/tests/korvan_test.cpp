@@ -1,6 +1,7 @@
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
+#include "foundation/widgets/zem_msg_box.h"
 #include "foundation/widgets/zem_progress_dialog.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/dialogs/analog_wave_cfg.h"
@@ -223,6 +224,7 @@ void KorvanTest::ClosesWhileAnImportAsks()
 void KorvanTest::ClosesDuringAnImport()
 {
     const LateDump dump(folder.filePath("late.vcd"));
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     {
         Korvan korvan;
         korvan.LoadDataBase(dump.path);
@@ -231,6 +233,7 @@ void KorvanTest::ClosesDuringAnImport()
         }));
         QTimer::singleShot(0, [&dump] { dump.Come(); }); // the viewer is closing by then
     }
+    QCOMPARE(messages.size(), 0); // it was cancelled, and didn't fail
     QCOMPARE(QDir(folder.path()).entryList({"late*"}), QStringList());
 }
 

@@ -13,15 +13,16 @@ inline const QByteArray smallDump = "$timescale 1ns $end\n$scope module top $end
                                     "$enddefinitions $end\n#0\n0a\nb10100101 b\n#2\n1a\n#3\n0a\nb1001 c\n"
                                     "#6\nb111111111110 b\n#9\n1a\n";
 
-/// Holds its import until it comes: a pipe, whose reader waits for somebody who writes. It comes empty, and
-/// once.
+/// Holds its import until it comes: a pipe, which nobody can open for reading until somebody writes. Nothing
+/// is in it, so an import that isn't cancelled by then fails.
 struct LateDump {
     explicit LateDump(const QString &path) : path(path) { mkfifo(qPrintable(path), S_IRUSR | S_IWUSR); }
+    /// Once an import is under way.
     void Come() const
     {
         QFile pipe(path);
         pipe.open(QIODevice::WriteOnly);
-        QFile::remove(path);
+        QFile::remove(path); // who looks for the reason of the failure would wait again
     }
 
     const QString path;

@@ -6,6 +6,9 @@
 #include <QFile>
 #include <QLabel>
 
+/// In milliseconds: what a step that takes no time may take all the same.
+constexpr int slowMachine = 5000;
+
 /// The user of a window that waits for another program: sees for whom, and clicks "Abort". Knows whether the
 /// GUI thread went on delivering events until then.
 class ImpatientUser

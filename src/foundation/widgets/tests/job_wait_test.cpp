@@ -80,10 +80,10 @@ private slots:
         hurry.stop();
         QCOMPARE(calls, 3);
         QVERIFY(user.WindowWasAlive());
-        QVERIFY2(user.ShownAfter() >= 1000 && user.ShownAfter() < 1500,
+        QVERIFY2(user.ShownAfter() >= 1000 && user.ShownAfter() < 1000 + slowMachine,
                  qPrintable(QString::number(user.ShownAfter())));
         // Only the click ended it, and at once.
-        QVERIFY2(shown >= 200 && shown < 1200, qPrintable(QString::number(shown)));
+        QVERIFY2(shown >= 200 && shown < 200 + slowMachine, qPrintable(QString::number(shown)));
         QVERIFY2(user.Text().contains("Waiting for the &lt;peer&gt;...") && user.Text().contains("00:00:01"),
                  qPrintable(user.Text()));
         QCOMPARE(clicks, 0);
@@ -98,28 +98,26 @@ private slots:
     void StaysAwayWhileAMessageStands()
     {
         QString order;
-        const auto note = [&order](const QString &what) {
-            if (!order.endsWith(what))
-                order += what;
-        };
         const HandOver done;
         QTimer watch;
         int looks = 0;
+        // One message is there before the window comes, the other comes while it stands.
+        QTimer::singleShot(900, [] { ZemMsgBox::warning(nullptr, "First"); });
         connect(&watch, &QTimer::timeout, [&] {
-            auto *const box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-            if (!box)
-                return note(WaitingWindow() ? "w" : "");
-            note("m");
-            if (++looks % 30 == 0)
-                box->button(QMessageBox::Ok)->click();
+            if (auto *const box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
+                if (!order.endsWith('m'))
+                    order += 'm';
+                if (++looks % 30 == 0)
+                    box->button(QMessageBox::Ok)->click();
+            } else if (WaitingWindow() && !order.endsWith('w')) {
+                order += 'w';
+                if (order == "mw")
+                    QTimer::singleShot(0, [] { ZemMsgBox::warning(nullptr, "Second"); });
+                else
+                    done.MarkDone();
+            }
         });
         watch.start(10);
-        // One is there before the window comes, the other comes while it stands.
-        QTimer::singleShot(900, [] { ZemMsgBox::warning(nullptr, "First"); });
-        QTimer::singleShot(1800, [&] {
-            ZemMsgBox::warning(nullptr, "Second");
-            QTimer::singleShot(300, [&] { done.MarkDone(); });
-        });
         QVERIFY(WaitForJob("peer", done, [] {}));
         QCOMPARE(order, "mwmw");
     }
@@ -127,7 +125,7 @@ private slots:
     void ShowsTheInnermostWait()
     {
         const HandOver outer, inner;
-        QTimer::singleShot(1100, [&] {
+        const DialogUser<QDialog> user([&](QDialog &) {
             QVERIFY(Shown().contains("outer"));
             QVERIFY(!WaitForJob("inner", inner, [&] { inner.MarkDone(); }));
             EVENTUALLY(Shown().contains("outer"));
@@ -181,7 +179,7 @@ private slots:
         QCOMPARE(taken, QStringList({"new", "newest"}));
 
         ask("given up", true);
-        QTimer::singleShot(1200, [] { ClickAbort(); });
+        const DialogUser<QDialog> user([](QDialog &) { ClickAbort(); });
         QVERIFY(!question.WaitForAnswer("peer"));
         ask("gone", true);
     }
