@@ -14,56 +14,45 @@ namespace Calls
 static constexpr char exportContext[] = "design_debugging.capture_unit.wave_viewer.export_waves";
 static constexpr char applianceContext[] = "vantel";
 
-// Clients have lists of their own. Without a number there, a format or radix isn't for them.
+// Clients have numbers of their own. What has none there isn't for them.
+constexpr int noNumber = -1;
 
-static std::optional<int> ClientNumber(ExportFileFormat format)
-{
-    switch (format) {
-    case ExportFileFormat::Csv:
-        return WavesExportFormat::Csv;
-    case ExportFileFormat::CsvTransitions:
-        return WavesExportFormat::CsvDiff;
-    case ExportFileFormat::Vcd:
-        return WavesExportFormat::Vcd;
-    case ExportFileFormat::RawFiles:
-        return WavesExportFormat::Raw;
-    case ExportFileFormat::SdfCopy:
-    case ExportFileFormat::FormatCount:
-        break;
-    }
-    return {};
-}
+template <class Value>
+struct ClientNumber {
+    Value value;
+    int number;
+};
+constexpr ClientNumber<ExportFileFormat> clientFormats[] = {
+    {ExportFileFormat::Csv, WavesExportFormat::Csv},
+    {ExportFileFormat::CsvTransitions, WavesExportFormat::CsvDiff},
+    {ExportFileFormat::Vcd, WavesExportFormat::Vcd},
+    {ExportFileFormat::RawFiles, WavesExportFormat::Raw},
+    {ExportFileFormat::SdfCopy, noNumber},
+};
+static_assert(IsComplete(clientFormats, ExportFileFormat::FormatCount),
+              "Clients don't know an export format.");
+constexpr ClientNumber<ExportRadix> clientRadixes[] = {
+    {ExportRadix::Binary, WavesExportRadix::Bin},
+    {ExportRadix::Hexadecimal, WavesExportRadix::Hex},
+    {ExportRadix::Unsigned, WavesExportRadix::UInt},
+    {ExportRadix::TwosComplement, noNumber},
+    {ExportRadix::SignBit, noNumber},
+};
+static_assert(IsComplete(clientRadixes, ExportRadix::RadixCount), "Clients don't know an export radix.");
 
-static std::optional<int> ClientNumber(ExportRadix radix)
-{
-    switch (radix) {
-    case ExportRadix::Binary:
-        return WavesExportRadix::Bin;
-    case ExportRadix::Hexadecimal:
-        return WavesExportRadix::Hex;
-    case ExportRadix::Unsigned:
-        return WavesExportRadix::UInt;
-    case ExportRadix::TwosComplement:
-    case ExportRadix::SignBit:
-    case ExportRadix::RadixCount:
-        break;
-    }
-    return {};
-}
-
-// The handler's words by those numbers. An unknown number gives the empty word, which the handler refuses.
+/// The handler's words by those numbers. An unknown number gives the empty word, which the handler refuses.
 using Words = QMap<int, QString>;
 
-static Words WordsOf(const auto &rows, Words words = {})
+static Words WordsOf(const auto &clientRows, const auto &rows, Words words = {})
 {
-    for (const auto &row : rows)
-        if (const std::optional<int> number = ClientNumber(row.value))
-            words[*number] = row.waveWord;
+    for (const auto &[value, number] : clientRows)
+        if (number != noNumber)
+            words[number] = rows[size_t(value)].waveWord;
     return words;
 }
 
-static const Words formats = WordsOf(exportFormats, {{WavesExportFormat::Bin, "binary"}});
-static const Words radixes = WordsOf(exportRadixes);
+static const Words formats = WordsOf(clientFormats, exportFormats, {{WavesExportFormat::Bin, "binary"}});
+static const Words radixes = WordsOf(clientRadixes, exportRadixes);
 
 static void SetExport(ScriptCall &call, const QString &name, const QString &value, Success &reply)
 {
@@ -139,7 +128,7 @@ void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,
     ExportWavesReply last;
     dispatch.Run([&](ScriptCall &call) {
         call.SelectContext(exportContext);
-        const QString path = call.Execute("export", words.join("<<<***>>>"), &progress);
+        const QString path = call.Execute("export", words.join(SceExportWavesBase::betweenWords), &progress);
         if (call.Failed())
             return HandleErrors(call, *last.mutable_success());
         last.mutable_success()->set_success(true);

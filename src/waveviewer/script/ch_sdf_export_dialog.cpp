@@ -42,9 +42,10 @@ constexpr TextField textFields[] = {
      "Missing parameters.\nCommand file_name requires one paramater."},
 };
 
-/// SceExportWavesBase::besideTheCapture or not, then the names of waves, which may hold blanks.
+/// See SceExportWavesBase.
 struct ExportWords {
-    explicit ExportWords(const QString &arguments) : waves(arguments.split("<<<***>>>", Qt::SkipEmptyParts))
+    explicit ExportWords(const QString &arguments)
+        : waves(arguments.split(SceExportWavesBase::betweenWords, Qt::SkipEmptyParts))
     {
         if (sessionFolder = waves.value(0) == SceExportWavesBase::besideTheCapture; sessionFolder)
             waves.removeFirst();

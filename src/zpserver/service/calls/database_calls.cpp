@@ -122,6 +122,11 @@ ZemRes ChooseExport(const pb::SdfExportRequest &request, const SdfIntf &database
         !pb::SdfExportRequest::FileFormat_IsValid(request.fileformat()) ||
         !pb::SdfExportRequest::Radix_IsValid(request.radix()))
         return Refusal("Only CSV and VCD files can be exported, in one of the five radixes.");
+    static_assert(pb::SdfExportRequest::Vcd - pb::SdfExportRequest::Csv == int(ExportFileFormat::Vcd) &&
+                      pb::SdfExportRequest::FileFormat_MAX == pb::SdfExportRequest::Vcd &&
+                      int(pb::SdfExportRequest::SignBit) == int(ExportRadix::SignBit) &&
+                      pb::SdfExportRequest::Radix_MAX == pb::SdfExportRequest::SignBit,
+                  "The numbers of requests are no longer those of the export.");
     cfg.fileFormat = ExportFileFormat(request.fileformat() - pb::SdfExportRequest::Csv);
     cfg.radix = ExportRadix(request.radix());
 
