@@ -37,8 +37,6 @@ void VantelClient::BeginShutDown(std::chrono::milliseconds time)
 
 void VantelClient::AddHandler(ZemCmdHandler *handler) { engine->AddHandler(handler); }
 
-void VantelClient::RemoveHandler(ZemCmdHandler *handler) { engine->RemoveHandler(handler); }
-
 void VantelClient::VtCmdSlot(VtCmd *cmd) { engine->VtCmdSlot(cmd); }
 
 ZemRes VantelClient::Reported(ZemRes result)

@@ -62,7 +62,6 @@ public:
     // Commands. Handlers are offered what the client leaves unhandled, in the
     // order added.
     void AddHandler(ZemCmdHandler *handler);
-    void RemoveHandler(ZemCmdHandler *handler);
     /// Takes the command over, in any thread.
     void VtCmdSlot(VtCmd *cmd);
 

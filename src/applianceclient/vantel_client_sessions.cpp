@@ -2,6 +2,7 @@
 
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
+#include "applianceclient/records/vt_cfg_client.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/post_work.h"
 #include "foundation/work_for.h"

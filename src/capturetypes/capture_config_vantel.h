@@ -20,7 +20,6 @@ public:
     };
 
     // The captured signals, in capture order.
-    void ClearSignals() { capturedSignals.clear(); }
     void AddSignal(const Signal &signal) { capturedSignals.append(signal); }
     quint32 SignalCount() const { return quint32(capturedSignals.size()); }
     /// Null for an index outside the list.

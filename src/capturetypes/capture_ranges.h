@@ -15,8 +15,6 @@ public:
     /// The depth of the capture unit's FIFO.
     quint32 getIpMemory() const { return ipMemory; }
     void setIpMemory(quint32 value) { ipMemory = value; }
-    bool getInit() const { return init; }
-    void setInit(bool value) { init = value; }
 
     CaptureConfigVantel::TransferMode getTransferType() const { return transferType; }
     void setTransferType(CaptureConfigVantel::TransferMode value) { transferType = value; }
@@ -39,7 +37,6 @@ private:
     quint32 ipType = 0;
     quint32 sampleWidth = 0;
     quint32 ipMemory = 0;
-    bool init = false;
     CaptureConfigVantel::TransferMode transferType = CaptureConfigVantel::Burst;
     bool transferTypeChanged = false;
     quint64 nrOfCaptures = 0;

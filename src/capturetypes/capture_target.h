@@ -21,7 +21,6 @@ public:
     QString getDeviceSerialNr() const { return deviceSerialNr; }
     void setDeviceSerialNr(const QString &value) { deviceSerialNr = value; }
     quint32 getLogicalUnit() const { return logicalUnit; }
-    void setLogicalUnit(quint32 value) { logicalUnit = value; }
 
     void AddCaptureUnitIndex(quint32 index) { captureUnitIndices.append(index); }
     quint32 CaptureUnitIndexCount() const { return quint32(captureUnitIndices.size()); }

@@ -30,7 +30,6 @@ public:
     quint64 getSignalPadding() const { return signalPadding; }
     // In hertz.
     quint64 getSamplingFrequency() const { return samplingFrequency; }
-    quint64 getCrossTriggerFrequency() const { return crossTriggerFrequency; }
 
     /// All of it, as the conversion into this signal database takes it.
     CaptureConfigVantel MakeVantelConfig(const QString &samplesFile) const;

@@ -162,7 +162,7 @@ SignalValue *SignalDataBaseDecoder::ShowEntry(quint32 entry)
     return cursor.value.get();
 }
 
-SignalValue *SignalDataBaseDecoder::FindSignalValue(const FindValueCirteria &criteria)
+SignalValue *SignalDataBaseDecoder::FindSignalValue(const FindValueCriteria &criteria)
 {
     unreadable.reset();
     cursor = {criteria.signalId, criteria.foldingLevel};

@@ -47,7 +47,7 @@ public:
     // One value at a time, null for none. It belongs to the decoder and changes with the next call.
 
     /// The value in force at the time, or the first one.
-    SignalValue *FindSignalValue(const FindValueCirteria &criteria);
+    SignalValue *FindSignalValue(const FindValueCriteria &criteria);
     /// The neighbours in time of the value shown last. Behind the end of the signal the previous one is its
     /// last value.
     SignalValue *NextSignalValue();

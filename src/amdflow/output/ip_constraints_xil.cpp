@@ -27,7 +27,7 @@ QString IPConstraintsXil::MakeIoStandard(const QString &port, const QString &sta
     return QString("set_property IOSTANDARD %1 [get_ports %2]\n").arg(TclWord(standard), TclWord(port));
 }
 
-void IPConstraintsXil::MakeMiscClkContraints(QTextStream *stream, const QString &port, const QString &period)
+void IPConstraintsXil::MakeMiscClkConstraints(QTextStream *stream, const QString &port, const QString &period)
 {
     const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
     const bool definedByDesign = link.RefClockSettings()->RefClockShared() &&

@@ -13,7 +13,7 @@ public:
 protected:
     QString MakePinLocation(const QString &pin, const QString &port) override;
     QString MakeIoStandard(const QString &port, const QString &standard) override;
-    void MakeMiscClkContraints(QTextStream *stream, const QString &port, const QString &period) override;
+    void MakeMiscClkConstraints(QTextStream *stream, const QString &port, const QString &period) override;
     int GenerateTiming() override;
 
 private:

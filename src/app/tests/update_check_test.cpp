@@ -145,7 +145,8 @@ void UpdateCheckTest::RemindsWhenTheIntervalIsOver_data()
     QTest::newRow("unreadable") << 3 << "yesterday - noon" << true;
     QTest::newRow("clock was wrong") << 3 << "15 Mar 2027 - 12:00:00" << true;
     QTest::newRow("always") << 0 << "15 Mar 2026 - 12:00:00" << true;
-    QTest::newRow("unknown interval") << 5 << "15 Mar 2026 - 12:00:00" << true;
+    QTest::newRow("unknown interval")
+        << int(std::size(reminderIntervals)) << "15 Mar 2026 - 12:00:00" << true;
     QTest::newRow("hour, not yet") << 1 << "15 Mar 2026 - 10:00:01" << false;
     QTest::newRow("hour") << 1 << "15 Mar 2026 - 10:00:00" << true;
     QTest::newRow("hour, told yesterday afternoon") << 1 << "14 Mar 2026 - 18:00:00" << true;

@@ -58,14 +58,11 @@ public:
     void setStart(bool value) { start = value; }
     bool getStop() const { return stop; }
     void setStop(bool value) { stop = value; }
-    bool getRestart() const { return restart; }
-    void setRestart(bool value) { restart = value; }
 
 private:
     QList<qint32> chIds;
     bool start = false;
     bool stop = false;
-    bool restart = false;
 };
 
 class VsIbertChannelState

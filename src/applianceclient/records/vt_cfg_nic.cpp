@@ -1,14 +1,5 @@
 #include "applianceclient/records/vt_cfg_nic.h"
 
-void VtCfgNic::Clear()
-{
-    const VtCfgLock lock;
-    name = QString();
-    address = subnet = gateway = QHostAddress();
-    fixedAddress = online = false;
-    links.DropAll();
-}
-
 VtCfgLink *VtCfgNic::AddLink(std::unique_ptr<VtCfgLink> link, bool append)
 {
     const VtCfgLock lock;

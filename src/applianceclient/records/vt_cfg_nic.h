@@ -12,8 +12,6 @@ public:
     explicit VtCfgNic(VtCfgVantel *vantel) : cfgVantel(vantel) {}
     Q_DISABLE_COPY_MOVE(VtCfgNic)
 
-    void Clear();
-
     VtCfgVantel *getCfgVantel() const { return cfgVantel; }
     void setCfgVantel(VtCfgVantel *value) { cfgVantel = value; }
     QString getName() const { return name; }

@@ -1,14 +1,5 @@
 #include "applianceclient/records/vt_cfg_vantel.h"
 
-void VtCfgVantel::Clear()
-{
-    const VtCfgLock lock;
-    name = serialNr = QString();
-    nics.DropAll();
-    users.DropAll();
-    sessions.DropAll();
-}
-
 bool VtCfgVantel::getOnline() const
 {
     return nics.Find([](auto *nic) { return nic->getOnline(); });

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "applianceclient/records/vt_cfg_client.h"
 #include "applianceclient/records/vt_cfg_nic.h"
 #include "applianceclient/records/vt_cfg_session.h"
 
@@ -10,9 +9,6 @@ class VtCfgVantel
 public:
     VtCfgVantel() = default;
     Q_DISABLE_COPY_MOVE(VtCfgVantel)
-
-    static VtCfgClient *getVtCfgClient() { return VtCfgClient::getInstance(); }
-    void Clear();
 
     QString getName() const { return name; }
     void setName(const QString &value) { name = value; }

@@ -32,7 +32,6 @@ void WriteQuery(const CaptureRangesRequest &query, dovGrpc::CaptureRangesRequest
 {
     request.set_samplewidth(query.getSampleWidth());
     request.set_ipmemory(query.getIpMemory());
-    request.set_init(query.getInit());
     request.set_transfertype(query.getTransferType() == CaptureConfigVantel::Streaming ? dovGrpc::Streaming
                                                                                        : dovGrpc::Burst);
     request.set_transfertypechanged(query.getTransferTypeChanged());

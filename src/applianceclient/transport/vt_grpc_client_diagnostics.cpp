@@ -133,7 +133,6 @@ ZemRes VtGrpcClient::ControlIbert(const VsCmdControlIbert &command)
             request.add_channelindex(unsigned(control->ChIdAt(index)));
         request.set_start(control->getStart());
         request.set_stop(control->getStop());
-        request.set_restart(control->getRestart());
     }
     return channel->Call(&Stub::IbertControl, request);
 }

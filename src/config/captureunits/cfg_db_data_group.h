@@ -78,7 +78,6 @@ public:
     /// The summed widths of the data signals and of the trigger signals, as recorded.
     int NrOfDataProbes() const { return dataWidth; }
     int NrOfTriggerProbes() const { return triggerWidth; }
-    void setNrOfTriggerProbes(int width) { triggerWidth = width; }
     void UpdateProbesFromSignalList();
 
     /// Takes over the signals of another group. This dictionary has their probes.

@@ -194,8 +194,9 @@ private slots:
 
         probes.DocToCfg(Parse("<P><Ruvir Id=\"7\" Name=\"seven\" Width=\"7\"/></P>"));
         CfgDBEquationSignal tooMuch;
-        tooMuch.DocToCfg(Parse("<Signal RuvirId=\"7\" Operation=\"8\" Value1=\"83\" Value1Radix=\"hex\"/>"),
-                         probes);
+        const QString later =
+            "<Signal RuvirId=\"7\" Operation=\"%1\" Value1=\"83\" Value1Radix=\"hex\"/>"; // a later program's
+        tooMuch.DocToCfg(Parse(later.arg(int(TriggerOperation::OperationCount))), probes);
         QCOMPARE(tooMuch.Operation(), TriggerOperation::Equal);
         QCOMPARE(tooMuch.Value1(), "03"); // as it was sent
         CfgDBEquationSignal decimal;

@@ -153,9 +153,9 @@ private slots:
         QFETCH(QString, file);
         MainAppCfgDB first;
         QCOMPARE(first.Read(projects + file, true, false), 0u);
-        QVERIFY(!first.ProjectChanged(7));
+        QVERIFY(!first.ProjectChanged(MainAppCfgDB::MatchSections));
         QCOMPARE(first.Write(path), 0u);
-        QVERIFY(!first.ProjectChanged(7));
+        QVERIFY(!first.ProjectChanged(MainAppCfgDB::MatchSections));
 
         MainAppCfgDB second;
         QCOMPARE(second.Read(path, true, false), 0u);
@@ -218,7 +218,7 @@ private slots:
     void KeepsAProjectWithoutAPart()
     {
         MainAppCfgDB project;
-        QVERIFY(!project.ProjectChanged(7));
+        QVERIFY(!project.ProjectChanged(MainAppCfgDB::MatchSections));
         CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
         for (int i = 0; i < 3; ++i)
             units.AddCaptureUnit(true);
@@ -263,7 +263,7 @@ private slots:
         project.Archives()->RemoveArchive(0);
         QVERIFY(project.ProjectChanged(MainAppCfgDB::MatchCoreInsertion));
         QCOMPARE(project.Write(path), 0u);
-        QVERIFY(!project.ProjectChanged(7));
+        QVERIFY(!project.ProjectChanged(MainAppCfgDB::MatchSections));
         QCOMPARE(UnresolvedProbes(Parse(project.GetByteArray())), 0);
 
         MainAppCfgDB again;
@@ -300,9 +300,9 @@ private slots:
         for (const auto &[section, change] : changes) {
             change();
             QVERIFY(project.ProjectChanged(section));
-            QVERIFY(!project.ProjectChanged(3 - section));
+            QVERIFY(!project.ProjectChanged(MainAppCfgDB::MatchSections - section));
             QVERIFY(project.RestoreArchive(1));
-            QVERIFY(!project.ProjectChanged(7));
+            QVERIFY(!project.ProjectChanged(MainAppCfgDB::MatchSections));
         }
 
         QVERIFY(firstSettings()

@@ -77,8 +77,6 @@ int EquationWidget::AllowedOperations(const CfgDBEquationSignal &condition) cons
     return allowed;
 }
 
-QString EquationWidget::Title() const { return TitleWithUnit(equation ? Unit().Name() : "", title->text()); }
-
 int EquationWidget::NrOfInputs() const { return equation ? equation->NrOfInputs() : 0; }
 
 std::pair<QPoint, QPoint> EquationWidget::ConnectorPositions() const

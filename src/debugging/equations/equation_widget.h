@@ -22,7 +22,6 @@ public:
     /// Shows an equation of this data group, and emits nothing. Null lets go of the project.
     void SetCfg(MainAppCfgDB *project, int captureUnitIndex, int dataGroupIndex,
                 CfgDBAndOrEquation *newEquation);
-    QString Title() const;
     /// The enabled conditions, and one for the other capture units.
     int NrOfInputs() const;
     /// Where the results of the table and of the row below it leave the editor, on the screen.

@@ -66,7 +66,7 @@ ZemRes EcoNetlistExplorer::GetNames(const QString &query, int errorCode, const Q
             if (name.startsWith(prefixes[i]))
                 name.remove(0, prefixes[i].size());
         }
-        std::stable_sort(members.begin(), members.end(), SortCiteria::SortByName);
+        std::stable_sort(members.begin(), members.end(), SortCriteria::SortByName);
         names += members;
     }
     return {};

@@ -83,9 +83,9 @@ void NamesTest::SortsProbesNaturally()
     const QStringList sorted{"", "a", "A2", "a8", "a10", "a007", "ab", "abc"};
     for (qsizetype i = 0; i < sorted.size(); ++i)
         for (qsizetype j = 0; j < sorted.size(); ++j)
-            QVERIFY2(SortCiteria::SortByName(sorted[i], sorted[j]) == (i < j),
+            QVERIFY2(SortCriteria::SortByName(sorted[i], sorted[j]) == (i < j),
                      qPrintable(sorted[i] + " and " + sorted[j]));
-    QVERIFY(!SortCiteria::SortByName("A1", "a1") && !SortCiteria::SortByName("a1", "A1"));
+    QVERIFY(!SortCriteria::SortByName("A1", "a1") && !SortCriteria::SortByName("a1", "A1"));
 }
 
 void NamesTest::OrdersEveryNameOnce()
@@ -98,7 +98,7 @@ void NamesTest::OrdersEveryNameOnce()
     for (qsizetype i = 0; names[i].size() < 3; ++i)
         for (const QChar c : characters)
             names.append(names[i] + c);
-    for (const auto order : {&StringSortCriteria::Criteria, &SortCiteria::SortByName}) {
+    for (const auto order : {&StringSortCriteria::Criteria, &SortCriteria::SortByName}) {
         std::ranges::stable_sort(names, order);
         // With equal names side by side, each one is ordered against all others as its place says.
         qsizetype groupStart = 0;

@@ -81,7 +81,7 @@ struct KeyedName {
 
 } // namespace
 
-bool SortCiteria::SortByName(const QString &a, const QString &b)
+bool SortCriteria::SortByName(const QString &a, const QString &b)
 {
     const auto isDigit = [](QChar c) { return c.isDigit(); };
     qsizetype i = 0; // the same in both names, since only equal parts are passed

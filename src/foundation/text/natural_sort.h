@@ -4,7 +4,7 @@
 #include <vector>
 
 /// The order of probe names: letter case is ignored, and a number with fewer digits comes first.
-class SortCiteria
+class SortCriteria
 {
 public:
     static bool SortByName(const QString &a, const QString &b);

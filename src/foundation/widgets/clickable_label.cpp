@@ -12,13 +12,6 @@ void ClickableLabel::SetToggleMode(bool toggle)
     ApplyStyle();
 }
 
-void ClickableLabel::SetEnabled(bool enabled)
-{
-    toggled = enabled;
-    ApplyStyle();
-    setEnabled(enabled);
-}
-
 void ClickableLabel::mousePressEvent(QMouseEvent *event)
 {
     pressed = true;

@@ -13,8 +13,6 @@ public:
     void SetToggleMode(bool toggle);
     void SetSunkenOnPressed(bool sunken) { sunkenOnPressed = sunken; }
 
-    /// Sets the state of the switch and enables or disables the label with it.
-    void SetEnabled(bool enabled);
     bool Enabled() const { return toggled; }
 
 signals:

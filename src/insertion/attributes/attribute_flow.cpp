@@ -92,7 +92,7 @@ ZemRes AttributeFlow::GetAttributeValues()
         const QString filter = TclWord(' ' + name + " != \"\" ");
         if (Ask("get_nets -hierarchical -top_net_of_hierarchical_group -filter " + filter, nets) != 0)
             result += Failure(MessageCode::AttributeNetsNotRead);
-        std::ranges::sort(nets, SortCiteria::SortByName);
+        std::ranges::sort(nets, SortCriteria::SortByName);
     }
     attributes.removeIf([](const auto &attribute) { return attribute.value().isEmpty(); });
     return result;

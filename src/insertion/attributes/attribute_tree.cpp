@@ -57,7 +57,7 @@ void AttibDG::AddProbes(const QStringList &nets)
 
 void AttibDG::MakeBusses()
 {
-    std::ranges::sort(probes, SortCiteria::SortByName, &AttribRuvir::path);
+    std::ranges::sort(probes, SortCriteria::SortByName, &AttribRuvir::path);
     QList<AttribRuvir> joined;
     for (qsizetype i = 0; i < probes.size(); i += joined.last().width)
         joined += MakeBus(probes.constData() + i, probes.constData() + probes.size());

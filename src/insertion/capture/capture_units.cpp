@@ -184,7 +184,7 @@ int CaptureUnits::SetCrossTriggerEnable(bool on)
     return 0;
 }
 
-int CaptureUnits::GetCrossTriggerCoutnerFreq(quint64 &hertz) const
+int CaptureUnits::GetCrossTriggerCounterFreq(quint64 &hertz) const
 {
     hertz = MHzStr2HzUInt(counterFrequency->text());
     return 0;

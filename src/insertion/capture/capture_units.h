@@ -45,7 +45,7 @@ public:
     void SelectIpType(CfgDBCoreInsertion::IpTypes type);
     int GetCrossTriggerEnable(bool &on) const;
     int SetCrossTriggerEnable(bool on);
-    int GetCrossTriggerCoutnerFreq(quint64 &hertz) const;
+    int GetCrossTriggerCounterFreq(quint64 &hertz) const;
     /// -1 for a frequency that the field can't show exactly.
     int SetCrossTriggerCounterFreq(quint64 hertz);
 

@@ -44,7 +44,7 @@ public:
     QString GetPackage() const;
     QString GetSpeedGrade() const;
     QString GetPart() const;
-    bool SetFamilty(const QString &name);
+    bool SetFamily(const QString &name);
     bool SetPackage(const QString &name);
     bool SetSpeedGrade(const QString &name);
     /// The first part whose name begins so, in whatever letter case.

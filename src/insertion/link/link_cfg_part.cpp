@@ -134,7 +134,7 @@ QString LinkCfg::GetPackage() const { return form->package->currentText(); }
 QString LinkCfg::GetSpeedGrade() const { return form->speedGrade->currentText(); }
 QString LinkCfg::GetPart() const { return form->part->currentText(); }
 
-bool LinkCfg::SetFamilty(const QString &name) { return ChooseItem(form->family, name); }
+bool LinkCfg::SetFamily(const QString &name) { return ChooseItem(form->family, name); }
 bool LinkCfg::SetPackage(const QString &name) { return ChooseItem(form->package, name); }
 bool LinkCfg::SetSpeedGrade(const QString &name) { return ChooseItem(form->speedGrade, name); }
 

@@ -38,7 +38,7 @@ void chCiCaptureCfg::AddCrossTriggering(CaptureUnits *step)
         CheckBoxSetter(step, &CaptureUnits::SetCrossTriggerEnable, "Set cross-triggering to %1."));
 
     Get("capture_units.cross_triggering_counter",
-        [step] { return HzUInt2MHzStr(Read(step, &CaptureUnits::GetCrossTriggerCoutnerFreq)); });
+        [step] { return HzUInt2MHzStr(Read(step, &CaptureUnits::GetCrossTriggerCounterFreq)); });
     Set("capture_units.cross_triggering_counter", [step](const QString &megahertz) -> ScriptAnswer {
         const quint64 hertz = MHzStr2HzUInt(megahertz); // 0 also for what it can't read
         bool isNumber = false;

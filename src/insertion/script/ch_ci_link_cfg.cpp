@@ -19,7 +19,7 @@ struct Selector {
     const char *refusal;
 };
 constexpr Selector selectors[] = {
-    {"family", &LinkCfg::GetFamily, &LinkCfg::SetFamilty, "Selected family \"%1\".",
+    {"family", &LinkCfg::GetFamily, &LinkCfg::SetFamily, "Selected family \"%1\".",
      "\"%1\" is not a valid family!"},
     {"package", &LinkCfg::GetPackage, &LinkCfg::SetPackage, "Selected package \"%1\".",
      "\"%1\" is not a valid package!"},

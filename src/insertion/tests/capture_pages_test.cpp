@@ -796,7 +796,7 @@ private slots:
         pages.Type("crossTriggeringCounterFreq", "");
         QCOMPARE(pages.capture.SetCrossTriggerCounterFreq(1'234'567'890'123), -1);
         quint64 hertz = 0;
-        pages.capture.GetCrossTriggerCoutnerFreq(hertz);
+        pages.capture.GetCrossTriggerCounterFreq(hertz);
         QCOMPARE(hertz, 12'500'000u);
         QCOMPARE(pages.Units().CrossTriggeringFrequency(), hertz);
         QVERIFY(pages.Units().CrossTriggeringEnable());

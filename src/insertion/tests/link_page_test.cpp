@@ -118,7 +118,7 @@ private slots:
         QCOMPARE(pages.link.GetPart(), "xcvu9p-flga2104-2-i");
         QVERIFY(!pages.link.SetPart({}));
 
-        QVERIFY(pages.link.SetFamilty("artix-7"));
+        QVERIFY(pages.link.SetFamily("artix-7"));
         QVERIFY(!pages.Find<QComboBox>("xilPllType_comboBox")->isEnabled());
         QVERIFY(pages.link.SetPackage("fgg484"));
         QVERIFY(pages.link.SetSpeedGrade("-2"));

@@ -30,7 +30,7 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
          }},
         {GeneratingPinoutFile, [&] { return GeneratingPinout(); }},
         {GeneratingBlockDesignScripts, [&] { return GenerateBlockDesignScripts(); }},
-        {GeneratingProjectScripts, [&] { return GenerateProjectSripts(); }},
+        {GeneratingProjectScripts, [&] { return GenerateProjectScripts(); }},
         {GeneratingWrapperFiles, [&] { return GeneratWrapperFiles(); }},
     };
     bool told = false; // in a message box
@@ -117,7 +117,7 @@ int GenerateWrapperWorker::GenerateBlockDesignScripts()
                   [this](const QByteArray &text) { return ConfigBlockDesignScript(text, *cfg); });
 }
 
-int GenerateWrapperWorker::GenerateProjectSripts()
+int GenerateWrapperWorker::GenerateProjectScripts()
 {
     const Filler fill = [this](const QByteArray &text) { return ConfigProjectScript(text, *cfg); };
     const int code = Export("non_project_mode_read_files_x.tcl", fill);

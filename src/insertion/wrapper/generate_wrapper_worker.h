@@ -33,7 +33,7 @@ private:
     int ConfigureSourceFiles(const QString &workFolder);
     int GeneratingPinout();
     int GenerateBlockDesignScripts();
-    int GenerateProjectSripts();
+    int GenerateProjectScripts();
     int GeneratWrapperFiles();
 
     /// From the extracted archive to the output folder.

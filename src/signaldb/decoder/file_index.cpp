@@ -46,7 +46,7 @@ const FileIndex::Items *FileIndex::Find(quint32 signalId, quint8 foldingLevel) c
     return found == lists.end() ? nullptr : &found->second;
 }
 
-const FileIndexItem *FileIndex::GetFileIndexItem(const FindValueCirteria &criteria) const
+const FileIndexItem *FileIndex::GetFileIndexItem(const FindValueCriteria &criteria) const
 {
     const Items *items = Find(criteria.signalId, criteria.foldingLevel);
     return items && !items->empty() ? &*InForce(*items, criteria.timestamp) : nullptr;

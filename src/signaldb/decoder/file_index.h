@@ -30,7 +30,7 @@ public:
 
     /// The block that holds the value in force at the time: the last one that starts at or before it, else
     /// the first one. Null when the signal has no block at this level.
-    const FileIndexItem *GetFileIndexItem(const FindValueCirteria &criteria) const;
+    const FileIndexItem *GetFileIndexItem(const FindValueCriteria &criteria) const;
     /// The neighbour of a block of this signal and level, null at the end.
     const FileIndexItem *GetNextFileIndexItem(quint32 signalId, quint8 foldingLevel,
                                               const FileIndexItem *item) const;

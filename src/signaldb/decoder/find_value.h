@@ -3,7 +3,7 @@
 #include <QtGlobal>
 
 /// Which value of which signal is wanted.
-struct FindValueCirteria {
+struct FindValueCriteria {
     quint32 signalId = 0;
     quint64 timestamp = 0;
     quint8 foldingLevel = 0; // 0: the stored values, from 1 on: summaries of 16^level time units

@@ -50,7 +50,7 @@ void VivadoTimeoutDialog::SetTimeoutValue(int timeout)
 
 QString VivadoTimeoutDialog::GetTimeoutName() const { return timeouts->currentText(); }
 
-int VivadoTimeoutDialog::StringToTimout(const QString &name)
+int VivadoTimeoutDialog::StringToTimeout(const QString &name)
 {
     for (const VivadoTimeout &timeout : vivadoTimeouts) {
         if (name == timeout.name)

@@ -16,7 +16,7 @@ public:
     void SetTimeoutValue(int timeout);
     QString GetTimeoutName() const;
     /// 0 for a name that isn't offered.
-    static int StringToTimout(const QString &name);
+    static int StringToTimeout(const QString &name);
 
 private:
     QComboBox *timeouts;

@@ -199,7 +199,7 @@ bool VivadoIntf::AskToWaitOn(const HandOver &answered)
         });
         waitOn = !answered.IsDone() && dialog.exec() == QDialog::Accepted;
         if (waitOn)
-            defaultTimeout = VivadoTimeoutDialog::StringToTimout(dialog.GetTimeoutName());
+            defaultTimeout = VivadoTimeoutDialog::StringToTimeout(dialog.GetTimeoutName());
     });
     return waitOn;
 }

@@ -106,7 +106,7 @@ int IPConstraints::GenerateMGTPinout(bool withClock)
         placePair("gt_RefClk", -1, [&](auto leg) { return pins.RefClock(leg); });
         const QString period = QString::number(1e9 / link.RefClockSettings()->Frequency(), 'g', 4);
         for (const char *leg : {"gt_RefClk_p", "gt_RefClk_n"})
-            MakeMiscClkContraints(&stream, DesignPortName(*cfg, leg), period);
+            MakeMiscClkConstraints(&stream, DesignPortName(*cfg, leg), period);
     }
     if (withoutPin.isEmpty())
         return 0;

@@ -33,7 +33,7 @@ protected:
     virtual QString MakePinLocation(const QString &pin, const QString &port) = 0;
     virtual QString MakeIoStandard(const QString &port, const QString &standard) = 0;
     /// For each leg of the reference clock. The period is in nanoseconds.
-    virtual void MakeMiscClkContraints(QTextStream *stream, const QString &port, const QString &period) = 0;
+    virtual void MakeMiscClkConstraints(QTextStream *stream, const QString &port, const QString &period) = 0;
     virtual int GenerateTiming() = 0;
 
     MainAppCfgDB *cfg = nullptr;

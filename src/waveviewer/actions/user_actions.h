@@ -34,8 +34,8 @@ public:
 
     bool getToggleSnap() const { return toggleSnap; }
     void setToggleSnap(bool value) { toggleSnap = value; }
-    bool getFindMaker() const { return findMaker; }
-    void setFindMaker(bool value) { findMaker = value; }
+    bool getFindMarker() const { return findMarker; }
+    void setFindMarker(bool value) { findMarker = value; }
     bool getFindTrigger() const { return findTrigger; }
     void setFindTrigger(bool value) { findTrigger = value; }
     bool getFindSignal() const { return findSignal; }
@@ -58,13 +58,13 @@ public:
 
     auto Compared() const
     {
-        return std::tie(toggleSnap, findMaker, findTrigger, findSignal, edgeAny, edgeRising, edgeFalling,
+        return std::tie(toggleSnap, findMarker, findTrigger, findSignal, edgeAny, edgeRising, edgeFalling,
                         forward, showFindValueDialog, showFindSignalDialog);
     }
 
 private:
     bool toggleSnap = false;
-    bool findMaker = false;
+    bool findMarker = false;
     bool findTrigger = false;
     bool findSignal = false;
     bool edgeAny = false;

@@ -12,7 +12,7 @@ namespace
 void Find(PanelTools &tools, const UserActionFind &find)
 {
     const bool forward = find.getForward();
-    if (find.getFindMaker())
+    if (find.getFindMarker())
         tools.markers.FindMarker(forward);
     else if (find.getEdgeAny())
         tools.markers.FindTransition(forward, Edge::Any);

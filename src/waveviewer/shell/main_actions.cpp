@@ -10,7 +10,7 @@ UserAction *MainActions::FindEvent(Event event, bool forward)
     action->setEdgeRising(event == Event::RisingEdge);
     action->setEdgeFalling(event == Event::FallingEdge);
     action->setFindTrigger(event == Event::Trigger);
-    action->setFindMaker(event == Event::Marker);
+    action->setFindMarker(event == Event::Marker);
     return action;
 }
 

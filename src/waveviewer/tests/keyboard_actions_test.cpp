@@ -37,7 +37,8 @@ void KeyboardActionsTest::HasTheProgramsSet()
     const KeyboardActions &standard = sets.sets.first();
     QCOMPARE(standard.name, "Default");
     QVERIFY(standard.readOnly);
-    QCOMPARE(standard.actions.size(), 54);
+    const QByteArray rows = Content(InProject("src/waveviewer/settings/default_shortcuts.txt"));
+    QCOMPARE(standard.actions.size(), rows.count("\n\""));
     for (const KeyboardAction &action : standard.actions) {
         QVERIFY2(!action.shortcuts.isEmpty(), qPrintable(action.id));
         QVERIFY2(standard.FindDuplicates(action).isEmpty(), qPrintable(action.id));

@@ -75,7 +75,7 @@ void KorvanTest::FindsTheChosenEvent_data()
     QTest::newRow("rising") << "Rising edge" << &UserActionFind::getEdgeRising;
     QTest::newRow("falling") << "Falling edge" << &UserActionFind::getEdgeFalling;
     QTest::newRow("trigger") << "Trigger" << &UserActionFind::getFindTrigger;
-    QTest::newRow("marker") << "Marker" << &UserActionFind::getFindMaker;
+    QTest::newRow("marker") << "Marker" << &UserActionFind::getFindMarker;
 }
 
 void KorvanTest::FindsTheChosenEvent()
@@ -94,7 +94,7 @@ void KorvanTest::FindsTheChosenEvent()
         QCOMPARE(action->getForward(), forward);
         for (const Flag other :
              {&UserActionFind::getEdgeAny, &UserActionFind::getEdgeRising, &UserActionFind::getEdgeFalling,
-              &UserActionFind::getFindTrigger, &UserActionFind::getFindMaker})
+              &UserActionFind::getFindTrigger, &UserActionFind::getFindMarker})
             QCOMPARE((action.get()->*other)(), other == flag);
     }
 }

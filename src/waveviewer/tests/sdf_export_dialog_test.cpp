@@ -176,9 +176,9 @@ void SdfExportDialogTest::RemembersTheChoices()
     QVERIFY(dialog->SetFileName("mine"));
     QVERIFY(dialog->SetFileFormat(SdfExportDialog::CsvTransitions));
     QVERIFY(dialog->SetRadix(ExportRadix::SignBit));
-    QVERIFY(!dialog->SetSamples(SdfExportDialog::Samples(4)));
+    QVERIFY(!dialog->SetSamples(ExportRangeType(exportRangeWords.size())));
     QVERIFY(!dialog->SetFileFormat(SdfExportDialog::SdfCopy));
-    QVERIFY(!dialog->SetRadix(SdfExportDialog::Radix(5)));
+    QVERIFY(!dialog->SetRadix(ExportRadix::RadixCount));
     QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "/somewhere", "mine", "2", "4"}));
     dialog->findChild<QPushButton *>("export_pushButton")->click();
     dialog = MakeDialog();

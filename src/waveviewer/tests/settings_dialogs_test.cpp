@@ -178,7 +178,7 @@ void SettingsDialogsTest::EditsASetOfTheUsers()
     QVERIFY(Find<QPushButton>(widget, "remove_pushButton")->isEnabled());
 
     auto *list = Find<ShortcutsList>(widget, "treeWidget");
-    QCOMPARE(list->topLevelItemCount(), 54);
+    QCOMPARE(list->topLevelItemCount(), KeyboardActionsSets().Selected().actions.size());
     QTest::mouseClick(Find<QWidget>(widget, "showFiltered_radioButton"), Qt::LeftButton);
     QTest::keyClicks(Find<QLineEdit>(widget, "filter_lineEdit"), "zoom");
     QCOMPARE(list->topLevelItemCount(), 4);

@@ -207,7 +207,7 @@ void CaptureUnitStatus::UpdateDataGroupEfficiency()
             narrowGroups += '"' + group.Name() + '"';
     }
     for (ProgressLine *line : std::as_const(lines))
-        line->SetTextWidht(textWidth);
+        line->SetTextWidth(textWidth);
 
     if (narrowGroups.isEmpty())
         return AddMessage(list, StatusLine::StatusInfo, tr("All data groups are optimally used."));

@@ -40,4 +40,4 @@ void ProgressLine::SetValue(int value) { progressBar->setValue(value); }
 
 int ProgressLine::TextWidth() const { return leftLabel->sizeHint().width(); }
 
-void ProgressLine::SetTextWidht(int width) { leftLabel->setMinimumWidth(width); }
+void ProgressLine::SetTextWidth(int width) { leftLabel->setMinimumWidth(width); }

@@ -21,7 +21,7 @@ public:
 
     /// Of the left text. The bars of several lines stand under each other when all get the largest.
     int TextWidth() const;
-    void SetTextWidht(int width);
+    void SetTextWidth(int width);
 
 private:
     QLabel *leftLabel;
