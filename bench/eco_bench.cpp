@@ -65,10 +65,10 @@ struct ManyProbes {
     {
         CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
         for (int i = 0; i < 2048; ++i) {
-            const auto probe = std::make_shared<CfgDBRuvir>();
-            probe->SetName(QString("u_core/u_block/flag_%1").arg(i));
-            probe->SetWidth(1);
-            project.ProbesDictionary()->AddRuvir(probe);
+            CfgDBRuvir flag;
+            flag.SetName(QString("u_core/u_block/flag_%1").arg(i));
+            flag.SetWidth(1);
+            const RuvirPtr probe = project.ProbesDictionary()->AddRuvir(flag);
             auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
             signal->SetRuvir(probe);
             unit.DataGroupByIndex(0)->AddRuvir(std::move(signal));

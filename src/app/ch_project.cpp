@@ -3,7 +3,6 @@
 #include "app/main_window.h"
 #include "foundation/commands/panel_script_handler.h"
 #include "foundation/results/message_code.h"
-#include "foundation/work_for.h"
 #include "scripting/sce_transfer_project_file.h"
 
 #include <QDir>
@@ -73,8 +72,7 @@ static ScriptAnswer SaveAnswer(int code, bool written, const QString &path)
 static ScriptAnswer HandleSave(MainWindow &window)
 {
     bool written = false;
-    const bool cannotAsk = window.GetProjectFile().isEmpty() && !WorkFor::CanAsk();
-    const int code = cannotAsk ? 0 : window.SaveProjectFile(&written);
+    const int code = window.SaveProjectFile(&written);
     return SaveAnswer(code, written, window.GetProjectFile());
 }
 

@@ -23,7 +23,7 @@ public:
     };
 
     /// The project outlives it.
-    explicit CoreInFpga(MainAppCfgDB &project) : project(project) {}
+    explicit CoreInFpga(const MainAppCfgDB &project) : project(project) {}
 
     // What has happened.
     void LinkIsDown() { report.reset(); }
@@ -51,7 +51,7 @@ private:
     CoreId CoreOfProject() const;
     bool OtherCoreIsShown() const;
 
-    MainAppCfgDB &project;
+    const MainAppCfgDB &project;
     std::optional<Report> report; // none while the link is down
     // Cores of the project:
     CoreId sent;

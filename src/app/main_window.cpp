@@ -176,7 +176,7 @@ void MainWindow::CloseWith(int code)
 
 void MainWindow::closeEvent(QCloseEvent *event)
 {
-    if (ConfirmClose(WorkFor::Now()))
+    if (ConfirmClose())
         TakeLeave();
     else
         event->ignore();
@@ -202,11 +202,7 @@ void MainWindow::CheckNewSwVersion(bool showDialog)
     check->CheckForNewVersion(showDialog);
 }
 
-void MainWindow::on_action_Close_triggered()
-{
-    const WorkFor user(WorkFor::Click);
-    close();
-}
+void MainWindow::on_action_Close_triggered() { close(); }
 
 void MainWindow::on_action_Options_triggered()
 {

@@ -105,7 +105,7 @@ private:
 
     // The project.
     /// For a script, only lost changes are worth a question.
-    bool ConfirmClose(WorkFor::Cause cause = WorkFor::Click);
+    bool ConfirmClose();
     enum class EndOf { Project, Session };
     bool MayEndWork(EndOf end);
     bool MayLeaveSession();
@@ -185,7 +185,7 @@ private:
     QString newsOfCore;          // that the user will read on the debugging page
     bool closingProject = false; // the pages are left alone meanwhile
     bool asking = false;         // whether the project may be given up
-    quint64 inputsWhenSaved = 0; // how often somebody had clicked or typed while nothing was unsaved
+    quint64 clicksWhenSaved = 0; // while nothing was unsaved
     int exitCode = 0;
 
     // These are children of the window.

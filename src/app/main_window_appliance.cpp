@@ -110,7 +110,7 @@ void MainWindow::SendProjectFile(const QString &, const HandOver &done)
 /// Whether news of this appliance are about the session that the project uses. Scripts may hold others.
 bool MainWindow::ConcernsProject(const QString &serialNr) const
 {
-    CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
+    const CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
     const QString used = unit ? unit->getCaptureTarget()->getDeviceSerialNr() : QString();
     return serialNr.isEmpty() || used.isEmpty() || serialNr == used;
 }

@@ -145,7 +145,7 @@ void MainWindow::ConnectScripts()
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
     connect(root, &chMain::ConsoleLineBegins, this, [this] {
         if (!HasUnsavedChanges()) // nobody has edited by hand: the keys were those of the line
-            inputsWhenSaved = WorkFor::Clicks();
+            clicksWhenSaved = WorkFor::Clicks();
     });
     connect(root, &chMain::ConsoleLineEnded, this, &MainWindow::ComeBack);
     connect(root, &chMain::WorksWith, this, &MainWindow::PrepareForScript);

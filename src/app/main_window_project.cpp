@@ -26,10 +26,12 @@
 #include <QScopeGuard>
 #include <QStackedWidget>
 
-/// Empty when the user chose none.
+/// Empty when nobody has chosen one.
 static QString AskForProjectFile(QWidget *parent, const QString &title, const QString &start,
                                  QFileDialog::AcceptMode mode)
 {
+    if (!WorkFor::CanAsk())
+        return {};
     const QFileInfo startFile(start);
     const bool startsInFolder = startFile.isDir();
     QFileDialog dialog(parent, title, startsInFolder ? start : startFile.path(),
@@ -141,7 +143,7 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
     if (by != By::Core)
         coreInFpga.ProjectIsChosen();
     if (by == By::Project) {
-        inputsWhenSaved = WorkFor::Clicks();
+        clicksWhenSaved = WorkFor::Clicks();
         neighbours.coreInsertion.SetCfg(&cfg);
     } else {
         SetValidIp(coreInFpga.IsValid());
@@ -202,7 +204,7 @@ int MainWindow::WriteProjectFile(const QString &name, MainAppCfgDB::ForeignFile 
     if (success)
         *success = written;
     if (written) {
-        inputsWhenSaved = WorkFor::Clicks();
+        clicksWhenSaved = WorkFor::Clicks();
         RecentCfgFiles().AppendFile(path);
         UpdateButtonsAndMenus(); // there may have been no project before
     }
@@ -237,11 +239,11 @@ static void FinishTyping()
 }
 
 /// Whether the open project may be given up.
-bool MainWindow::ConfirmClose(WorkFor::Cause cause)
+bool MainWindow::ConfirmClose()
 {
     const QScopedValueRollback guard(asking, true);
     FinishTyping();
-    return (cause == WorkFor::Script || MayEndWork(EndOf::Project)) && MayLoseChanges();
+    return (WorkFor::Now() == WorkFor::Script || MayEndWork(EndOf::Project)) && MayLoseChanges();
 }
 
 /// Whether all may end that would end now.
@@ -284,13 +286,13 @@ bool MainWindow::HasUnsavedChanges() const
 /// hand can be had back. Their own edits don't count, or each run of a script would leave a file.
 void MainWindow::KeepUnsavedChanges()
 {
-    if (WorkFor::Clicks() == inputsWhenSaved || !HasUnsavedChanges())
+    if (WorkFor::Clicks() == clicksWhenSaved || !HasUnsavedChanges())
         return;
     const QString copy = UnsavedCopies(QFileInfo(GetProjectFile())).last();
     QString reason;
     const bool kept = ReplaceFile(copy, cfg.GetByteArray(QFileInfo(copy).path()), &reason);
     if (kept)
-        inputsWhenSaved = WorkFor::Clicks(); // a second signal may follow
+        clicksWhenSaved = WorkFor::Clicks(); // a second signal may follow
     logWidget->Log(
         kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
              : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),
@@ -344,7 +346,7 @@ void MainWindow::ShowProjectStatus()
     QString flow;
     QString fpgaLink;
     if (!GetProjectFile().isEmpty()) {
-        CfgDBLinkSettings &link =
+        const CfgDBLinkSettings &link =
             *(ShowsPlan() ? cfg.Plan().coreInsertion : *cfg.CoreInsertion()).LinkSettings();
         flow = cfg.FlowTypeName();
         if (const quint64 lineRate = link.RefClockSettings()->LineRate()) // a new project has none yet

@@ -6,6 +6,7 @@
 #include "appliance/issue_cmd.h"
 #include "appliance/probeserver/vantel_server_admin.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
+#include "foundation/post_work.h"
 #include "foundation/work_for.h"
 #include "foundation/work_stop.h"
 
@@ -86,9 +87,14 @@ void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, const HandOver 
 void VantelClientIntf::PassOn(const QString &text, ZemLog::MessageType type, bool msgBox)
 {
     const bool complains = type != ZemLog::Info && type != ZemLog::Debug;
-    const bool withBox = msgBox && WorkFor::Now() != WorkFor::Itself;
-    if (!complains || !WorkStop().stop_requested())
-        QMetaObject::invokeMethod(this, [=, this] { emit Log(text, type, withBox); });
+    if (complains && WorkStop().stop_requested())
+        return;
+    const bool withBox = msgBox && WorkFor::Now() != WorkFor::Nobody;
+    const auto tell = [=, this] { emit Log(text, type, withBox); };
+    if (InGuiThread())
+        tell();
+    else
+        PostWork(this, tell); // whoever has clicked is still there
 }
 
 ZemRes VantelClientIntf::Ask(const std::function<ZemRes()> &call)

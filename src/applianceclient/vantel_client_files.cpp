@@ -21,7 +21,7 @@ ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode
 ZemRes VantelClient::FileClose(const quint32 &handle)
 {
     const auto close = [file = links->TakeFile(handle)] { file.link->FileClose(file.handle); };
-    const WorkFor nobody(WorkFor::Itself);
+    const WorkFor nobody(WorkFor::Nobody);
     PostWorkToPool(close, closings);
     return {};
 }

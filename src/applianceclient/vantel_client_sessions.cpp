@@ -131,7 +131,7 @@ static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, 
 /// taken once more meanwhile, and then is wanted.
 static void GiveBackUnwanted(const VtLinkChoice::Link &link, quint32 uuid)
 {
-    const WorkFor nobody(WorkFor::Itself);
+    const WorkFor nobody(WorkFor::Nobody);
     const VtCfgVantel &vantel = *link->getCfg()->getCfgVantel();
     const std::unique_ptr<VtCfgSession> session(link->GetSessionInfoByUuid(uuid).getValue());
     if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid() &&

@@ -125,7 +125,7 @@ std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::RecordToEdit(const CoreId
     const int index = IndexOfRecord(core);
     if (index < 0)
         return nullptr;
-    const std::shared_ptr<MainAppCfgArchive> &found = get_underlying(archives.begin()[index]);
+    const std::shared_ptr<MainAppCfgArchive> &found = archives.Owner(index);
     if (found->IsRecord() && found->Name().isEmpty())
         return found;
     const std::shared_ptr<MainAppCfgArchive> next = CopyOf(*found, {}, true);

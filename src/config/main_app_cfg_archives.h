@@ -101,6 +101,7 @@ public:
     /// The last record of this debug core, or -1. Where the engineer has removed it, the last snapshot with
     /// the core.
     int IndexOfRecord(const CoreId &core) const;
+    MainAppCfgArchive *Record(const CoreId &core) { return Archive(IndexOfRecord(core)); }
     const MainAppCfgArchive *Record(const CoreId &core) const { return Archive(IndexOfRecord(core)); }
     /// Null when no core was inserted, or its record has gone.
     const MainAppCfgArchive *LastRecord() const;

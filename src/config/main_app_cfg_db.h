@@ -44,14 +44,19 @@ public:
     QString FlowTypeName() const;
 
     PlanAndCores &States() { return states; }
+    const PlanAndCores &States() const { return states; }
     /// What the insertion pages edit.
     ProjectSections &Plan() { return states.Plan(); }
+    const ProjectSections &Plan() const { return states.Plan(); }
     // What debugging works with: a core that was inserted, else the plan.
     CfgDBProbesDictionary *ProbesDictionary() { return &states.Debugged().probes; }
     CfgDBCoreInsertion *CoreInsertion() { return &states.Debugged().coreInsertion; }
+    const CfgDBCoreInsertion *CoreInsertion() const { return &states.Debugged().coreInsertion; }
     CfgDBDesignDebugging *DesignDebugging() { return &states.Debugged().designDebugging; }
-    CfgDBSystem *System() { return &states.Debugged().system; }
+    const CfgDBDesignDebugging *DesignDebugging() const { return &states.Debugged().designDebugging; }
+    const CfgDBSystem *System() const { return &states.Debugged().system; }
     MainAppCfgArchives *Archives() { return &states.Archives(); }
+    const MainAppCfgArchives *Archives() const { return &states.Archives(); }
 
     /// After an edit of the plan's capture units, which may be debugged.
     void FollowCaptureUnits();

@@ -118,8 +118,7 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
     const CoreId id = built.coreInsertion.Id();
     PutDebuggedBack();
     std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built, true);
-    // Of a core from the cache.
-    MainAppCfgArchive *const former = archives.Archive(archives.IndexOfRecord(id));
+    MainAppCfgArchive *const former = archives.Record(id); // of a core from the cache
     const bool known = former && former->IsRecord();
     const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
                                                 *built.coreInsertion.CaptureUnits(), netsKnown);
@@ -164,10 +163,10 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
     return planFollows;
 }
 
-const ProjectSections &PlanAndCores::StateOf(const CoreId &wanted) const
+ProjectSections &PlanAndCores::StateOf(const CoreId &wanted)
 {
     const MainAppCfgArchive *const record = RecordOf(wanted);
-    return record ? record->Sections() : Debugged();
+    return record && record != core->get() ? archives.Record(wanted)->Sections() : Debugged();
 }
 
 void PlanAndCores::AddArchive(const ProjectSections &state, bool inserted)

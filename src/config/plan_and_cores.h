@@ -52,11 +52,7 @@ public:
     /// other capture units keeps its own nets.
     bool HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change);
     /// How this core was built and is used. The debugged state when nothing tells.
-    const ProjectSections &StateOf(const CoreId &wanted) const;
-    ProjectSections &StateOf(const CoreId &wanted)
-    {
-        return const_cast<ProjectSections &>(std::as_const(*this).StateOf(wanted));
-    }
+    ProjectSections &StateOf(const CoreId &wanted);
 
     // Archives.
     /// Of an inserted core it is the record.

@@ -169,10 +169,8 @@ private:
         for (int i = 0; i < before.count; ++i) {
             const CfgDBRuvir &wanted = *former.Ruvir(before.first + i)->Ruvir();
             RuvirPtr &named = successorsInDictionary[wanted.Id()]; // several groups may have it
-            if (!named) {
-                named = std::make_shared<CfgDBRuvir>(wanted);
-                probes.AddRuvir(named);
-            }
+            if (!named)
+                named = probes.AddRuvir(wanted);
             auto signal = std::make_unique<CfgDBCaptureUnitSignal>(purpose);
             signal->SetRuvir(named);
             group.InsertRuvir(run.first + i, std::move(signal));

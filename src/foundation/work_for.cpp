@@ -13,12 +13,7 @@ WorkFor::~WorkFor() { current = before; }
 
 WorkFor::Cause WorkFor::Now() { return current; }
 
-std::optional<bool> WorkFor::AnswerUnasked()
-{
-    if (boxes || current == Click)
-        return {};
-    return current == Script;
-}
+bool WorkFor::CanAsk() { return current == Click || (boxes && current != Nobody); }
 
 void WorkFor::SetBoxes(bool on) { boxes = on; }
 

@@ -1,23 +1,28 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <QtGlobal>
 
-/// For whom a thread works, and so what becomes of a question that it has.
+/// For whom a thread works, and so what becomes of a question that it has:
 ///
-/// Whoever has clicked is there to be asked, whatever scripts and clients have set. For all others boxes can
-/// be switched off (runs without a window, automation): then a script goes on as after Yes, and the rest is
-/// refused, since nobody has wanted it.
+///             boxes on     boxes off
+///   Click     is asked     is asked      the user is there
+///   Script    is asked     goes on       as after Yes
+///   Unknown   is asked     is refused    nobody has wanted it
+///   Nobody    is refused   is refused    nobody waits for it
 ///
-/// The cause goes along with work for other threads: with PostWork, DoJob, and the queues of commands and of
-/// a viewer's actions. A timer loses it.
+/// Boxes are off in runs without a window, and when a script or a client has switched them off.
+///
+/// Each event of the user begins as a Click, and each command of a script as Script. PostWork, DoJob, and the
+/// queues of commands and of a viewer's actions take that along to other threads. What else comes later, as a
+/// timer, a queued signal or a thread does, is Unknown: it never passes for the script that goes on
+/// meanwhile.
 class WorkFor
 {
 public:
     enum Cause {
         Unknown,
-        Itself, // the program wants to know something, and nobody waits for the answer (OwnQuestion)
+        Nobody, // the program wants to know something for itself (OwnQuestion)
         Script, // or a client, or a signal that ends the program
         Click,  // or a key
     };
@@ -30,16 +35,14 @@ public:
 
     static Cause Now();
 
-    /// Whether somebody can be asked.
-    static bool CanAsk() { return !AnswerUnasked(); }
-    /// Whether to go on, when nobody can be asked.
-    static std::optional<bool> AnswerUnasked();
+    static bool CanAsk();
+    /// Whether a question that can't be asked counts as answered with Yes.
+    static bool GoesOnUnasked() { return Now() == Script; }
 
     static void SetBoxes(bool on);
     static bool HasBoxes();
 
-    /// Grows with each key and each click, and with nothing that a script or client does. As long as it
-    /// stays, nobody has edited anything by hand.
+    /// Grows with all by which the user can edit something, and with nothing that a script or client does.
     static quint64 Clicks();
     static void CountClick();
 

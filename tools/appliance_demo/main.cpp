@@ -1,10 +1,10 @@
 // The main window without the local probe server, and two simulated appliances to connect it to.
 
-#include "app/application.h"
 #include "app/main_window.h"
 #include "app/termination_request.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/application.h"
 #include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/log_window.h"
 #include "fpga/catalogue/fpga_db.h"

@@ -7,7 +7,7 @@
 class IPGenMemoriesXil : public IpInsertBase
 {
 public:
-    void SetCfg(MainAppCfgDB *project) { idRom.SetCfg(project); }
+    void SetCfg(const MainAppCfgDB *project) { idRom.SetCfg(project); }
     void SetOutputDir(const QString &path) { folder = path; }
 
     int Generate()

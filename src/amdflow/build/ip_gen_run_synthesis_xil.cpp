@@ -14,7 +14,7 @@
 
 static const QString runLogName = "runme.log";
 
-static TagValues ScriptValues(MainAppCfgDB &project, int threads)
+static TagValues ScriptValues(const MainAppCfgDB &project, int threads)
 {
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const CfgDBFpgaType &fpga = *core.LinkSettings()->FpgaType();

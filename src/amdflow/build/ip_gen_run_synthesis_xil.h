@@ -13,7 +13,7 @@ class IPGenRunSynthesisXil : public IpInsertBase
 {
 public:
     explicit IPGenRunSynthesisXil(ShellIntf *shell) : shell(shell) {}
-    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
 
     int Run(const QString &outputFolder);
     /// For any thread.
@@ -28,7 +28,7 @@ private:
     void DumpRunmeLogerrors();
 
     ShellIntf *shell;
-    MainAppCfgDB *cfg = nullptr;
+    const MainAppCfgDB *cfg = nullptr;
     QStringList synthLogs; // that the tool has announced
     std::atomic<bool> cancelled = false;
 };

@@ -4,7 +4,7 @@
 #include "config/main_app_cfg_db.h"
 #include "vendortool/steps/ip_export.h"
 
-static const CfgDBFpgaType &FpgaOf(MainAppCfgDB *project)
+static const CfgDBFpgaType &FpgaOf(const MainAppCfgDB *project)
 {
     return *project->CoreInsertion()->LinkSettings()->FpgaType();
 }

@@ -58,7 +58,7 @@ private:
     IPGenRunSynthesisXil synthesisStep{&shell};
     IPCacheXil coreCache;
 
-    MainAppCfgDB *cfg = nullptr;
+    const MainAppCfgDB *cfg = nullptr;
     const bool insertVioErrGen;
     bool projectOpen = false;
     std::atomic<bool> cancelled = false;

@@ -23,7 +23,10 @@ static QString Lines(const QList<CorePort> &ports, QString (*line)(const CorePor
     return text;
 }
 
-void IPGenVerilogXil::SetCfg(MainAppCfgDB *project) { units = project->CoreInsertion()->CaptureUnits(); }
+void IPGenVerilogXil::SetCfg(const MainAppCfgDB *project)
+{
+    units = project->CoreInsertion()->CaptureUnits();
+}
 
 QString IPGenVerilogXil::MakeTriggerAndDataEntity(int) const
 {

@@ -11,7 +11,7 @@ class MainAppCfgDB;
 class IPGenVerilogXil
 {
 public:
-    void SetCfg(MainAppCfgDB *project);
+    void SetCfg(const MainAppCfgDB *project);
 
     // Without the last line end.
     QString MakeTriggerAndDataEntity(int indent) const;

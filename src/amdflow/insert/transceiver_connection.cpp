@@ -12,7 +12,7 @@ namespace
 {
 
 /// A differential pair of the core, such as "gt_RX". Only the transmitters have lanes, and are outputs.
-QString ConnectPair(MainAppCfgDB &project, const QString &pair, int lane = -1)
+QString ConnectPair(const MainAppCfgDB &project, const QString &pair, int lane = -1)
 {
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const bool output = lane >= 0;

@@ -52,8 +52,9 @@ SaveChangesDialog::SaveChangesDialog(QWidget *parent)
 
 int SaveChangesDialog::exec()
 {
-    const std::optional<bool> goesOn = dontAskAgain->isChecked() ? true : WorkFor::AnswerUnasked();
-    return !goesOn ? QDialog::exec() : *goesOn ? Accepted : Rejected;
+    if (!dontAskAgain->isChecked() && WorkFor::CanAsk())
+        return QDialog::exec();
+    return dontAskAgain->isChecked() || WorkFor::GoesOnUnasked() ? Accepted : Rejected;
 }
 
 bool SaveChangesDialog::SaveProjectFile() const { return saveProjectFile->isChecked(); }

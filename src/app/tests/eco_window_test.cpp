@@ -13,7 +13,7 @@ class EcoWindowTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+    const WorkFor script{WorkFor::Script}; // its calls are those of a script
 
 private slots:
     void RunLocksTheProject_data()
@@ -74,6 +74,7 @@ private slots:
             if (meanwhile == "ask") {
                 WorkFor::SetBoxes(true);
                 const BoxAnswer no(QMessageBox::No);
+                const WorkFor user(WorkFor::Click);
                 program.Action("action_Close")->trigger();
                 asked = no.text;
                 WorkFor::SetBoxes(false);

@@ -47,8 +47,6 @@ class FirstCaptureTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
     using Test = FirstCaptureTest;
 
     DesignDebuggingSingleCaptureUnit &Tab() const { return *program->debugging->GetCaptureUnit(); }

@@ -1,4 +1,3 @@
-#include "app/application.h"
 #include "app/dialogs/recent_cfg_files.h"
 #include "app/dialogs/save_changes_dialog.h"
 #include "app/tests/standins/automation_client.h"
@@ -16,6 +15,7 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
+#include "foundation/widgets/application.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/work_for.h"
 #include "insertion/capture/capture_units.h"
@@ -93,8 +93,6 @@ struct Program : WholeProgram {
 class MainWindowTest : public QObject
 {
     Q_OBJECT
-
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
 
     /// Before a program with the local probe is made.
     void StartServer(const QStringList &options = {})
@@ -527,8 +525,10 @@ private slots:
         QCOMPARE(program.vivado->IsLinked(), !goOn);
         EVENTUALLY(tools.Heard(LinkDatagram::closed) == goOn && client.heard.contains("closed") == goOn);
 
-        // Without boxes nobody could answer: the program ends.
+        // Without boxes nobody could answer: a script ends the program, and nothing else does.
         WorkFor::SetBoxes(false);
+        QCOMPARE(program.window->close(), goOn);
+        const WorkFor script(WorkFor::Script);
         QVERIFY(program.window->close());
     }
 

@@ -75,7 +75,7 @@ class ProbeTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+    const WorkFor script{WorkFor::Script}; // its calls are those of a script
 
     void Open(MainWindow::LoadOptions options = {})
     {

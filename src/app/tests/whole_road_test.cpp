@@ -26,7 +26,7 @@ class WholeRoadTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+    const WorkFor script{WorkFor::Script}; // its calls are those of a script
 
     void Script(const QString &lines)
     {
@@ -208,6 +208,7 @@ private slots:
                     program->debugging->Select();
                     WorkFor::SetBoxes(true);
                     const BoxAnswer no(QMessageBox::No);
+                    const WorkFor click(WorkFor::Click);
                     program->Action("action_Close_Project")->trigger();
                     WorkFor::SetBoxes(false);
                     QVERIFY(no.text.contains("The insertion run ends"));

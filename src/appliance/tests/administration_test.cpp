@@ -148,7 +148,7 @@ class AdministrationTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+    const WorkFor script{WorkFor::Script}; // its calls are those of a script
 
 private slots:
     void init() { WorkFor::SetBoxes(false); }

@@ -58,8 +58,6 @@ class TransceiverWindowTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void init() { WorkFor::SetBoxes(false); }
 

@@ -35,6 +35,16 @@ void CfgDBProbesDictionary::Reset()
     nextId = 0;
 }
 
+/// In place of the one with its id, which somebody may refer to already.
+void CfgDBProbesDictionary::Put(const CfgDBRuvir &probe)
+{
+    std::shared_ptr<CfgDBRuvir> &known = probes[probe.Id()];
+    if (known)
+        *known = probe;
+    else
+        known = std::make_shared<CfgDBRuvir>(probe);
+}
+
 void CfgDBProbesDictionary::Enter(const CfgDBRuvir &probe)
 {
     idsByName[probe.Name()] = probe.Id();
@@ -52,24 +62,24 @@ void CfgDBProbesDictionary::ForgetName(const CfgDBRuvir &probe)
     }
 }
 
-void CfgDBProbesDictionary::AddRuvir(const RuvirPtr &probe)
+RuvirPtr CfgDBProbesDictionary::AddRuvir(CfgDBRuvir probe)
 {
     while (probes.contains(int(nextId))) // a damaged file has the highest id, behind which the lowest comes
         ++nextId;
-    probe->SetId(int(nextId));
-    probes[probe->Id()] = probe;
-    Enter(*probe);
+    probe.SetId(int(nextId));
+    Put(probe);
+    Enter(probe);
+    return Ruvir(probe.Id());
 }
 
 RuvirPtr CfgDBProbesDictionary::AddNetlistSignal(const NetlistSignal &net)
 {
     if (const RuvirPtr known = Ruvir(net.Name(), net.Width()))
         return known;
-    const auto probe = std::make_shared<CfgDBRuvir>();
-    probe->SetName(net.Name());
-    probe->SetWidth(net.Width());
-    AddRuvir(probe);
-    return probe;
+    CfgDBRuvir probe;
+    probe.SetName(net.Name());
+    probe.SetWidth(net.Width());
+    return AddRuvir(probe);
 }
 
 RuvirPtr CfgDBProbesDictionary::Ruvir(int id) const
@@ -97,10 +107,11 @@ RuvirPtr CfgDBProbesDictionary::TakeRuvir(int id)
 
 void CfgDBProbesDictionary::Rename(int id, const QString &name)
 {
-    if (const RuvirPtr probe = Ruvir(id)) {
-        ForgetName(*probe);
-        probe->SetName(name);
-        Enter(*probe);
+    if (const auto found = probes.find(id); found != probes.end()) {
+        CfgDBRuvir &probe = *found->second;
+        ForgetName(probe);
+        probe.SetName(name);
+        Enter(probe);
     }
 }
 
@@ -119,12 +130,8 @@ void CfgDBProbesDictionary::CleanUp(const QSet<int> &idsInUse)
 void CfgDBProbesDictionary::UpdateToDictionary(const CfgDBProbesDictionary &other)
 {
     std::erase_if(probes, [&](auto &entry) { return !other.probes.contains(entry.first); });
-    for (const auto &[id, theirs] : other.probes) {
-        if (const RuvirPtr mine = Ruvir(id))
-            *mine = *theirs;
-        else
-            probes[id] = std::make_shared<CfgDBRuvir>(*theirs);
-    }
+    for (const auto &[id, theirs] : other.probes)
+        Put(*theirs);
     idsByName = other.idsByName;
     nextId = std::max(nextId, other.nextId);
 }
@@ -147,12 +154,7 @@ void CfgDBProbesDictionary::DocToCfg(const XmlElement &element)
         ReadAttributes(child, probe);
         if (probe.Width() < 0 || probe.Width() > maxWidth)
             probe.SetWidth(0);
-
-        // A second probe of an id takes the place of the first, which somebody may refer to already.
-        if (const RuvirPtr first = Ruvir(probe.Id()))
-            *first = probe;
-        else
-            probes[probe.Id()] = std::make_shared<CfgDBRuvir>(probe);
+        Put(probe);
         Enter(probe);
     }
 }

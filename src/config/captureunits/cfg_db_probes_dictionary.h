@@ -32,7 +32,8 @@ private:
     int width = 0;
 };
 
-using RuvirPtr = std::shared_ptr<CfgDBRuvir>;
+/// Only its dictionary changes a probe.
+using RuvirPtr = std::shared_ptr<const CfgDBRuvir>;
 
 /// The probes of a project, each once. The data groups and the trigger conditions refer to them.
 ///
@@ -51,7 +52,7 @@ public:
     void Reset();
 
     /// Gives the probe the next id. The last probe of a name is the one to be found by it.
-    void AddRuvir(const RuvirPtr &probe);
+    RuvirPtr AddRuvir(CfgDBRuvir probe);
     /// The probe with the net's name and width, made when there is none.
     RuvirPtr AddNetlistSignal(const NetlistSignal &net);
 
@@ -73,10 +74,11 @@ public:
     void DocToCfg(const XmlElement &element);
 
 private:
+    void Put(const CfgDBRuvir &probe);
     void Enter(const CfgDBRuvir &probe);
     void ForgetName(const CfgDBRuvir &probe);
 
-    std::map<int, RuvirPtr> probes;
+    std::map<int, std::shared_ptr<CfgDBRuvir>> probes;
     QHash<QString, int> idsByName; // the last one entered under each name
     qint64 nextId = 0;             // above every id, the highest int too
 };

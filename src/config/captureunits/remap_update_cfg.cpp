@@ -37,9 +37,8 @@ std::unique_ptr<CfgDBCaptureUnitSignal> RemapUpdateCfg::MakeSignal(CfgDBProbesDi
 std::unique_ptr<CfgDBCaptureUnitSignal> RemapUpdateCfg::MakeOwnSignal(CfgDBProbesDictionary &dictionary,
                                                                       const RuvirInfo &probe)
 {
-    const auto added = std::make_shared<CfgDBRuvir>();
-    added->SetName(probe.name);
-    added->SetWidth(probe.width);
-    dictionary.AddRuvir(added);
-    return SignalOf(added, probe.isTrigger);
+    CfgDBRuvir added;
+    added.SetName(probe.name);
+    added.SetWidth(probe.width);
+    return SignalOf(dictionary.AddRuvir(added), probe.isTrigger);
 }

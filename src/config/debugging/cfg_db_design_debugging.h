@@ -83,6 +83,7 @@ public:
     // What belongs to the session, so that no copy takes it along.
     /// Where the captures run.
     CaptureTarget *getCaptureTarget() { return &*captureTarget; }
+    const CaptureTarget *getCaptureTarget() const { return &*captureTarget; }
     void SetVantelIntf(VantelIntf *value) { *vantelIntf = value; }
     VantelIntf *GetVantelIntf() const { return *vantelIntf; }
 

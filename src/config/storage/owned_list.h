@@ -46,7 +46,9 @@ public:
 
     /// Null for a place outside the list.
     T *At(int index) { return index >= 0 && index < Count() ? items[index].get() : nullptr; }
-    const T *At(int index) const { return const_cast<OwnedList *>(this)->At(index); }
+    const T *At(int index) const { return index >= 0 && index < Count() ? items[index].get() : nullptr; }
+    /// For who keeps the item longer than the list does. The place is one of the list.
+    const Pointer &Owner(int index) { return get_underlying(items[index]); }
     /// The place of the first item that fits, or -1.
     int IndexOf(auto fits) const
     {
@@ -55,10 +57,7 @@ public:
     }
 
     T *Add(Pointer item = std::make_unique<T>()) { return Insert(Count(), std::move(item)); }
-    T *Insert(int index, Pointer item)
-    {
-        return items.insert(items.begin() + index, std::move(item))->get();
-    }
+    T *Insert(int index, Pointer item) { return items.insert(items.begin() + index, std::move(item))->get(); }
     Pointer TakeAt(int index)
     {
         Pointer item = std::move(get_underlying(items.at(index)));

@@ -11,7 +11,6 @@
 using Edit = std::function<void(ProjectSections &)>;
 using Edits = std::function<void(ProjectSections &plan, ProjectSections &core)>;
 
-/// Who edits what in a project, and what the other one sees. See PlanAndCores.
 namespace
 {
 // Of a state that may be const.
@@ -40,8 +39,18 @@ auto &Waves(auto &state)
                 ->DataGroupSettingsByIndex(0)
                 ->WaveViewer();
 }
+
+// Whoever may only read a state changes nothing below it either.
+template <class... Parts>
+constexpr bool areConst = (std::is_const_v<std::remove_reference_t<Parts>> && ...);
+using Read = const ProjectSections &;
+static_assert(areConst<decltype(Unit(std::declval<Read>())), decltype(Group(std::declval<Read>(), 0)),
+                       decltype(*Group(std::declval<Read>(), 0).Ruvir(0)->Ruvir()),
+                       decltype(Conditions(std::declval<Read>(), 0)), decltype(Capture(std::declval<Read>())),
+                       decltype(Waves(std::declval<Read>()))>);
 } // namespace
 
+/// Who edits what in a project, and what the other one sees. See PlanAndCores.
 class ArchivesTest : public QObject
 {
     Q_OBJECT

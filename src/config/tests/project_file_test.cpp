@@ -382,8 +382,9 @@ private slots:
         CfgDBDataGroup &group =
             *edited.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
         edited.ProbesDictionary()->Rename(renamed->Id(), "state");
-        edited.ProbesDictionary()->Ruvir(widened->Id())->SetWidth(2);
         group.RemoveRuvir(2);
+        group.RemoveRuvir(1);
+        AddProbe(edited, "b", 2);
         AddProbe(edited, "new", 5);
         QCOMPARE(renamed->Name(), QString("a"));
 

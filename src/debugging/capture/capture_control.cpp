@@ -15,10 +15,11 @@ static bool RuvirConnected()
 
 /// What the engineer has to do before a capture unit that came or grew after the project was opened can
 /// capture; else empty. The appliance would refuse it too, but not say how to go on.
-static QString Obstacle(MainAppCfgDB &project, int index)
+static QString Obstacle(const MainAppCfgDB &project, int index)
 {
     const CfgDBCaptureUnit *const unit = project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index);
-    CfgDBCaptureUnitSettings *const settings = project.DesignDebugging()->CaptureUnitSettingsByIndex(index);
+    const CfgDBCaptureUnitSettings *const settings =
+        project.DesignDebugging()->CaptureUnitSettingsByIndex(index);
     if (!unit || !settings || !RuvirConnected())
         return {};
     if (settings->getCaptureTarget()->getDeviceSerialNr().isEmpty())

@@ -69,11 +69,11 @@ Reasons Gates::OfOutput(const CfgDBTriggerEquation &equation) const
 
 } // namespace
 
-QString WhyNoTrigger(MainAppCfgDB &project, int captureUnitIndex, const QSet<int> &runningUnits)
+QString WhyNoTrigger(const MainAppCfgDB &project, int captureUnitIndex, const QSet<int> &runningUnits)
 {
     const CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
     const CfgDBCaptureUnit *const unit = units.CaptureUnitByIndex(captureUnitIndex);
-    CfgDBCaptureUnitSettings *const settings =
+    const CfgDBCaptureUnitSettings *const settings =
         project.DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex);
     const CfgDBDataGroup *const group =
         unit && settings ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;

@@ -7,4 +7,4 @@ class MainAppCfgDB;
 
 /// Why a capture of this unit would wait for ever, as it is set up; empty when it needn't, or has gone. The
 /// running units are those that can trigger meanwhile.
-QString WhyNoTrigger(MainAppCfgDB &project, int captureUnitIndex, const QSet<int> &runningUnits);
+QString WhyNoTrigger(const MainAppCfgDB &project, int captureUnitIndex, const QSet<int> &runningUnits);

@@ -65,7 +65,8 @@ void UnitCapture::FoundRunning(const CaptureSize &size)
 
 void UnitCapture::Begin()
 {
-    CfgDBCaptureUnitSettings *const settings = project->DesignDebugging()->CaptureUnitSettingsByIndex(place);
+    const CfgDBCaptureUnitSettings *const settings =
+        project->DesignDebugging()->CaptureUnitSettingsByIndex(place);
     const CfgDBCaptureUnit *const unit = project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(place);
     if (!settings || !unit)
         return;

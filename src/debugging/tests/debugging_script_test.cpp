@@ -91,8 +91,6 @@ class DebuggingScriptTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
     QString Path(const QString &name) const { return folder->filePath(name); }
     void Reopen()
     {

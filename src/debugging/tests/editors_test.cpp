@@ -97,8 +97,6 @@ class EditorsTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void initTestCase() { WorkFor::SetBoxes(false); }
 

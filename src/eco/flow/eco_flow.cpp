@@ -18,7 +18,7 @@ namespace
 
 /// The next one. After the archive of an older bitstream has been restored, that may be taken: by its id the
 /// program tells a bitstream, and finds the names of its probes.
-quint16 NextEcoId(MainAppCfgDB &cfg, const CoreId &core)
+quint16 NextEcoId(const MainAppCfgDB &cfg, const CoreId &core)
 {
     CoreId next = core;
     const auto hasId = [&](const MainAppCfgArchive &archive) {

@@ -4,7 +4,7 @@
 #include "eco/state/net_names.h"
 #include "vendortool/links/tcl_text.h"
 
-QList<QStringList> KeptNets(MainAppCfgDB &cfg, const CoreId &core)
+QList<QStringList> KeptNets(const MainAppCfgDB &cfg, const CoreId &core)
 {
     const MainAppCfgArchive *const record = cfg.Archives()->Record(core);
     QList<QStringList> nets;
@@ -19,7 +19,7 @@ QList<QStringList> KeptNets(MainAppCfgDB &cfg, const CoreId &core)
 
 void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &nets)
 {
-    MainAppCfgArchive *const record = cfg.Archives()->Archive(cfg.Archives()->IndexOfRecord(core));
+    MainAppCfgArchive *const record = cfg.Archives()->Record(core);
     if (!record)
         return;
     QStringList groups;

@@ -9,6 +9,6 @@ class MainAppCfgDB;
 // that when it is needed: so the core's record keeps it.
 
 /// By data group and pin. Empty while the record doesn't know.
-QList<QStringList> KeptNets(MainAppCfgDB &cfg, const CoreId &core);
+QList<QStringList> KeptNets(const MainAppCfgDB &cfg, const CoreId &core);
 /// Does nothing without a record.
 void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &nets);

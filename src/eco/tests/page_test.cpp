@@ -152,7 +152,7 @@ class EcoPageTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+    const WorkFor script{WorkFor::Script}; // its calls are those of a script
 
 private slots:
     void initTestCase() { FpgaDb::GetInstance()->ReadFpgaDb(VivadoStandIn::DeviceDatabase()); }
@@ -672,7 +672,8 @@ private slots:
     void RefreshAfterAFailureNamesNetsAsTheSynthesisDoes()
     {
         Session s;
-        s.project.ProbesDictionary()->Ruvir("gen[0].u_lane/q[7..0]", 8)->SetName("q[7..0]");
+        CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
+        probes.Rename(probes.Ruvir("gen[0].u_lane/q[7..0]", 8)->Id(), "q[7..0]");
         s.Open();
         s.Choose(0, 1);
         QCOMPARE(s.Current(), "core/pc[15..0] q[7..0] const0_cu0_dg1_Data[20..8]");

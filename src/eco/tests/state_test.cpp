@@ -31,12 +31,11 @@ struct Project : MainAppCfgDB {
         for (const QString &probes : groups) {
             CfgDBDataGroup &group = *unit.AddDataGroup();
             for (const QString &word : probes.split(' ', Qt::SkipEmptyParts)) {
-                const auto probe = std::make_shared<CfgDBRuvir>();
-                probe->SetName(word.section(':', 0, 0).remove('-'));
-                probe->SetWidth(word.section(':', 1).toInt());
-                ProbesDictionary()->AddRuvir(probe);
+                CfgDBRuvir probe;
+                probe.SetName(word.section(':', 0, 0).remove('-'));
+                probe.SetWidth(word.section(':', 1).toInt());
                 auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
-                signal->SetRuvir(probe);
+                signal->SetRuvir(ProbesDictionary()->AddRuvir(probe));
                 signal->SetIsTrigger(!word.startsWith('-'));
                 group.AddRuvir(std::move(signal));
             }

@@ -2,6 +2,7 @@
 
 #include "foundation/app_version.h"
 #include "foundation/logging/user_feedback.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -13,8 +14,10 @@ LogWindow::LogWindow(QObject *parent) : QObject(parent)
         [this](const QString &message, LogMessage::Type type) { Log(message, type); }, Qt::QueuedConnection);
     connect(feedback, &UserFeedback::ShowStatusMessage, this, &LogWindow::ShowStatusMessage,
             Qt::QueuedConnection);
-    connect(feedback, &UserFeedback::ShowDialogMessage, this, &LogWindow::ShowDialogMessage,
-            Qt::QueuedConnection);
+    const auto showBox = [this](auto... message) { // for whoever has caused it
+        PostWork(this, [=, this] { ShowDialogMessage(message...); });
+    };
+    connect(feedback, &UserFeedback::ShowDialogMessage, this, showBox, Qt::DirectConnection);
 }
 
 LogWindow::~LogWindow() = default;

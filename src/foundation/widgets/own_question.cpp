@@ -27,7 +27,7 @@ void OwnQuestion::Ask(const std::function<TakeAnswer()> &question)
         before = {};
         TakeAnswer take;
         if (!asked->stop.stop_requested()) {
-            const WorkFor nobody(WorkFor::Itself);
+            const WorkFor nobody(WorkFor::Nobody);
             DoStoppable(asked->stop.get_token(), [&] { take = question(); });
         }
         PostWork(QCoreApplication::instance(), [take, asked] {

@@ -30,11 +30,12 @@ void SendFromGuiThread(const Work &work)
 Button Show(const BoxKind &kind, QWidget *parent, const QString &title, const QString &text,
             QMessageBox::StandardButtons buttons, Button defaultButton)
 {
-    if (const std::optional<bool> goesOn = ZemMsgBox::AnswerUnasked(text)) {
-        if (kind.asks && *goesOn)
+    if (!ZemMsgBox::CanAsk(text)) {
+        if (kind.asks && WorkFor::GoesOnUnasked())
             return QMessageBox::Yes;
+        const QString line = kind.asks ? text + '\n' + ZemMsgBox::tr("Nobody was there to agree.") : text;
         SendFromGuiThread(
-            [text, type = kind.logType] { emit ZemMsgBox::GetInstance()->Log(text, type, false); });
+            [line, type = kind.logType] { emit ZemMsgBox::GetInstance()->Log(line, type, false); });
         return kind.asks ? QMessageBox::No : QMessageBox::Ok;
     }
     Button pressed = QMessageBox::NoButton; // stays when the program ends before anybody could answer
@@ -55,12 +56,12 @@ ZemMsgBox *ZemMsgBox::GetInstance()
     return instance;
 }
 
-std::optional<bool> ZemMsgBox::AnswerUnasked(const QString &question)
+bool ZemMsgBox::CanAsk(const QString &text)
 {
-    const std::optional<bool> answer = WorkFor::AnswerUnasked();
-    if (answer)
-        SendFromGuiThread([question] { emit GetInstance()->MessageChannel(question); });
-    return answer;
+    const bool can = WorkFor::CanAsk();
+    if (!can)
+        SendFromGuiThread([text] { emit GetInstance()->MessageChannel(text); });
+    return can;
 }
 
 Button ZemMsgBox::information(QWidget *parent, const QString &title, const QString &text,

@@ -7,8 +7,8 @@
 
 /// Message boxes that any thread may call: the caller waits until the user has answered.
 ///
-/// Where nobody can be asked (see WorkFor) nothing is shown and nobody waits: the text goes out on
-/// MessageChannel, and to the log unless it is a question that gets a Yes.
+/// Where nobody can be asked, WorkFor tells what becomes of a question. Nothing is shown then and nobody
+/// waits: the text goes out on MessageChannel, and to the log unless the answer is Yes.
 ///
 /// A box with buttons of its own is constructed and run with exec, as any QMessageBox, in the GUI thread.
 class ZemMsgBox : public QMessageBox
@@ -42,8 +42,8 @@ public:
     static StandardButton critical(QWidget *parent, const QString &text, StandardButtons buttons = Ok,
                                    StandardButton defaultButton = NoButton);
 
-    /// WorkFor::AnswerUnasked() to a question with this text, which goes out on MessageChannel then.
-    static std::optional<bool> AnswerUnasked(const QString &question);
+    /// WorkFor::CanAsk() for a box with this text, which goes out on MessageChannel when it can't be shown.
+    static bool CanAsk(const QString &text);
 
 signals:
     void MessageChannel(QString text);

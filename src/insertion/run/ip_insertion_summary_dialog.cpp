@@ -1,7 +1,7 @@
 #include "insertion/run/ip_insertion_summary_dialog.h"
 
 #include "foundation/settings/app_persistent_settings.h"
-#include "foundation/widgets/zem_msg_box.h"
+#include "foundation/work_for.h"
 #include "insertion/form_parts.h"
 
 #include <QCheckBox>
@@ -64,6 +64,7 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
 int IpInsertionSummaryDialog::exec()
 {
     const bool wanted = AppPersistentSettings().value(showKey, true).toBool();
-    const std::optional<bool> goesOn = wanted ? WorkFor::AnswerUnasked() : true;
-    return !goesOn ? QDialog::exec() : *goesOn ? Accepted : Rejected;
+    if (wanted && WorkFor::CanAsk())
+        return QDialog::exec();
+    return !wanted || WorkFor::GoesOnUnasked() ? Accepted : Rejected;
 }

@@ -116,8 +116,6 @@ class CapturePagesTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void init()
     {

@@ -33,8 +33,6 @@ class ConnectProbesTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void init()
     {

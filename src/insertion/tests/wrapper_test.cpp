@@ -13,8 +13,6 @@ class WrapperTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void initTestCase() { ReadCatalogues(); }
 

@@ -70,7 +70,6 @@ QString QtclConsole::interpretCommand(const QString &command, int *code)
     if (command.isEmpty())
         return {};
     const QString script = CommandPreProcessor(command);
-    const WorkFor line(WorkFor::Script); // though a key began it
     const bool boxesBefore = WorkFor::HasBoxes();
     const TclResult result = Eval(script);
     if (result.code == TclResult::Error) // a script that has failed didn't come to switch them on again

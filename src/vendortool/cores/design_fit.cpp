@@ -53,7 +53,7 @@ bool IsUnfinished(const DesignCore &core)
 
 } // namespace
 
-QString WhyCoreDoesntFit(MainAppCfgDB &project, const OpenDesign &design)
+QString WhyCoreDoesntFit(const MainAppCfgDB &project, const OpenDesign &design)
 {
     const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
     const QString part = link.FpgaType()->GivenPart();

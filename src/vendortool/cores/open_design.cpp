@@ -56,7 +56,7 @@ static constexpr char readDesign[] = R"(apply {{packagePins transmitPin} {
     list [get_property -quiet PART [current_design]] $cores $used
 }})";
 
-OpenDesign::OpenDesign(MainAppCfgDB &project)
+OpenDesign::OpenDesign(const MainAppCfgDB &project)
 {
     const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
     const TransceiverPins pins(link);

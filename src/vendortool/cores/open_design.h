@@ -22,7 +22,7 @@ class OpenDesign
 {
 public:
     /// In the GUI thread, or with a job's copy. It keeps nothing of the project, so that any thread may ask.
-    explicit OpenDesign(MainAppCfgDB &project);
+    explicit OpenDesign(const MainAppCfgDB &project);
 
     /// One exchange with the tool, without a time limit. Returns 0 or the link's code; then the error tells
     /// why.

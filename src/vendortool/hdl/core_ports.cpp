@@ -85,7 +85,7 @@ QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units)
     };
 }
 
-QList<CorePort> WrapperPorts(MainAppCfgDB &project)
+QList<CorePort> WrapperPorts(const MainAppCfgDB &project)
 {
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettings();
@@ -104,7 +104,7 @@ QList<CorePort> WrapperPorts(MainAppCfgDB &project)
     return ports;
 }
 
-QString DesignPortName(MainAppCfgDB &project, const QString &corePort, int bit)
+QString DesignPortName(const MainAppCfgDB &project, const QString &corePort, int bit)
 {
     const CfgDBCoreInsertion &core = *project.CoreInsertion();
     const bool madeByInsertion =
@@ -115,7 +115,7 @@ QString DesignPortName(MainAppCfgDB &project, const QString &corePort, int bit)
     return bit < 0 ? name : name.chopped(1) + QString::number(bit) + name.right(2);
 }
 
-bool GoesToPackagePin(MainAppCfgDB &project, const QString &corePort)
+bool GoesToPackagePin(const MainAppCfgDB &project, const QString &corePort)
 {
     if (corePort != "SCL" && corePort != "SDA")
         return corePort.endsWith("_p") || corePort.endsWith("_n");

@@ -31,10 +31,10 @@ QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units);
 /// None while cross-triggering is off.
 QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units);
 /// All ports of the wrapper that the engineer's design holds: those above, then the fixed ones.
-QList<CorePort> WrapperPorts(MainAppCfgDB &project);
+QList<CorePort> WrapperPorts(const MainAppCfgDB &project);
 
 /// The design's port for a port of the core that goes to a package pin, such as "u0_zmi_top_gt_TX_1_p" for
 /// bit 1 of "gt_TX_p". The bit is -1 for a plain wire.
-QString DesignPortName(MainAppCfgDB &project, const QString &corePort, int bit = -1);
+QString DesignPortName(const MainAppCfgDB &project, const QString &corePort, int bit = -1);
 /// Whether the port goes to a package pin in this project.
-bool GoesToPackagePin(MainAppCfgDB &project, const QString &corePort);
+bool GoesToPackagePin(const MainAppCfgDB &project, const QString &corePort);

@@ -11,10 +11,10 @@ class MainAppCfgDB;
 class IPGenIdRom
 {
 public:
-    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
     /// A word a line, in hexadecimal. Returns 0 or a message code.
     int WriteRomContentFile(const QString &path) const;
 
 private:
-    MainAppCfgDB *cfg = nullptr;
+    const MainAppCfgDB *cfg = nullptr;
 };

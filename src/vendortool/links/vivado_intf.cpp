@@ -57,7 +57,7 @@ void CallInLinkThread(LiveConnection *connection, void (LiveConnection::*operati
 
 } // namespace
 
-VivadoIntf::VivadoIntf(MainAppCfgDB *project, QObject *parent)
+VivadoIntf::VivadoIntf(const MainAppCfgDB *project, QObject *parent)
     : QObject(parent), project(project),
       defaultTimeout(AppPersistentSettings().value("VivadoInt/DefaultTimeout", 900'000).toInt()),
       connection(new LiveConnection)
@@ -159,7 +159,7 @@ int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
     }
     if (reply)
         *reply = answer;
-    if (WorkFor::Now() == WorkFor::Itself)
+    if (WorkFor::Now() == WorkFor::Nobody)
         return code;
     const std::lock_guard lock(lastMutex);
     lastCommand = command;
@@ -174,7 +174,7 @@ bool VivadoIntf::WaitForReply(LiveCommand &sent, int timeout)
         sent.givenUp = true;
         sent.ended.MarkDone();
     });
-    if (WorkFor::Now() == WorkFor::Itself)
+    if (WorkFor::Now() == WorkFor::Nobody)
         timeout = noLimit;
     while (!sent.ended.WaitFor(timeout > 0 ? milliseconds(timeout) : milliseconds::max())) {
         if (!AskToWaitOn(sent.ended))

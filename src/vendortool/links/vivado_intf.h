@@ -26,7 +26,7 @@ public:
     static constexpr int noLimit = 0;
 
     /// The project tells the flow; without one it is the netlist flow.
-    explicit VivadoIntf(MainAppCfgDB *project = nullptr, QObject *parent = nullptr);
+    explicit VivadoIntf(const MainAppCfgDB *project = nullptr, QObject *parent = nullptr);
     ~VivadoIntf() override;
 
     /// For several questions in a row, which the GUI thread awaits as one job. False after "Abort"; all that
@@ -76,7 +76,7 @@ private:
     bool WaitWhileLinking();
     int ClockBufferStatus(QString &status);
 
-    MainAppCfgDB *project;
+    const MainAppCfgDB *project;
     std::atomic<int> defaultTimeout;
     bool givenUp = false; // until the GUI thread is back in its event loop
     QThread linkThread;

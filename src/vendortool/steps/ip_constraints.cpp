@@ -8,7 +8,7 @@
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/transceiver_pins.h"
 
-QString IPConstraints::PinoutFileName(MainAppCfgDB &project)
+QString IPConstraints::PinoutFileName(const MainAppCfgDB &project)
 {
     return project.CoreInsertion()->RunInsertion()->IpWrapperName() + "_pinout.xdc";
 }

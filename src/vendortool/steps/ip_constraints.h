@@ -13,7 +13,7 @@ class VivadoIntf;
 class IPConstraints : public IpInsertBase
 {
 public:
-    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
     void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
     /// The folder that receives the pinout file.
     void SetTempDir(const QString &path) { folder = path; }
@@ -27,7 +27,7 @@ public:
     /// Only now, and only when all went well, does the file replace an old one.
     int ClosePinoutFile();
 
-    static QString PinoutFileName(MainAppCfgDB &project);
+    static QString PinoutFileName(const MainAppCfgDB &project);
 
 protected:
     virtual QString MakePinLocation(const QString &pin, const QString &port) = 0;
@@ -36,7 +36,7 @@ protected:
     virtual void MakeMiscClkConstraints(QTextStream *stream, const QString &port, const QString &period) = 0;
     virtual int GenerateTiming() = 0;
 
-    MainAppCfgDB *cfg = nullptr;
+    const MainAppCfgDB *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
 
 private:

@@ -5,12 +5,12 @@
 #include "foundation/results/message_code.h"
 #include "vendortool/steps/ip_constraints.h"
 
-static bool IsVersal(MainAppCfgDB &project)
+static bool IsVersal(const MainAppCfgDB &project)
 {
     return project.CoreInsertion()->LinkSettings()->FpgaType()->IsVersal();
 }
 
-QString IPExport::TopName(MainAppCfgDB &project)
+QString IPExport::TopName(const MainAppCfgDB &project)
 {
     const CfgDBRunInsertion &run = *project.CoreInsertion()->RunInsertion();
     return IsVersal(project) ? run.IpInstanceName() + "_core_wrapper" : run.IpWrapperName();

@@ -43,8 +43,8 @@ protected:
     int CheckCaptureCfg(bool onlyProbes);
     int CheckCrossTriggerCfg();
 
-    MainAppCfgDB *cfg = nullptr;
-    CfgDBLinkSettings *linkSettings = nullptr;
+    const MainAppCfgDB *cfg = nullptr;
+    const CfgDBLinkSettings *linkSettings = nullptr;
     CfgDBCaptureUnits *captureUnits = nullptr;
     CfgDBRunInsertion *runInsertion = nullptr;
     std::atomic<bool> cancelled = false;

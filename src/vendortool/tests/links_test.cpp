@@ -56,8 +56,6 @@ class LinksTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
     std::unique_ptr<QTemporaryDir> folder;
     QStringList log;
     const QByteArray temporaryFolder = QFile::encodeName(QDir::tempPath());

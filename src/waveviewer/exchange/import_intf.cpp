@@ -31,8 +31,8 @@ Target AskForDatabase(const ImportIntf &import, const QString &proposed)
     const QString question = QObject::tr("Are you sure you want to overwrite file %1?").arg(proposed);
     if (!QFileInfo::exists(proposed))
         return {proposed};
-    if (const std::optional<bool> overwrites = ZemMsgBox::AnswerUnasked(question))
-        return {*overwrites ? proposed : QString()};
+    if (!ZemMsgBox::CanAsk(question))
+        return {WorkFor::GoesOnUnasked() ? proposed : QString()};
 
     ZemMsgBox box(QMessageBox::Question, QObject::tr("Overwrite File"), question);
     const QAbstractButton *saveAs = box.addButton(QObject::tr("Save As"), QMessageBox::YesRole);

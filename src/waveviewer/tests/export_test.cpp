@@ -66,8 +66,6 @@ class ExportTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void initTestCase() { WorkFor::SetBoxes(false); }
     void init();

@@ -20,8 +20,6 @@ class ImportTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void init();
     void Imports_data();

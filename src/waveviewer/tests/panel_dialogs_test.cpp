@@ -20,8 +20,6 @@ class PanelDialogsTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void initTestCase() { WorkFor::SetBoxes(false); }
 

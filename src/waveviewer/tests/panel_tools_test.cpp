@@ -46,8 +46,6 @@ class PanelToolsTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void init();
     void cleanup();

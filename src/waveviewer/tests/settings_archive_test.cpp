@@ -16,8 +16,6 @@ class SettingsArchiveTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void initTestCase();
     void init();

@@ -30,8 +30,6 @@ class WavePanelTest : public QObject
 {
     Q_OBJECT
 
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
-
 private slots:
     void init();
     void cleanup();

@@ -148,7 +148,7 @@ private slots:
             question.Ask([&taken, text, hangs] {
                 if (hangs)
                     Hang();
-                const bool unasked = WorkFor::Now() == WorkFor::Itself;
+                const bool unasked = WorkFor::Now() == WorkFor::Nobody;
                 return [&taken, answer = unasked && !InGuiThread() ? text : "wrong"] {
                     taken += InGuiThread() ? answer : "wrong thread";
                 };

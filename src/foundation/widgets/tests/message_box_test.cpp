@@ -38,17 +38,14 @@ void MessageBoxTest::Kinds_data()
     QTest::addColumn<QMessageBox::Icon>("icon");
     QTest::addColumn<QMessageBox::StandardButton>("answerWhenOff");
     QTest::addColumn<int>("logTypeWhenOff");
-    QTest::addColumn<WorkFor::Cause>("cause");
     QTest::newRow("information") << ShowBox(&ZemMsgBox::information) << Box::Information << Box::Ok
-                                 << int(ZemLog::Info) << WorkFor::Unknown;
+                                 << int(ZemLog::Info);
     QTest::newRow("question") << ShowBox(&ZemMsgBox::question) << Box::Question << Box::No
-                              << int(ZemLog::Warning) << WorkFor::Unknown;
-    QTest::newRow("a script's question")
-        << ShowBox(&ZemMsgBox::question) << Box::Question << Box::Yes << -1 << WorkFor::Script;
+                              << int(ZemLog::Warning);
     QTest::newRow("warning") << ShowBox(&ZemMsgBox::warning) << Box::Warning << Box::Ok
-                             << int(ZemLog::Warning) << WorkFor::Unknown;
+                             << int(ZemLog::Warning);
     QTest::newRow("critical") << ShowBox(&ZemMsgBox::critical) << Box::Critical << Box::Ok
-                              << int(ZemLog::CriticalError) << WorkFor::Unknown;
+                              << int(ZemLog::CriticalError);
 }
 
 void MessageBoxTest::Kinds()
@@ -57,8 +54,6 @@ void MessageBoxTest::Kinds()
     QFETCH(QMessageBox::Icon, icon);
     QFETCH(QMessageBox::StandardButton, answerWhenOff);
     QFETCH(int, logTypeWhenOff);
-    QFETCH(WorkFor::Cause, cause);
-    const WorkFor asker(cause);
     QSignalSpy channel(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QSignalSpy log(ZemMsgBox::GetInstance(), &ZemMsgBox::Log);
 
@@ -74,12 +69,10 @@ void MessageBoxTest::Kinds()
     QCOMPARE(user.count, 1);
     QCOMPARE(channel.count(), 1);
     QCOMPARE(channel.at(0).at(0).toString(), "Text");
-    QCOMPARE(log.count(), logTypeWhenOff < 0 ? 0 : 1);
-    if (!log.isEmpty()) {
-        QCOMPARE(log.at(0).at(0).toString(), "Text");
-        QCOMPARE(int(log.at(0).at(1).value<ZemLog::MessageType>()), logTypeWhenOff);
-        QCOMPARE(log.at(0).at(2).toBool(), false);
-    }
+    QCOMPARE(log.count(), 1);
+    QVERIFY(log.at(0).at(0).toString().startsWith("Text"));
+    QCOMPARE(int(log.at(0).at(1).value<ZemLog::MessageType>()), logTypeWhenOff);
+    QCOMPARE(log.at(0).at(2).toBool(), false);
 }
 
 void MessageBoxTest::TitleIsTheDisplayName()

@@ -17,7 +17,7 @@
 /// The insertion pages on the example project, treated as the main window treats them, without message boxes.
 /// Project, cache and temporary folders lie in a folder of their own. Link vivado_standin and test_fpga_db.
 struct ExamplePages {
-    const WorkFor script{WorkFor::Script}; // nobody is there to be asked
+    const WorkFor script{WorkFor::Script}; // its calls are those of a script
 
     explicit ExamplePages(MainAppCfgDB::FlowTypes flow = MainAppCfgDB::Netlist)
     {

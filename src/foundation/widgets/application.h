@@ -2,7 +2,7 @@
 
 #include <QApplication>
 
-/// Knows when somebody clicks or types: what that causes asks them, see WorkFor.
+/// Tells for whom the work of each event is done, see WorkFor.
 class Application : public QApplication
 {
 public:
