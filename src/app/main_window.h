@@ -130,12 +130,14 @@ private:
     void UsbRuvirEvent(bool attached, bool detached, const QString &name, quint32 vendorId,
                        quint32 productId);
     void SendProjectFile(const QString &fileName, const HandOver &done);
-    void PreCloseConnection(const QString &serialNr, const HandOver &done);
-    void IpLinkState(quint32 logicalLinkUuid, bool linkUp, const QString &serialNr);
+    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
+    void IpLinkState(quint32 logicalUnitUuid, bool linkUp, const QString &serialNr);
     void IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
                 bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId,
                 const QString &serialNr);
     bool ConcernsProject(const QString &serialNr) const;
+    bool ConcernsProject(const QString &serialNr, quint32 logicalUnit) const;
+    CaptureTarget ProjectTarget() const;
     void ReconnectFpga();
     void FollowCoreToDebug();
     bool ProbeLacksProject() const;

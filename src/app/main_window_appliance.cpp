@@ -64,6 +64,9 @@ void MainWindow::VantelConnected(bool connected)
         SetStatus(VolatileKeys::RuvirUsed, connected);
         statusIndicators->SetRuvirUsed(connected);
     }
+    for (const VtCfgVantel *vantel : ClientCfg()->getVantels())
+        if (std::ranges::none_of(vantel->getLinks(), &VtCfgLink::getVantelConnected))
+            neighbours.designDebugging.CloseWavesOn(vantel->getSerialNr());
     UpdateButtonsAndMenus();
 }
 
@@ -95,7 +98,7 @@ void MainWindow::UsbRuvirEvent(bool attached, bool detached, const QString &name
 void MainWindow::UsbRuvirUsed(bool used)
 {
     if (!used)
-        PreCloseConnection({}, {});
+        PreCloseConnection({}, 0, {});
     statusIndicators->SetRuvirUsed(AppVolatileSettings::GetInstance()->Value(VolatileKeys::RuvirUsed));
     UpdateButtonsAndMenus();
 }
@@ -110,15 +113,29 @@ void MainWindow::SendProjectFile(const QString &, const HandOver &done)
 /// Whether news of this appliance are about the session that the project uses. Scripts may hold others.
 bool MainWindow::ConcernsProject(const QString &serialNr) const
 {
-    const CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
-    const QString used = unit ? unit->getCaptureTarget()->getDeviceSerialNr() : QString();
+    const QString used = ProjectTarget().getDeviceSerialNr();
     return serialNr.isEmpty() || used.isEmpty() || serialNr == used;
 }
 
-/// The sender waits for the answer.
-void MainWindow::PreCloseConnection(const QString &serialNr, const HandOver &done)
+/// The same for news of a logical unit. With two logins on the appliance, it may be the other one's.
+bool MainWindow::ConcernsProject(const QString &serialNr, quint32 logicalUnit) const
 {
-    if (!ConcernsProject(serialNr))
+    const VtCfgVantel *const vantel = ClientCfg()->GetVantel(serialNr);
+    const bool isOnlyLogin =
+        !vantel || std::ranges::count_if(vantel->getLinks(), &VtCfgLink::getVantelConnected) < 2;
+    return ConcernsProject(serialNr) && (isOnlyLogin || logicalUnit == ProjectTarget().getLogicalUnit());
+}
+
+CaptureTarget MainWindow::ProjectTarget() const
+{
+    const CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
+    return unit ? *unit->getCaptureTarget() : CaptureTarget();
+}
+
+/// The sender waits for the answer.
+void MainWindow::PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done)
+{
+    if (!ConcernsProject(serialNr, logicalUnit))
         return done.MarkDone();
     neighbours.designDebugging.CloseAllRemoteSdfDataBases();
     SetFpgaConnected(false);
@@ -128,9 +145,9 @@ void MainWindow::PreCloseConnection(const QString &serialNr, const HandOver &don
     done.MarkDone();
 }
 
-void MainWindow::IpLinkState(quint32, bool linkUp, const QString &serialNr)
+void MainWindow::IpLinkState(quint32 logicalUnitUuid, bool linkUp, const QString &serialNr)
 {
-    if (!ConcernsProject(serialNr))
+    if (!ConcernsProject(serialNr, logicalUnitUuid))
         return;
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     const bool wasUp = status.Value(VolatileKeys::IpConnected);
@@ -154,10 +171,11 @@ void MainWindow::EmitLinkChangedMessage(bool linkUp)
 }
 
 /// Checks that the debug core in the FPGA is the one that is debugged.
-void MainWindow::IpInfo(quint32, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible, bool,
-                        quint16 ecoId, const QString &projectIpUuid, quint16, const QString &serialNr)
+void MainWindow::IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid,
+                        bool ecoCompatible, bool, quint16 ecoId, const QString &projectIpUuid, quint16,
+                        const QString &serialNr)
 {
-    if (!ConcernsProject(serialNr))
+    if (!ConcernsProject(serialNr, logicalUnitUuid))
         return;
     coreInFpga.IsReported({ipUuid, ecoId, ecoCompatible, QUuid::fromString(projectIpUuid), matchingIpUuid});
     cfg.States().IsReported({QUuid::fromString(ipUuid), ecoId});

@@ -127,8 +127,6 @@ void MainWindow::ConnectAppliance()
             [this](const QString &serialNr, bool *may) {
                 *may = !ConcernsProject(serialNr) || MayLeaveSession();
             });
-    connect(connection, &VantelConnection::MovedToOtherAppliance, &neighbours.designDebugging,
-            &DesignDebugging::CloseAllRemoteSdfDataBases);
     // Queued: a box would hold up the probe server while it waits for SendProjectFile.
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
     const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;

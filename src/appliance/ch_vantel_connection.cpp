@@ -60,13 +60,19 @@ std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
     return sender;
 }
 
-/// Adds an appliance that isn't known yet. Null when that fails.
-VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address)
+/// Adds an appliance that isn't known yet. Null when that fails. Of several logins there, the user's own one:
+/// another user would lose theirs.
+VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address, const QString &userName)
 {
     const auto discover = [&]() -> VtCfgLink * {
         IssueCmd(this, new VtCmdDiscoverServers);
         const VtCfgVantel *vantel = vantelIntf->getVantelClient()->getVtCfg()->GetVantel(address);
-        return vantel ? vantel->GetLink(address) : nullptr;
+        if (!vantel)
+            return nullptr;
+        for (VtCfgLink *known : vantel->getLinks())
+            if (known->getCfgNic()->getAddress() == address && known->getUserName() == userName)
+                return known;
+        return vantel->GetLink(address);
     };
     if (VtCfgLink *known = discover())
         return known;
@@ -81,7 +87,7 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
     if (words.size() < 2 || words.size() > 3)
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     const QHostAddress address(words[0]);
-    VtCfgLink *const found = address.isNull() ? nullptr : FindLink(address);
+    VtCfgLink *const found = address.isNull() ? nullptr : FindLink(address, words[1]);
     if (!found)
         return ScriptAnswer::Refusal(QString("No link found matching IP address %1.").arg(words[0]),
                                      MessageCode::NoLinkWithAddress);
@@ -200,10 +206,15 @@ ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
     return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 
-/// Files are those of the appliance to which the script connected last. Without one, see RemotePath.
-QString chVantelConnection::SerialNr() const
+/// Whose files a script means: those of the appliance to which it connected last. Without one, see
+/// RemotePath.
+QString chVantelConnection::Appliance() const
 {
-    return link ? link->getCfgVantel()->getSerialNr() : QString();
+    if (!link)
+        return {};
+    // One that has never answered has no serial number, and mustn't pass for none.
+    const QString serialNr = link->getCfgVantel()->getSerialNr();
+    return serialNr.isEmpty() ? link->getCfgNic()->getAddress().toString() : serialNr;
 }
 
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
@@ -218,7 +229,7 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
     if (!download)
         return ScriptAnswer::MissingExtension();
 
-    const QString file = RemotePath{SerialNr(), words[0]}.Name();
+    const QString file = RemotePath{Appliance(), words[0]}.Name();
     bool exists = false;
     result = vantelIntf->FileExists(file, exists);
     if (!result.HasError() && !exists)
@@ -235,13 +246,13 @@ ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QString &arguments
     QStringList paths;
     ZemRes result = SplitStrings(arguments, paths);
     for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
-        result = vantelIntf->FileRemove(RemotePath{SerialNr(), paths[i]}.Name());
+        result = vantelIntf->FileRemove(RemotePath{Appliance(), paths[i]}.Name());
     return ScriptAnswer::Of(result);
 }
 
 ScriptAnswer chVantelConnection::HandleGetDirInfo(const ScriptCmd &cmd)
 {
     auto *const listing = dynamic_cast<SceGetDirInfo *>(cmd.getScriptCmdExtension());
-    return listing ? ScriptAnswer::Of(listing->Run(vantelIntf, SerialNr()))
+    return listing ? ScriptAnswer::Of(listing->Run(vantelIntf, Appliance()))
                    : ScriptAnswer::MissingExtension();
 }

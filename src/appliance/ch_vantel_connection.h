@@ -40,13 +40,13 @@ private:
     ScriptAnswer RequireUsed(quint32 session);
     ScriptAnswer HandleIpConnect(const QString &arguments);
     ScriptAnswer HandleIpDisconnect(const QString &arguments);
-    QString SerialNr() const;
+    QString Appliance() const;
     ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);
     ScriptAnswer HandleVantelRemoveFile(const QString &arguments);
     ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);
     void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 
-    VtCfgLink *FindLink(const QHostAddress &address);
+    VtCfgLink *FindLink(const QHostAddress &address, const QString &userName);
     std::unique_ptr<VantelConnection> ProjectSender();
 
     MainAppCfgDB *project;

@@ -73,9 +73,9 @@ void VantelClientIntf::FillInWindows()
 }
 
 /// In the GUI thread, like the receivers: they are through when the signal returns.
-void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, const HandOver &done)
+void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, quint32 logicalUnit, const HandOver &done)
 {
-    const auto ask = [&] { emit PreCloseConnection(serialNr, done); };
+    const auto ask = [&] { emit PreCloseConnection(serialNr, logicalUnit, done); };
     if (serverAdmin)
         serverAdmin->WhileMachineWaits(ask);
     else
@@ -97,9 +97,18 @@ void VantelClientIntf::PassOn(const QString &text, ZemLog::MessageType type, boo
         PostWork(this, tell); // whoever has clicked is still there
 }
 
+/// For whom the user sees the program wait. Of several, none is named.
+QString VantelClientIntf::Peer() const
+{
+    QList<VtCfgLink *> links;
+    client->getVtCfg()->GetLinks(links);
+    links.removeIf(std::not_fn(&VtCfgLink::getVantelConnected));
+    return PeerName(links.size() == 1 ? links.first() : nullptr);
+}
+
 ZemRes VantelClientIntf::Ask(const std::function<ZemRes()> &call)
 {
-    const ZemRes result = AskAppliance(PeerName(client->CurrentLink()), call, std::chrono::milliseconds(20));
+    const ZemRes result = AskAppliance(Peer(), call, std::chrono::milliseconds(20));
     if (result.HasError() && InGuiThread()) // the client's own report comes before the answer
         QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     return result;
@@ -107,7 +116,7 @@ ZemRes VantelClientIntf::Ask(const std::function<ZemRes()> &call)
 
 void VantelClientIntf::WaitFor(const std::function<void()> &work)
 {
-    AskAppliance(PeerName(client->CurrentLink()), [&] {
+    AskAppliance(Peer(), [&] {
         work();
         return ZemRes();
     });

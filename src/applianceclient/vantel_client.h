@@ -31,9 +31,9 @@ class ZemCmdHandler;
 /// call blocks until the answer is in, and must be over before the client is
 /// destroyed. Signals come in the thread of their cause.
 ///
-/// A call that names no record, no capture target and no appliance of a file
-/// goes where a session was last taken or a project last sent; without a session
-/// to the last login, and to the local probe server only when there is no other.
+/// A call goes to the link that it names: by its record, its session, its
+/// capture target or the RemotePath of a file. It fails when that is gone. Only
+/// a path alone goes to the CurrentLink.
 class VantelClient : public LoggingQObject, public RemoteFileIntf
 {
     Q_OBJECT
@@ -90,7 +90,9 @@ public:
     // Logins and accounts: vantel_client_users.cpp.
     /// Whether any link is logged in.
     bool Connected() const;
-    /// The link that a call without a record would take, or null.
+    /// The link that has taken a session or a project last. Those that still hold
+    /// a session come first. Without any it is the latest login, and the local
+    /// probe server's only when there is no other. May be null.
     VtCfgLink *CurrentLink() const;
     ZemRes ConnectUser(VtCfgLink *link);
     /// Leaves the link's session first. The link is logged out afterwards,
@@ -181,7 +183,7 @@ public:
     ZemRes DirInfo(const QString &name, ZemDirInfo &listing);
     ZemRes StreamFile(const QString &name, const VantelIntf::ChunkReceiver &receive);
     ZemRes StreamFileAbort();
-    // What the file commands ask for. Their link may be null.
+    // What the file commands ask for.
     ZemRes DiskUsage(VtCfgLink *link, qint64 &size, qint64 &used, qint64 &free, qint8 &usage);
     ZemRes GetFolderInfo(VtCfgLink *link, const QString &folder, QList<VtRfmFileItem *> &items);
     ZemRes DownloadFile(VtCfgLink *link, const QString &file, const QString &folder, bool keepHierarchy,
@@ -212,9 +214,9 @@ signals:
     void VantelLost(VtCfgLink *link);
     /// This program took or left a session.
     void SessionConnected(bool connected);
-    /// A project is about to be closed or a session left. The client waits until
-    /// the receiver marks it done.
-    void PreCloseConnection(const QString &serialNr, const HandOver &done);
+    /// A project is about to be closed or a session left, whose first logical unit
+    /// this is. The client waits until the receiver marks it done.
+    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
     /// The appliance asks the program to close.
     void ReqAppClose();
 
@@ -249,7 +251,7 @@ private:
     ZemRes GiveUpSession(const Link &link);
     static void RemoveProjectFiles(const Link &link, const VtCfgSession &session);
     void NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink *holder);
-    void AnnounceClosing(const VtCfgVantel *vantel);
+    void AnnounceClosing(const VtCfgVantel *vantel, quint32 sessionUuid);
 
     ZemRes CheckDiskLevel(VtVantelLink &link);
     ZemRes CopyFile(const Link &link, const QString &remotePath, const QString &localPath, bool &cancelled);

@@ -51,7 +51,7 @@ ZemRes VantelClient::CaptureRanges(const CaptureTarget &target, const CaptureRan
                                    CaptureRangesReply &reply)
 {
     // The program asks by itself. Whoever leaves the session meanwhile isn't waiting for the answer.
-    bool wanted = true;
+    bool wanted = false;
     const ZemRes result = On(*links, target, [&](const Units &units) {
         const ZemRes asked = units.link.CaptureRanges(units.logicalUnit, units.First(), request, reply);
         wanted = units.link.HasCaptureChannel();

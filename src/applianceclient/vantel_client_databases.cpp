@@ -97,7 +97,8 @@ ZemRes VantelClient::SdfExportAbort()
 {
     if (const Link copying = links->Running(Transfer::ExportCopy))
         return copying->DownloadFileAbort();
-    return links->Of(Transfer::Export)->SdfExportAbort();
+    const Link exporting = links->Running(Transfer::Export);
+    return exporting ? exporting->SdfExportAbort() : ZemRes();
 }
 
 ZemRes VantelClient::CopyFileFromVantelWithProgress(const QString &remotePath, const QString &localPath,

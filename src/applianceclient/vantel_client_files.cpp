@@ -87,34 +87,35 @@ ZemRes VantelClient::StreamFile(const QString &name, const VantelIntf::ChunkRece
     return links->During(Transfer::Stream, link, [&] { return link->StreamFile(path, receive); });
 }
 
-ZemRes VantelClient::StreamFileAbort() { return links->Of(Transfer::Stream)->StreamFileAbort(); }
+ZemRes VantelClient::StreamFileAbort()
+{
+    const Link streaming = links->Running(Transfer::Stream);
+    return streaming ? streaming->StreamFileAbort() : ZemRes();
+}
 
 ZemRes VantelClient::DiskUsage(VtCfgLink *record, qint64 &size, qint64 &used, qint64 &free, qint8 &usage)
 {
-    return links->OfOrCurrent(record)->DiskUsage(size, used, free, usage);
+    return links->Of(record)->DiskUsage(size, used, free, usage);
 }
 
 ZemRes VantelClient::GetFolderInfo(VtCfgLink *record, const QString &folder, QList<VtRfmFileItem *> &items)
 {
-    return Explained(links->OfOrCurrent(record)->GetFolderInfo(folder, items), ZemErrCodes::FolderInfo);
+    return Explained(links->Of(record)->GetFolderInfo(folder, items), ZemErrCodes::FolderInfo);
 }
 
 ZemRes VantelClient::DownloadFile(VtCfgLink *record, const QString &file, const QString &folder,
                                   bool keepHierarchy, bool *aborted)
 {
-    const Link link = links->OfOrCurrent(record);
-    return Explained(links->During(Transfer::Download, link,
-                                   [&] { return link->DownloadFile(file, folder, keepHierarchy, aborted); }),
+    return Explained(links->Of(record)->DownloadFile(file, folder, keepHierarchy, aborted),
                      ZemErrCodes::FileDownload);
 }
 
 ZemRes VantelClient::DownloadFileAbort(VtCfgLink *record)
 {
-    const Link link = record ? links->Of(record) : links->Of(Transfer::Download);
-    return Explained(link->DownloadFileAbort(), ZemErrCodes::FileDownloadAbort);
+    return Explained(links->Of(record)->DownloadFileAbort(), ZemErrCodes::FileDownloadAbort);
 }
 
 ZemRes VantelClient::RemoveFile(VtCfgLink *record, const QString &file)
 {
-    return Explained(links->OfOrCurrent(record)->RemoveFile(file), ZemErrCodes::FileRemove);
+    return Explained(links->Of(record)->RemoveFile(file), ZemErrCodes::FileRemove);
 }

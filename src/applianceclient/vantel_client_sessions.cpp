@@ -187,7 +187,7 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bo
 ZemRes VantelClient::LeaveFormerSession(const Link &link, quint32 uuid, quint32 capturePort)
 {
     VtCfgVantel *vantel = link->getCfg()->getCfgVantel();
-    AnnounceClosing(vantel);
+    AnnounceClosing(vantel, uuid);
     if (const VtCfgSession *session = vantel->SessionByUuid(uuid); session && cfg.getDeleteVpfFileOnClose())
         RemoveProjectFiles(link, *session);
     const ZemRes result = link->DisconnectFormerSession(uuid, capturePort);
@@ -216,7 +216,7 @@ ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool for
         return {};
 
     if (own)
-        AnnounceClosing(vantel);
+        AnnounceClosing(vantel, uuid);
     if (own && session && cfg.getDeleteVpfFileOnClose())
         RemoveProjectFiles(link, *session);
     const ZemRes result = link->getCfg()
@@ -268,12 +268,14 @@ void VantelClient::NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink 
     emit SessionConnected(false);
 }
 
-void VantelClient::AnnounceClosing(const VtCfgVantel *vantel)
+void VantelClient::AnnounceClosing(const VtCfgVantel *vantel, quint32 sessionUuid)
 {
     if (!isSignalConnected(QMetaMethod::fromSignal(&VantelClient::PreCloseConnection)))
         return;
+    const VtCfgSession *session = vantel->SessionByUuid(sessionUuid);
+    const VtCfgLogicalUnit *unit = session ? session->LogicalUnitByIndex(0) : nullptr;
     const HandOver done;
-    emit PreCloseConnection(vantel->getSerialNr(), done);
+    emit PreCloseConnection(vantel->getSerialNr(), unit ? unit->getUuid() : 0, done);
     const std::stop_callback giveUp(ending.get_token(), [done] { done.MarkDone(); });
     done.Wait();
 }
@@ -282,7 +284,7 @@ ZemRes VantelClient::SendProjectFile(VtCfgVantel *vantel, const VtCfgSession *se
                                      const VtCfgLogicalUnit *unit, const MemoryMap &memory,
                                      const QString &ipUuid, quint16 ecoId, quint32 ipType)
 {
-    const Link link = links->Of(vantel, session);
+    const Link link = links->Of(vantel, *session);
     const ZemRes result = link->SendProjectFile({
         .sessionUuid = session->getUuid(),
         .logicalUnitUuid = unit->getUuid(),
@@ -307,10 +309,10 @@ ZemRes VantelClient::SendProjectFile(VtCfgVantel *vantel, const VtCfgSession *se
 ZemRes VantelClient::CloseProjectFile(VtCfgVantel *vantel, const VtCfgSession *session,
                                       quint32 logicalUnitUuid)
 {
-    const Link link = links->Of(vantel, session);
+    const Link link = links->Of(vantel, *session);
     if (!link->getCfg())
         return ZemErrCodes::Failure(ZemErrCodes::NotConnected);
-    AnnounceClosing(vantel);
+    AnnounceClosing(vantel, session->getUuid());
     return link->CloseProjectFile(logicalUnitUuid);
 }
 
@@ -318,7 +320,7 @@ ZemRes VantelClient::LinkMemoryAllocation(VtCfgVantel *vantel, const VtCfgSessio
                                           quint32 logicalUnitUuid, const MemoryMap &memory)
 {
     return Reported(Explained(
-        links->Of(vantel, session)->LinkMemoryAllocation(logicalUnitUuid, memory),
+        links->Of(vantel, *session)->LinkMemoryAllocation(logicalUnitUuid, memory),
         ZemErrCodes::MemoryAllocation,
         tr("Failed to change the memory allocation for Vantel '%1'.").arg(NameOf(vantel)), Shown::InBox));
 }

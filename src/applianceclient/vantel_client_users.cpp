@@ -27,10 +27,8 @@ ZemRes VantelClient::ConnectUser(VtCfgLink *record)
         const ZemResV<bool> changed = link->CheckChangedLogin();
         if (changed.HasError())
             return LoginFailure(record, changed);
-        if (!changed.getValue()) {
-            links->NoteUsed(link);
+        if (!changed.getValue())
             return {};
-        }
         Reported(DisconnectUser(record));
     }
     return LogIn(record);
@@ -61,7 +59,6 @@ ZemRes VantelClient::LogIn(VtCfgLink *record)
     }
 
     pool->AddVantel(link);
-    links->NoteUsed(link);
     record->setUsedByScript(WorkFor::Now() == WorkFor::Script);
     engine->AddHandler(link->getCmdHandler());
     emit Log(tr("User %1 connected to Vantel with serial number %2.")

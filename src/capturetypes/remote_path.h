@@ -2,8 +2,9 @@
 
 #include <QString>
 
-/// A file of an appliance. Its name begins with the appliance, as in "SERIAL:HOME/ann/1/101/cu0_dg0.sdf", so
-/// that whoever keeps the name reaches the same file later. Without that, the appliance used last is meant.
+/// A file of an appliance, which is the same for all who log in there. Its name begins with the appliance, as
+/// in "SERIAL:HOME/ann/1/101/cu0_dg0.sdf", so that whoever keeps the name reaches the same file later. A path
+/// alone means the appliance used last.
 struct RemotePath {
     QString appliance; // its serial number, or empty
     QString path;
@@ -12,7 +13,7 @@ struct RemotePath {
 
     static RemotePath FromName(const QString &name)
     {
-        const qsizetype colon = name.section('/', 0, 0).indexOf(':');
+        const qsizetype colon = name.section('/', 0, 0).lastIndexOf(':');
         return {name.first(qMax(0, colon)), name.sliced(colon + 1)};
     }
 };

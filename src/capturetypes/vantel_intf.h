@@ -20,7 +20,7 @@ enum class ExportRangeType;
 enum class ExportSignals;
 
 /// The application's one door to the capture appliance, or to the local probe server that stands in for it.
-/// Calls block until the answer is in.
+/// Calls block until the answer is in. A file has the name of its RemotePath.
 class VantelIntf : public QObject, public RemoteFileIntf
 {
     Q_OBJECT
@@ -31,7 +31,7 @@ public:
     // The connection.
     /// True for a probe behind the local probe server, false for an appliance in the network.
     virtual bool getLocalServer() const = 0;
-    /// Of the appliance that answers calls about files; empty when it isn't known.
+    /// Of the appliance used last, which a path alone means; empty when it isn't known.
     virtual QString SerialNr() const { return {}; }
     /// Whether any link to the appliance is open.
     virtual bool Connected() const = 0;
@@ -113,7 +113,7 @@ signals:
 
     // The sender waits until the receiver marks the work as done.
     void SendProjectFile(const QString &path, const HandOver &done);
-    void PreCloseConnection(const QString &serialNr, const HandOver &done);
+    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
 
     /// The appliance asks the program to close.
     void ReqAppClose();

@@ -117,6 +117,11 @@ class FirstCaptureTest : public QObject
         });
         program->window->findChild<QAction *>("action_Connect_Ruvir")->trigger();
     }
+    void LogOut() const
+    {
+        VantelClient &client = *program->vantel->getVantelClient();
+        QVERIFY(!client.DisconnectUser(client.CurrentLink()).HasError());
+    }
     void Capture(const char *icon = "triggerRun")
     {
         Click(icon);
@@ -863,7 +868,7 @@ private slots:
         auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
                                                        QStringList{"--appliance", "--serial", "other"});
         const auto goToTheOther = [&] {
-            TakeSession(&VtCmdSessionConnection::setDisconnect);
+            LogOut();
             server.swap(other);
             TakeSession(&VtCmdSessionConnection::setConnect);
         };
@@ -901,12 +906,38 @@ private slots:
         Capture();
         EVENTUALLY(Count(200) == "5A");
         qunsetenv(ProbeServer::addressVariable); // of a network, none is the probe's server
-        auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
-                                                       QStringList{"--appliance", "--serial", "other"});
+        auto other =
+            std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                              QStringList{"--appliance", "--trace", "--serial", "other"});
         server.swap(other);
         TakeSession(&VtCmdSessionConnection::setConnect); // beside the first one's
-        EVENTUALLY(program->Log().contains("aren't on the connected Vantel"));
-        QVERIFY(!Waves().GetSdfIntf()->IsInitialised());
+        EVENTUALLY(Icon("triggerRun")->isEnabled() && Panel().Ranges().getSuccess());
+        EVENTUALLY(Count(200) == "5A");
+        QVERIFY(server->Requests("FileOpen").isEmpty());
+        other->Kill();
+        EVENTUALLY(!Waves().GetSdfIntf()->IsInitialised());
+        Capture();
+        EVENTUALLY(Count(200) == "5A" && !server->Requests("FileOpen").isEmpty());
+        program.reset();
+    }
+
+    void AnotherSessionOfTheApplianceMayEnd()
+    {
+        Start(false);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        VantelClient &client = *program->vantel->getVantelClient();
+        const VtCfgNic &nic = *client.CurrentLink()->getCfgNic();
+        client.VantelAdd(nic.getAddress());
+        VtCfgLink *const second = nic.getCfgVantel()->getLinks().last();
+        second->setUserName("ann");
+        second->setPassword(ZpServerProcess::Digest("secret"));
+        QString folder;
+        QVERIFY(!client.ConnectUser(second).HasError());
+        QVERIFY(!client.ConnectSession(second, 2, false, folder).HasError());
+        QVERIFY(!client.DisconnectSession(second, 2, false, false).HasError());
+        QCOMPARE(Count(200), "5A");
+        Capture();
         program.reset();
     }
 
@@ -926,7 +957,7 @@ private slots:
         Capture();
         EVENTUALLY(Count(200) == "5A");
         QCOMPARE(program->window->SaveProjectFile(), 0);
-        TakeSession(&VtCmdSessionConnection::setDisconnect);
+        LogOut();
         qunsetenv(ProbeServer::addressVariable); // of a network, none is the probe's server
         auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
                                                        QStringList{"--appliance", "--serial", "other"});

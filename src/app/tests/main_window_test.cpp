@@ -732,10 +732,10 @@ private slots:
         CfgDBWaveViewer &waves = *program.project.DesignDebugging()->WaveViewers()[0];
         waves.SetSdfFile("on the appliance.rsdf", true);
         waves.SetOpenSdfFile(true);
-        emit program.vantel->PreCloseConnection("another", {});
+        emit program.vantel->PreCloseConnection("another", 0, {});
         emit program.Irq()->IpLinkState(0, false, "another");
         QVERIFY(runIcon.isEnabled() && waves.OpenSdfFile());
-        emit program.vantel->PreCloseConnection(target.getDeviceSerialNr(), {});
+        emit program.vantel->PreCloseConnection(target.getDeviceSerialNr(), 0, {});
         QVERIFY(!runIcon.isEnabled() && !waves.OpenSdfFile());
 
         emit program.captures->Log("from the captures", ZemLog::Info, false);
@@ -811,7 +811,7 @@ private slots:
             emit program.vantel->SendProjectFile("demo.vpf", sent);
             answers += sent.WaitFor(std::chrono::milliseconds(patience / 2));
             const HandOver closing;
-            emit program.vantel->PreCloseConnection({}, closing);
+            emit program.vantel->PreCloseConnection({}, 0, closing);
             answers += closing.WaitFor(std::chrono::milliseconds(patience / 2));
         });
         EVENTUALLY_EQUAL(answers.load(), 2);

@@ -317,6 +317,18 @@ private slots:
         QCOMPARE(Run("execute vantel.session.ip.connect"), "");
         EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
 
+        // The user looks at another one meanwhile.
+        const ZpServerProcess other({{"ann", "secret"}}, {"--appliance", "--serial", "other"});
+        const QHostAddress otherAddress(other.getAddress());
+        VantelClient &client = *program->vantel->getVantelClient();
+        client.VantelAdd(otherAddress);
+        client.DiscoverServers(false, false);
+        VtCfgLink *const link = client.getVtCfg()->GetVantel(otherAddress)->GetLink(otherAddress);
+        link->setUserName("ann");
+        link->setPassword(ZpServerProcess::Digest("secret"));
+        QVERIFY(!client.ConnectUser(link).HasError());
+        QCOMPARE(client.CurrentLink(), link);
+
         const QString fetchAndRemove = '"' + path + "\" RemoveFile";
         Download download;
         download.outcome.AddErr(0x123, "The client has gone.", ZemResErr::Error, false, false);

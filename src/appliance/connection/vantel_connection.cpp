@@ -114,15 +114,9 @@ void VantelConnection::AimAt(const VtCfgLink *link)
     const QString serialNr = link->getCfgVantel()->getSerialNr();
     CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     debugging.UpdateCfg(*project->CoreInsertion()->CaptureUnits());
-    QString former;
-    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i) {
-        CaptureTarget &target = *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget();
-        if (former.isEmpty())
-            former = target.getDeviceSerialNr();
-        target = CaptureTarget(serialNr, unit->getUuid(), quint32(i));
-    }
-    if (!former.isEmpty() && former != serialNr) // its session may last, but not for the project
-        emit MovedToOtherAppliance();
+    for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
+        *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget() =
+            CaptureTarget(serialNr, unit->getUuid(), quint32(i));
 }
 
 void VantelConnection::UpdateFromSessionInfo(const VtCfgLink *link)

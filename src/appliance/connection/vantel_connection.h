@@ -53,8 +53,6 @@ signals:
     void SaveProjectFile(bool *success);
     /// The user asks to leave the session that is held on this appliance. The receiver may refuse.
     void AboutToLeaveSession(const QString &serialNr, bool *may);
-    /// The project's waves on the former one are out of reach.
-    void MovedToOtherAppliance();
     /// The appliance holds the project file now.
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.

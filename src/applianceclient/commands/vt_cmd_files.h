@@ -21,8 +21,7 @@ signals:
 
 /// Lists, downloads or deletes files of an appliance. Of several flags, the first one counts.
 ///
-/// Without a link it goes to the appliance that was used last. An abort doesn't wait for the commands before
-/// it.
+/// An abort doesn't wait for the commands before it.
 class VtCmdFileManagement : public VtCmdVantel
 {
 public:

@@ -44,7 +44,6 @@ private:
     QString *vantelTargetFolder = nullptr;
 };
 
-/// Without a link it goes to the first appliance that has a session of this uuid.
 class VtCmdSessionUpdate : public VtCmdVantel
 {
 public:

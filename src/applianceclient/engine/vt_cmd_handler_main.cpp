@@ -146,9 +146,9 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleVantelConnection(const VtCmdVa
         return result.HasError() ? result += client->DisconnectUser(link) : result;
     }
     if (cmd.getMsgStreamFailure())
-        return client->DisconnectLostUser(link ? link : client->CurrentLink());
+        return link ? client->DisconnectLostUser(link) : Incomplete();
     if (cmd.getDisconnectUser())
-        return client->DisconnectUser(link ? link : client->CurrentLink());
+        return link ? client->DisconnectUser(link) : Incomplete();
     return {};
 }
 
@@ -297,12 +297,7 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleSessionConnection(const VtCmdS
 
 ZemRes VtCmdHandlerMain::HandleSessionUpdate(const VtCmdSessionUpdate &cmd)
 {
-    const VtCfgSession *session = cmd.getSession();
-    if (!session)
-        return Incomplete();
-    return client->SessionUpdate(
-        cmd.getCfgLink() ? VantelOf(cmd) : client->getVtCfg()->GetVantelForSessionUuid(session->getUuid()),
-        session);
+    return cmd.getSession() ? client->SessionUpdate(VantelOf(cmd), cmd.getSession()) : Incomplete();
 }
 
 ZemRes VtCmdHandlerMain::HandleSessionGetInfo(const VtCmdSessionGetInfo &cmd)

@@ -12,70 +12,63 @@ Link VtLinkChoice::OrNone(const Link &link)
     return link ? link : std::make_shared<VtVantelLink>(nullptr, nullptr);
 }
 
-Link VtLinkChoice::Of(const VtCfgLink *record) const
+Link VtLinkChoice::First(const std::function<bool(const VtVantelLink &)> &matches) const
 {
-    const Link own = pool.GetVantelLink(record);
-    return OrNone(own || !record ? own : pool.GetVantelLink(record->getCfgNic()));
+    const QList<Link> links = pool.GetVantelLinks();
+    const auto found = std::ranges::find_if(links, [&](const Link &link) { return matches(*link); });
+    return found == links.end() ? nullptr : *found;
 }
 
-Link VtLinkChoice::Of(const VtCfgVantel *vantel, const VtCfgSession *session) const
+Link VtLinkChoice::Of(const VtCfgLink *record) const { return OrNone(pool.GetVantelLink(record)); }
+
+Link VtLinkChoice::Of(const VtCfgVantel *vantel, const VtCfgSession &session) const
 {
-    for (const Link &link : pool.GetVantelLinks())
-        if (session && link->getCfg()->getCfgVantel() == vantel &&
-            link->getTakenSession() == session->getUuid())
-            return link;
-    // An administrator may have logged in beside a user who is still there.
-    const std::lock_guard lock(mutex);
-    for (const VtCfgLink *record : used) {
-        if (const Link link = pool.GetVantelLink(record); link && record->getCfgVantel() == vantel)
-            return link;
-    }
-    return OrNone(pool.GetVantelLink(vantel));
+    return OrNone(First([&](const VtVantelLink &link) {
+        return link.getCfg()->getCfgVantel() == vantel && link.getTakenSession() == session.getUuid();
+    }));
 }
 
 Link VtLinkChoice::Of(const CaptureTarget &target) const
 {
-    for (const Link &link : pool.GetVantelLinks()) {
-        const std::optional<unsigned> taken = link->getTakenSession();
-        if (!taken || link->VantelSerialNr() != target.getDeviceSerialNr())
-            continue;
-        const VtCfgSession *session = link->getCfg()->getCfgVantel()->SessionByUuid(*taken);
-        if (session && session->LogicalUnitByUuid(target.getLogicalUnit()))
-            return link;
-    }
-    return OrNone(pool.GetVantelLink(target));
+    return OrNone(First([&](const VtVantelLink &link) {
+        const std::optional<unsigned> taken = link.getTakenSession();
+        if (!taken || link.VantelSerialNr() != target.getDeviceSerialNr())
+            return false;
+        const VtCfgSession *session = link.getCfg()->getCfgVantel()->SessionByUuid(*taken);
+        return session && session->LogicalUnitByUuid(target.getLogicalUnit());
+    }));
+}
+
+Link VtLinkChoice::Of(const VtCfgVantel *vantel) const
+{
+    const auto leadsThere = [&](const VtVantelLink &link) { return link.getCfg()->getCfgVantel() == vantel; };
+    const Link administrators = First([&](const VtVantelLink &link) {
+        return leadsThere(link) && link.getCfg()->getRole() == VtCfgUser::Administrator;
+    });
+    return OrNone(administrators ? administrators : First(leadsThere));
 }
 
 std::pair<Link, QString> VtLinkChoice::OfFile(const QString &name) const
 {
     const auto [appliance, path] = RemotePath::FromName(name);
-    return {appliance.isEmpty() ? Current()
-                                : Of(CaptureTarget(appliance, CaptureTarget::none, CaptureTarget::none)),
-            path};
+    return {LastUsed(appliance), path};
 }
 
-Link VtLinkChoice::Current() const
+Link VtLinkChoice::LastUsed(const QString &serialNr) const
 {
     const QHostAddress probeServer(ProbeServer::Address());
-    const auto rank = [&](const Link &link) {
-        return std::pair(link->getCfg()->getCfgNic()->getAddress() == probeServer, !link->getTakenSession());
-    };
-    const std::lock_guard lock(mutex);
     Link best;
-    for (const VtCfgLink *record : used) {
-        const Link link = pool.GetVantelLink(record);
-        if (link && (!best || rank(link) < rank(best)))
+    const auto rank = [&](const Link &link) {
+        return std::tuple(link->getCfg()->getCfgNic()->getAddress() != probeServer,
+                          link->getTakenSession().has_value(), link->getLastUse());
+    };
+    for (const Link &link : pool.GetVantelLinks()) // in the order of their logins
+        if ((serialNr.isEmpty() || link->VantelSerialNr() == serialNr) && (!best || rank(link) >= rank(best)))
             best = link;
-    }
     return OrNone(best);
 }
 
-void VtLinkChoice::NoteUsed(const Link &link)
-{
-    const std::lock_guard lock(mutex);
-    used.removeOne(link->getCfg());
-    used.prepend(link->getCfg());
-}
+void VtLinkChoice::NoteUsed(const Link &link) { link->setLastUse(++uses); }
 
 quint32 VtLinkChoice::AddFile(const OpenFile &file)
 {
@@ -116,10 +109,4 @@ Link VtLinkChoice::Running(Transfer kind) const
         if (running == kind)
             return link;
     return nullptr;
-}
-
-Link VtLinkChoice::Of(Transfer kind) const
-{
-    const Link link = Running(kind);
-    return link ? link : Current();
 }

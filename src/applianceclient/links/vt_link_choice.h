@@ -16,21 +16,24 @@ public:
 
     explicit VtLinkChoice(const VtVantelLinkPool &pool) : pool(pool) {}
 
-    /// The record's own link, else another one through its interface.
+    // What names its link gets that one or none.
     Link Of(const VtCfgLink *record) const;
-    /// The link that holds this session of the appliance, else the link to it that was noted last.
-    Link Of(const VtCfgVantel *vantel, const VtCfgSession *session = nullptr) const;
-    /// The link whose session has the target's logical unit, else any link to the target's appliance.
+    /// The link that holds this session of the appliance.
+    Link Of(const VtCfgVantel *vantel, const VtCfgSession &session) const;
+    /// The link whose session has the target's logical unit.
     Link Of(const CaptureTarget &target) const;
 
-    /// For the name of a RemotePath: the link to its appliance, and the path there.
+    /// For accounts and sessions. Of two logins there, the administrator's may do all that the other may.
+    Link Of(const VtCfgVantel *vantel) const;
+    /// For the name of a RemotePath: a link to its appliance, where all logins see the same files, and the
+    /// path there.
     std::pair<Link, QString> OfFile(const QString &name) const;
 
-    /// For a call that names nothing: the link that was noted last. One that is only logged in comes after
-    /// those that hold a session, and the probe server's is a last resort.
-    Link Current() const;
+    /// For a call that names nothing: the link that was used last, first of those that hold a session. Where
+    /// none was used it is the latest login, and the probe server's is a last resort.
+    Link Current() const { return LastUsed({}); }
+    /// It has taken a session or a project. To log in is no use.
     void NoteUsed(const Link &link);
-    Link OfOrCurrent(const VtCfgLink *record) const { return record ? Of(record) : Current(); }
 
     // Each appliance numbers its open files by itself, so the client hands out numbers of its own.
     struct OpenFile {
@@ -42,20 +45,22 @@ public:
     OpenFile TakeFile(quint32 number);
 
     // An abort must reach the link on which its transfer runs.
-    enum class Transfer { Download, Stream, Export, ExportCopy };
+    enum class Transfer { Stream, Export, ExportCopy };
     ZemRes During(Transfer kind, const Link &link, const std::function<ZemRes()> &transfer);
     /// Of the latest one that runs, or null.
     Link Running(Transfer kind) const;
-    /// The same, else the current link.
-    Link Of(Transfer kind) const;
 
 private:
     static Link OrNone(const Link &link);
+    /// Null without one.
+    Link First(const std::function<bool(const VtVantelLink &)> &matches) const;
+    /// Of those to the appliance with this serial number, or of all.
+    Link LastUsed(const QString &serialNr) const;
 
     const VtVantelLinkPool &pool;
 
-    mutable std::mutex mutex;      // guards what follows
-    QList<const VtCfgLink *> used; // the latest first
+    std::atomic<int> uses = 0;
+    mutable std::mutex mutex; // guards what follows
     QHash<quint32, OpenFile> files;
     quint32 lastFileNumber = 0;
     QList<std::pair<Transfer, Link>> transfers;

@@ -29,6 +29,9 @@ public:
     VtCfgLink *getCfg() const { return cfg; }
     VtCmdHandlerVantel *getCmdHandler() const { return cmdHandler.get(); }
     QString VantelSerialNr() const;
+    /// The greater one is later. 0 for a mere login.
+    int getLastUse() const { return lastUse; }
+    void setLastUse(int value) { lastUse = value; }
 
     // The login.
     /// Logs the record's user in; without a password, with that of the login store. Stop follows a failure
@@ -118,6 +121,7 @@ private:
     const std::unique_ptr<VtCmdHandlerVantel> cmdHandler;
     std::unique_ptr<VtGrpcIrqHandler> irqHandler; // only for an appliance without the message stream
     std::jthread silenceWatch;
+    std::atomic<int> lastUse = 0;
 
     // Under the mutex.
     QList<std::weak_ptr<VtGrpcClient>> channels;

@@ -2,20 +2,8 @@
 
 #include "applianceclient/links/vt_vantel_link.h"
 #include "applianceclient/records/vt_cfg.h"
-#include "capturetypes/capture_target.h"
 
 using Link = VtVantelLinkPool::Link;
-
-namespace
-{
-
-Link First(const QList<Link> &links, const std::function<bool(const VtVantelLink &)> &matches)
-{
-    const auto found = std::ranges::find_if(links, [&](const Link &link) { return matches(*link); });
-    return found == links.end() ? nullptr : *found;
-}
-
-} // namespace
 
 Link VtVantelLinkPool::NewLink(VantelClient *client, VtCfgLink *cfg)
 {
@@ -61,29 +49,7 @@ QList<Link> VtVantelLinkPool::GetVantelLinks() const
 
 Link VtVantelLinkPool::GetVantelLink(const VtCfgLink *cfg) const
 {
-    return First(GetVantelLinks(), [&](const VtVantelLink &link) { return link.getCfg() == cfg; });
-}
-
-Link VtVantelLinkPool::GetVantelLink(const VtCfgNic *nic) const
-{
-    return First(GetVantelLinks(),
-                 [&](const VtVantelLink &link) { return link.getCfg()->getCfgNic() == nic; });
-}
-
-Link VtVantelLinkPool::GetVantelLink(const VtCfgVantel *vantel) const
-{
-    // Of two logins there, the administrator's may do all that the other may.
-    QList<Link> candidates = GetVantelLinks();
-    std::ranges::stable_partition(
-        candidates, [](const Link &link) { return link->getCfg()->getRole() == VtCfgUser::Administrator; });
-    return First(candidates, [&](const VtVantelLink &link) {
-        return link.getCfg()->getCfgNic()->getCfgVantel() == vantel;
-    });
-}
-
-Link VtVantelLinkPool::GetVantelLink(const CaptureTarget &target) const
-{
-    return First(GetVantelLinks(), [&](const VtVantelLink &link) {
-        return link.VantelSerialNr() == target.getDeviceSerialNr();
-    });
+    const QList<Link> all = GetVantelLinks();
+    const auto found = std::ranges::find(all, cfg, [](const Link &link) { return link->getCfg(); });
+    return found == all.end() ? nullptr : *found;
 }

@@ -5,11 +5,8 @@
 #include <QDeadlineTimer>
 #include <QList>
 
-class CaptureTarget;
 class VantelClient;
 class VtCfgLink;
-class VtCfgNic;
-class VtCfgVantel;
 class VtVantelLink;
 
 /// The links that are logged in, in the order in which they were added. Any thread may use it. A link that
@@ -33,11 +30,8 @@ public:
     int Count() const { return int(GetVantelLinks().size()); }
     QList<Link> GetVantelLinks() const;
 
-    // The first link that matches, or null.
+    /// Null without one.
     Link GetVantelLink(const VtCfgLink *cfg) const;
-    Link GetVantelLink(const VtCfgNic *nic) const;
-    Link GetVantelLink(const VtCfgVantel *vantel) const;
-    Link GetVantelLink(const CaptureTarget &target) const;
 
 private:
     mutable std::mutex mutex;

@@ -23,11 +23,6 @@ VtCfgVantel *VtCfg::GetVantel(const QHostAddress &address) const
     return vantels.Find([&](auto *vantel) { return vantel->GetNic(address) != nullptr; });
 }
 
-VtCfgVantel *VtCfg::GetVantelForSessionUuid(quint32 uuid) const
-{
-    return vantels.Find([&](auto *vantel) { return vantel->SessionByUuid(uuid) != nullptr; });
-}
-
 void VtCfg::GetNics(QList<VtCfgNic *> &list) const
 {
     const VtCfgLock lock;

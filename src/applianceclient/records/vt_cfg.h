@@ -23,7 +23,6 @@ public:
     VtCfgVantel *GetVantel(int index) const { return vantels.At(index); }
     VtCfgVantel *GetVantel(const QString &serialNr) const;
     VtCfgVantel *GetVantel(const QHostAddress &address) const;
-    VtCfgVantel *GetVantelForSessionUuid(quint32 uuid) const;
 
     void GetNics(QList<VtCfgNic *> &list) const;
     void GetLinks(QList<VtCfgLink *> &list) const;

@@ -41,12 +41,9 @@ VtCfgLink *VtCfgVantel::GetLink(const QHostAddress &address) const
     return nullptr;
 }
 
-VtCfgLink *VtCfgVantel::UsedLink() const
+bool VtCfgVantel::SessionConnected() const
 {
-    for (VtCfgLink *link : getLinks())
-        if (link->getSessionConnected())
-            return link;
-    return nullptr;
+    return std::ranges::any_of(getLinks(), &VtCfgLink::getSessionConnected);
 }
 
 bool VtCfgVantel::DeleteLink(VtCfgLink *link)

@@ -32,8 +32,6 @@ public:
     QList<VtCfgLink *> getLinks() const;
     void GetLinks(QList<VtCfgLink *> &list) const { list += getLinks(); }
     VtCfgLink *GetLink(const QHostAddress &address) const;
-    /// The first link that holds a session.
-    VtCfgLink *UsedLink() const;
     /// An interface goes with its last link. Whether the link was found.
     bool DeleteLink(VtCfgLink *link);
 
@@ -63,7 +61,8 @@ public:
 
     /// For each link that holds a session that session, or null where this record doesn't know it.
     QList<VtCfgSession *> ConnectedSessions() const;
-    bool SessionConnected() const { return UsedLink(); }
+    /// Whether any link does.
+    bool SessionConnected() const;
 
     void StoreElements(QDomDocument *document, QDomElement *parent) const;
     void ReadElements(const QDomElement *element);

@@ -186,7 +186,7 @@ private slots:
         connect(&client, &VantelClient::SessionConnected, &user,
                 [&](bool on) { states += on ? "taken" : "left"; });
         connect(&client, &VantelClient::PreCloseConnection, &user,
-                [&](const QString &, const HandOver &done) {
+                [&](const QString &, quint32, const HandOver &done) {
                     states += client.CurrentLink()->HeldSession() ? "closing" : "closed too early";
                     done.MarkDone();
                 });
@@ -288,16 +288,17 @@ private slots:
         QVERIFY(one && two);
 
         QCOMPARE(Listing(user, one), QStringList{"one"});
-        QCOMPARE(Listing(user, nullptr), QStringList{"two"});
+        QCOMPARE(Listing(user, two), QStringList{"two"});
+        QCOMPARE(client.CurrentLink(), two);
         QCOMPARE(*opened.map(0, 1), '1');
         quint32 value = 0;
         COMPARE_CODES(client.MmrRead(0, value), "80000010");
         COMPARE_CODES(SendExample(user, one), "");
-        QCOMPARE(Listing(user, nullptr), QStringList{"one"});
+        QCOMPARE(client.CurrentLink(), one);
         COMPARE_CODES(Capture(client, TargetOf(one)), "");
         QVERIFY(second.Requests("CaptureStartStop").isEmpty());
         qputenv(ProbeServer::addressVariable, first.getAddress().toUtf8());
-        QCOMPARE(Listing(user, nullptr), QStringList{"two"});
+        QCOMPARE(client.CurrentLink(), two);
 
         // The panel of the second: its commands name no link, and both appliances have a session 1.
         bool shown = false;
@@ -315,14 +316,15 @@ private slots:
         EVENTUALLY(user.log.filter("Lost the connection").size() == 1);
         QVERIFY(!two->getVantelConnected() && !two->getSessionConnected());
         QVERIFY(one->getVantelConnected() && one->getSessionConnected());
-        QCOMPARE(Listing(user, nullptr), QStringList{"one"});
+        QCOMPARE(client.CurrentLink(), one);
         COMPARE_CODES(client.CaptureStop(TargetOf(two)), "80040004 9005000c");
 
         QVERIFY(second.Start());
         COMPARE_CODES(user.LogIn(two, "ann", {}), "");
     }
 
-    void StaysWithTheApplianceThatIsNamed()
+    /// Whatever else has been used since.
+    void EachCallGoesToTheLinkThatItNames()
     {
         Appliance first, second;
         ClientUser user;
@@ -332,8 +334,15 @@ private slots:
         QVERIFY(one);
         COMPARE_CODES(SendExample(user, one), "");
         COMPARE_CODES(Capture(client, TargetOf(one)), "");
-        const QString file =
-            RemotePath{one->getCfgVantel()->getSerialNr(), captureFolder + "cu0_dg0.sdf"}.Name();
+        client.VantelAdd(one->getCfgNic()->getAddress());
+        VtCfgLink *bobs = one->getCfgVantel()->getLinks().last(); // on the same appliance
+        COMPARE_CODES(user.LogIn(bobs, "bob", "other"), "");
+
+        const CaptureTarget unit = TargetOf(one);
+        const VtCfgSession *session = one->HeldSession();
+        const QString folder = RemotePath{unit.getDeviceSerialNr(), captureFolder}.Name();
+        const QString file = folder + "cu0_dg0.sdf";
+        const QTemporaryDir local;
         bool exists = false;
         quint64 size = 0;
         quint32 handle = 0;
@@ -341,44 +350,59 @@ private slots:
         CaptureInfo info;
         QList<int> bits;
         int bus = 0;
-        const QTemporaryDir folder;
+        enum Named { Login, Appliances };
         const struct {
-            const char *name;
+            Named named;
+            const char *request;
             std::function<ZemRes()> call;
         } calls[] = {
-            {"CaptureState", [&] { return client.CaptureState(TargetOf(one), info); }},
-            {"FileExists", [&] { return client.FileExists(file, exists); }},
-            {"FileSize", [&] { return client.FileSize(file, size); }},
-            {"FileOpen", [&] { return client.FileOpen(file, QIODevice::ReadOnly, handle); }},
-            {"DirInfo", [&] { return client.DirInfo(QFileInfo(file).path(), listing); }},
-            {"DownloadFile", [&] { return client.StreamFile(file, [](auto...) {}); }},
-            {"SdfExpandBus", [&] { return client.SdfExpandBus(file, 1, bits = {}, nullptr); }},
-            {"SdfSwapBus", [&] { return client.SdfSwapBus(file, 1, bus = 0, nullptr); }},
-            {"SdfExport",
+            {Login, "CaptureState", [&] { return client.CaptureState(unit, info); }},
+            {Login, "LinkMemoryAllocation",
              [&] {
-                 return client.SdfExport(file, folder.filePath("waves.csv"), ExportRangeType::AllSamples, {},
+                 return client.LinkMemoryAllocation(one->getCfgVantel(), session, 101, {{0, 64}});
+             }},
+            {Login, "RemoveFile",
+             [&] {
+                 first.Put("spare", "");
+                 return user.Run<VtCmdFileManagement>(one, [](auto &cmd) {
+                     cmd.setDeleteFile(true);
+                     cmd.setFileName("HOME/spare");
+                 });
+             }},
+            {Appliances, "FileExists", [&] { return client.FileExists(file, exists); }},
+            {Appliances, "FileSize", [&] { return client.FileSize(file, size); }},
+            {Appliances, "FileOpen", [&] { return client.FileOpen(file, QIODevice::ReadOnly, handle); }},
+            {Appliances, "DirInfo", [&] { return client.DirInfo(folder, listing); }},
+            {Appliances, "DownloadFile", [&] { return client.StreamFile(file, [](auto...) {}); }},
+            {Appliances, "SdfExpandBus", [&] { return client.SdfExpandBus(file, 1, bits = {}, nullptr); }},
+            {Appliances, "SdfSwapBus", [&] { return client.SdfSwapBus(file, 1, bus = 0, nullptr); }},
+            {Appliances, "SdfExport",
+             [&] {
+                 return client.SdfExport(file, local.filePath("waves.csv"), ExportRangeType::AllSamples, {},
                                          ExportSignals::All, {}, ExportFileFormat::Csv,
                                          ExportRadix::Hexadecimal, nullptr);
              }},
         };
-        const auto all = [&](bool reached) {
-            for (const auto &[name, call] : calls) {
-                const qsizetype before = first.Requests(name).size();
-                const bool failed = call().HasError();
-                QVERIFY2(failed != reached, name);
-                QVERIFY2(!reached || first.Requests(name).size() > before, name);
-                QVERIFY2(second.Requests(name).isEmpty(), name);
+        const auto reached = [&](const QList<Named> &there) {
+            for (const auto &[named, request, call] : calls) {
+                const qsizetype before = first.Requests(request).size();
+                QVERIFY2(call().HasError() != there.contains(named), request);
+                QVERIFY2((first.Requests(request).size() > before) == there.contains(named), request);
+                QVERIFY2(second.Requests(request).isEmpty(), request);
             }
         };
         COMPARE_CODES(user.LogIn(two, "ann", "secret"), "");
         QCOMPARE(client.CurrentLink(), one); // to look isn't to use
-        all(true);
+        reached({Login, Appliances});
+        COMPARE_CODES(user.Take(bobs, 2), "");
         COMPARE_CODES(user.Take(two, 1), "");
         QCOMPARE(client.CurrentLink(), two);
-        all(true);
+        reached({Login, Appliances});
+        COMPARE_CODES(user.LogOut(one), "");
+        reached({Appliances});
         first.Kill();
-        EVENTUALLY(!one->getVantelConnected());
-        all(false);
+        EVENTUALLY(!bobs->getVantelConnected());
+        reached({});
     }
 
     void ChecksWhoLogsIn()
@@ -804,8 +828,8 @@ private slots:
         QVERIFY(appliance.Tell("--delay 500"));
         user.Send<VtCmdFileManagement>(link, Download("HOME/large", local, &progress));
         EVENTUALLY(!reports.isEmpty());
-        COMPARE_CODES(
-            user.Run<VtCmdFileManagement>(nullptr, [](auto &cmd) { cmd.setDownloadFileAbort(true); }), "");
+        COMPARE_CODES(user.Run<VtCmdFileManagement>(link, [](auto &cmd) { cmd.setDownloadFileAbort(true); }),
+                      "");
         QVERIFY(appliance.Tell("--delay 0"));
         QCOMPARE(Listing(user, link), QStringList{"large"}); // so the download is over
         QCOMPARE(EntriesOf(local), QStringList{"large"});

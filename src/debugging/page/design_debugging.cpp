@@ -1,5 +1,6 @@
 #include "debugging/page/design_debugging.h"
 
+#include "capturetypes/remote_path.h"
 #include "config/main_app_cfg_db.h"
 #include "debugging/capture/unit_capture.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
@@ -222,6 +223,14 @@ void DesignDebugging::CloseAllRemoteSdfDataBases()
 {
     for (const Tab *tab : QList(allTabs))
         tab->WaveViewer()->CloseRemote();
+}
+
+void DesignDebugging::CloseWavesOn(const QString &serialNr)
+{
+    for (const Tab *tab : QList(allTabs))
+        if (!serialNr.isEmpty() &&
+            RemotePath::FromName(tab->WaveViewer()->Viewer()->GetCfgFile()).appliance == serialNr)
+            tab->WaveViewer()->Close(true);
 }
 
 void DesignDebugging::WithWavesClosed(const std::function<void()> &work)

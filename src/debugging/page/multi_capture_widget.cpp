@@ -28,8 +28,8 @@ MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, QWidget *parent)
     iconRow->addStretch();
     ConnectStart(allIcons, [this] { return SelectedUnits(); });
     connect(allIcons.stopRun, &ClickableLabel::Clicked, this, [this] {
-        if (const QList<int> running = RunningUnits(); !running.isEmpty())
-            emit Stop(TargetOf(running));
+        for (const CaptureTarget &target : StopTargets(RunningUnits()))
+            emit Stop(target);
     });
     allIcons.stopRun->setToolTip(tr("Stop all capture units that run."));
 
@@ -67,7 +67,7 @@ void MultiCaptureWidget::ConnectStart(const RunIcons &icons, const std::function
     for (const bool forced : {false, true}) {
         connect(forced ? icons.immediateRun : icons.triggerRun, &ClickableLabel::Clicked, this, [=, this] {
             if (const QList<int> chosen = units(); !chosen.isEmpty())
-                emit Start(TargetOf(chosen), forced);
+                emit Start(StartTarget(chosen), forced);
             else
                 emit Log(tr("No capture unit is ticked."), LogMessage::Warning, false);
         });
@@ -120,7 +120,7 @@ void MultiCaptureWidget::AddCaptureUnit()
         grid->addWidget(cell, index + 1, column++, cell == row.progress ? Qt::AlignVCenter : Qt::AlignCenter);
     ConnectStart(row.icons, [index] { return QList{index}; });
     connect(row.icons.stopRun, &ClickableLabel::Clicked, this,
-            [this, index] { emit Stop(TargetOf({index})); });
+            [this, index] { emit Stop(rows[index].capture->Target()); });
     connect(row.capture.get(), &UnitCapture::Changed, this, [this, index] { ShowCapture(index); });
     rows += row;
 }
@@ -154,18 +154,34 @@ QList<int> MultiCaptureWidget::RunningUnits() const
     return UnitsWhere([](const Row &row) { return row.capture->IsRunning(); });
 }
 
-/// All of them lie where the first one does.
-CaptureTarget MultiCaptureWidget::TargetOf(const QList<int> &units) const
+/// Where the project captures now: in one session.
+CaptureTarget MultiCaptureWidget::StartTarget(const QList<int> &units) const
 {
     const auto targetOf = [this](int unit) {
-        return rows[unit].capture->IsRunning()
-                   ? rows[unit].capture->Target()
-                   : *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(unit)->getCaptureTarget();
+        return *cfg->DesignDebugging()->CaptureUnitSettingsByIndex(unit)->getCaptureTarget();
     };
     CaptureTarget target = targetOf(units.first());
     for (const int unit : units.sliced(1))
         target.AddCaptureUnitIndex(targetOf(unit).CaptureUnitIndexAt(0));
     return target;
+}
+
+/// Where they run. Between their starts, the project may have gone to another session.
+QList<CaptureTarget> MultiCaptureWidget::StopTargets(const QList<int> &units) const
+{
+    QList<CaptureTarget> targets;
+    for (const int unit : units) {
+        const CaptureTarget own = rows[unit].capture->Target();
+        const auto beside = std::ranges::find_if(targets, [&](const CaptureTarget &other) {
+            return other.getDeviceSerialNr() == own.getDeviceSerialNr() &&
+                   other.getLogicalUnit() == own.getLogicalUnit();
+        });
+        if (beside == targets.end())
+            targets += own;
+        else
+            beside->AddCaptureUnitIndex(own.CaptureUnitIndexAt(0));
+    }
+    return targets;
 }
 
 int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
@@ -182,7 +198,7 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
         row.selected->setChecked(names.contains(row.name->text()));
 
     refused = true; // until the outcome says otherwise
-    emit Start(TargetOf(SelectedUnits()), immediate);
+    emit Start(StartTarget(SelectedUnits()), immediate);
     if (refused)
         return -2;
     if (!firstProgress.Wait())
@@ -197,10 +213,12 @@ int MultiCaptureWidget::StopCapture()
     if (running.isEmpty())
         return 0;
     freed.Expect(running);
-    refused = true;
-    emit Stop(TargetOf(running));
-    if (refused)
-        return -1;
+    for (const CaptureTarget &target : StopTargets(running)) {
+        refused = true;
+        emit Stop(target);
+        if (refused)
+            return -1;
+    }
     freed.Wait();
     return 0;
 }

@@ -59,7 +59,8 @@ private:
     QList<int> UnitsWhere(bool (*holds)(const Row &)) const;
     QList<int> SelectedUnits() const;
     QList<int> RunningUnits() const;
-    CaptureTarget TargetOf(const QList<int> &units) const;
+    CaptureTarget StartTarget(const QList<int> &units) const;
+    QList<CaptureTarget> StopTargets(const QList<int> &units) const;
     void ShowCapture(int index);
     void UpdateButtons();
 

@@ -418,8 +418,12 @@ private slots:
         QCOMPARE(multi("do stop"), "Stopped captures.");
         QCOMPARE(multi("do start Counter"), "Started capture.");
         open->unit("do select Packets");
+        *open->project.DesignDebugging()->CaptureUnitSettingsByIndex(1)->getCaptureTarget() =
+            CaptureTarget("another", 7, 1);
         QCOMPARE(open->control("do start"), "Started capture.");
+        const QSignalSpy stopped(&open->page, &DesignDebugging::StopCapture);
         QCOMPARE(multi("do stop"), "Stopped captures.");
+        QCOMPARE(stopped.size(), 2); // each goes where its capture runs
         QVERIFY(!open->page.MultiCapture()->AnyRunning());
         QCOMPARE(open->control("do start"), "Started capture.");
         auto *const stopAll = open->page.MultiCapture()->findChild<QWidget *>("stopRun_label");

@@ -1,5 +1,6 @@
 #include "waveviewer/display/wave_panel.h"
 
+#include "capturetypes/zem_err_codes.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_stop.h"
 #include "waveviewer/display/track_progress.h"
@@ -132,10 +133,11 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
     }
     ConnectToVantelIfNeeded(path, reference);
     const std::optional<RemoteCapture> &wanted = reference.getCapture();
-    const RemotePath database{vantelIntf->SerialNr(), reference.getFilePath()};
-    const bool isElsewhere = wanted && wanted->appliance != database.appliance;
-    bool exists = true;
-    if (isElsewhere || (!vantelIntf->FileExists(database.Name(), exists).HasError() && !exists)) {
+    const RemotePath database{wanted ? wanted->appliance : vantelIntf->SerialNr(), reference.getFilePath()};
+    bool exists = false;
+    const ZemRes asked = vantelIntf->FileExists(database.Name(), exists);
+    const bool isElsewhere = asked.HasError() && asked.ErrAt(0).getErr() == ZemErrCodes::NotConnected;
+    if (asked.HasError() ? isElsewhere && vantelIntf->Connected() : !exists) {
         emit Log(tr("The waves of '%1' aren't on the connected Vantel.").arg(path), ZemLog::Info);
         return nullptr;
     }
