@@ -40,6 +40,16 @@ private:
         }
     };
 
+    static void KillServerOf(const Run &program)
+    {
+        const QByteArray owner =
+            QByteArray(ProbeServer::ownerVariable) + '=' + QByteArray::number(program.processId());
+        for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
+            if (Content("/proc/" + process + "/environ").split('\0').contains(owner))
+                kill(process.toInt(), SIGKILL);
+        }
+    }
+
     const QTemporaryDir data;
 
 private slots:
@@ -71,6 +81,17 @@ private slots:
         Run third = open("third");
         EVENTUALLY(logs("third", "pattern"));
         QVERIFY(!logs("second", "ERROR"));
+    }
+
+    void StartsItsServerAnewWheneverThatDies()
+    {
+        const QTemporaryDir folder;
+        QFile::copy(ExampleProject(), folder.filePath("night.vpf"));
+        const Run program({"-ui_mode", "headless", "-project", folder.filePath("night.vpf")});
+        for (int projectsSent = 1; projectsSent < 4; ++projectsSent) {
+            EVENTUALLY_EQUAL(Content(folder.filePath("night_CC.vpf.html")).count("pattern"), projectsSent);
+            KillServerOf(program);
+        }
     }
 
     void NamesItsVersionWithoutADisplay()

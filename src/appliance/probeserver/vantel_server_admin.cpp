@@ -19,11 +19,12 @@ VantelServerAdmin::VantelServerAdmin(VantelClient &client) : client(client)
     connect(
         &client, &VantelClient::VantelLost, &machine,
         [this](const VtCfgLink *lost) {
-            if (lost == link && std::exchange(project.sent, false))
-                QMetaObject::invokeMethod(&comingBack, qOverload<>(&QTimer::start));
+            if (lost != link)
+                return;
+            project.WaitAgain();
+            ComeBackLater();
         },
         Qt::QueuedConnection);
-    comingBack.setInterval(2000);
     comingBack.setSingleShot(true);
     comingBack.callOnTimeout(this, [this] { Post([this] { ComeBack(); }); });
 
@@ -99,7 +100,7 @@ void VantelServerAdmin::UsbRuvirEvent(bool attached, bool detached)
     Post([this, attached, detached] {
         if (detached && state >= ProbeFound) {
             LeaveSession(false);
-            project.sent = false; // it waits for the probe
+            project.WaitAgain();
             Enter(std::min(state.load(), LoggedIn));
         }
         if (attached && state >= LoggedIn)

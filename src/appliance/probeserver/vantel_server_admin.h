@@ -15,8 +15,8 @@ class VtCfgLink;
 /// The state machine that starts the local probe server, logs in, and gives the open project the probe.
 ///
 /// It is called in the GUI thread. Each event gets a pass on the machine's own thread, in the order of the
-/// events; a pass goes as far as it can. After a failure it rests until the next project. Only a server that
-/// had the project and was lost gets it again, as soon as there is one.
+/// events; a pass goes as far as it can. After a failure it rests until the next project. But a server that
+/// had the project and was lost gets it again: the own one is started anew, for another one it waits.
 ///
 /// vantel_server_admin.cpp takes the events, vantel_server_admin_passes.cpp is what runs on that thread.
 class VantelServerAdmin : public QObject
@@ -51,10 +51,20 @@ signals:
 private:
     enum State { NoServer, ServerOnline, LoggedIn, ProbeFound, SessionHeld };
 
+    static constexpr std::chrono::seconds firstPause{2};
+
+    /// One that the probe had gets it again.
     struct Project {
         QString path;
         int number = -1; // it has been withdrawn unless this is the current one
         bool sent = false;
+        std::chrono::seconds pause{0}; // before the next attempt, should the server be lost
+
+        void WaitAgain()
+        {
+            if (std::exchange(sent, false))
+                pause = firstPause;
+        }
     };
 
     void Post(const std::function<void()> &pass, bool wait = false);
@@ -63,6 +73,7 @@ private:
     // On the machine's thread. A step tells whether it reached the next state.
     void Advance(int failuresKnown);
     void ComeBack();
+    void ComeBackLater();
     bool StartServer();
     bool Discovered();
     bool LogIn();
@@ -95,7 +106,7 @@ private:
     // The machine's.
     VtCfgLink *link = nullptr;
     QByteArray password;
-    bool startedServer = false; // else somebody else has, and will again
+    bool startedServer = false; // once; else somebody else has, and will again
     Project project;
     int failures = 0;
 

@@ -3,6 +3,7 @@
 #include "appliance/probeserver/vantel_server_admin.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/commands/vt_cmd_session.h"
+#include "applianceclient/discovery/discovery_probes.h"
 #include "applianceclient/vantel_client.h"
 #include "config/dbg_cfg_ini.h"
 #include "foundation/results/return_messages.h"
@@ -48,14 +49,25 @@ void VantelServerAdmin::Advance(int failuresKnown)
     }
 }
 
+void VantelServerAdmin::ComeBackLater()
+{
+    if (project.pause != 0s)
+        QMetaObject::invokeMethod(this, [this, pause = project.pause] { comingBack.start(pause); });
+}
+
+/// Asking one address of this machine costs nothing, so a server that others start is noticed soon. Each
+/// attempt that fails doubles the pause; after an hour of them it rests.
 void VantelServerAdmin::ComeBack()
 {
-    if (state != NoServer || !ProjectWaits())
+    if (!ProjectWaits() || project.pause == 0s || state != NoServer)
         return;
-    if (startedServer || Discovered())
+    if (startedServer || VtTcpDiscovery::Run(QHostAddress(ProbeServer::Address()), WorkStop())) {
         Advance(failures);
-    else
-        QMetaObject::invokeMethod(&comingBack, qOverload<>(&QTimer::start));
+        if (state != NoServer)
+            return;
+        project.pause = project.pause < 30min ? 2 * project.pause : 0s;
+    }
+    ComeBackLater();
 }
 
 bool VantelServerAdmin::StartServer()
@@ -71,8 +83,8 @@ bool VantelServerAdmin::StartServer()
     // A process of that name may serve another address, or be something else.
     const QDeadlineTimer limit(10s);
     bool online = ProcessUtils::ProcessIdFromName(ProbeServer::programName) != 0 && Discovered();
-    startedServer = !online && !ending.IsDone() && LocalServer::Start();
-    if (startedServer) {
+    if (!online && !ending.IsDone() && LocalServer::Start()) {
+        startedServer = true;
         while (!online && !limit.hasExpired() && !WorkStop().stop_requested() && !ending.WaitFor(25ms))
             online = Discovered();
     }
@@ -99,6 +111,7 @@ bool VantelServerAdmin::LogIn()
     logIn->setCfgLink(link);
     logIn->setConnectUser(true);
     if (RunCmd(client, std::move(logIn)).HasError()) {
+        project.pause = 0s; // it would refuse again, each time with a box
         Fail(MessageCode::VantelUserNotConnected, true);
         return false;
     }
@@ -257,15 +270,16 @@ void VantelServerAdmin::LogOut()
     Enter(NoServer);
 }
 
-/// It is worth a box when a project waits for the probe, and the client hasn't shown one.
+/// It is worth a box when a project waits for the probe, and the client hasn't shown one. Of a server that
+/// was lost the log tells already, and one attempt to come back tells for all.
 void VantelServerAdmin::Fail(int code, bool toldAlready)
 {
     Enter(NoServer);
     ++failures;
-    const bool givenUp = WorkStop().stop_requested();
-    const auto tell = [this, code, toldAlready, givenUp] {
+    const bool isNews = !WorkStop().stop_requested() && !project.sent && project.pause <= firstPause;
+    const auto tell = [this, code, toldAlready, isNews] {
         ++failuresTold;
-        if (ending.IsDone() || givenUp)
+        if (ending.IsDone() || !isNews)
             return;
         if (code == MessageCode::VantelServerOffline)
             emit Log(tr("No answer from \"%1\".").arg(LocalServer::Program()), ZemLog::Error, false);
