@@ -141,6 +141,8 @@ void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
     theirs.DropUnusedProbes();
     if (states.Core() && flow == Netlist) // the plan's names are nets
         mine.coreInsertion.CaptureUnits()->KeepNets();
+    if (states.Core() || flow == Rtl)
+        theirs.TellProbesApart(mine.probes, ProjectSections::Names::Given, false);
     // The conditions go first, since they compare the old probes with the new ones.
     mine.designDebugging.UpdateProbes(*mine.coreInsertion.CaptureUnits(),
                                       *theirs.coreInsertion.CaptureUnits());

@@ -1,5 +1,6 @@
 #include "config/project_sections.h"
 
+#include "config/storage/free_name.h"
 #include "config/storage/xml_attributes.h"
 
 ProjectSections &ProjectSections::operator=(const ProjectSections &other)
@@ -45,6 +46,39 @@ void ProjectSections::DropUnusedProbes()
     }
     probes.CleanUp(used);
     Relink();
+}
+
+void ProjectSections::TellProbesApart(const CfgDBProbesDictionary &before, Names names, bool netsKnown)
+{
+    const auto isNamed = [&](const RuvirPtr &probe) {
+        const RuvirPtr former = before.Ruvir(probe->Id());
+        return !former || former->Name() != probe->Name();
+    };
+    CfgDBCaptureUnits &units = *coreInsertion.CaptureUnits();
+    QList<RuvirPtr> givingWay;
+    for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
+        for (int g = 0; g < units.CaptureUnitByIndex(u)->NrOfDataGroups(); ++g) {
+            QList<RuvirPtr> probesOfGroup;
+            for (const CfgDBCaptureUnitSignal *signal :
+                 units.CaptureUnitByIndex(u)->DataGroupByIndex(g)->AllProbes())
+                probesOfGroup += signal->Ruvir();
+            std::ranges::stable_partition(probesOfGroup, isNamed);
+            QHash<QString, RuvirPtr> owners;
+            for (const RuvirPtr &probe : std::as_const(probesOfGroup)) {
+                RuvirPtr &owner = owners[probe->Name()];
+                if (!owner)
+                    owner = probe;
+                else if (owner != probe && isNamed(owner) && (names == Names::Given || !isNamed(probe)) &&
+                         !givingWay.contains(probe))
+                    givingWay += probe;
+            }
+        }
+    }
+    if (!givingWay.isEmpty() && netsKnown)
+        units.KeepNets();
+    for (const RuvirPtr &probe : std::as_const(givingWay))
+        probes.Rename(probe->Id(),
+                      FreeName(probe->Name(), [this](auto &name) { return bool(probes.Ruvir(name, 0)); }));
 }
 
 void ProjectSections::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

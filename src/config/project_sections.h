@@ -22,6 +22,10 @@ public:
     void TakeWhole(const ProjectSections &other);
     /// Drops the probes that no data group uses, and the conditions on them.
     void DropUnusedProbes();
+    enum class Names { Given, TakenOver };
+    /// Where a probe has got a name since then that another one of its data group has, the other one gets a
+    /// number behind it. Names that a former core had already stay as they are.
+    void TellProbesApart(const CfgDBProbesDictionary &before, Names names, bool netsKnown);
 
     // Files inside the project's folder are named relative to it.
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;

@@ -211,6 +211,7 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
     const QList<int> formerPlaces = FormerPlaces(UnitsOf(units, netsKnown), UnitsOf(formerUnits, netsKnown));
     const bool sameUnits =
         !formerPlaces.contains(-1) && units.NrOfCaptureUnits() == formerUnits.NrOfCaptureUnits();
+    const CfgDBProbesDictionary ownNames = core.probes;
     ProbeNames names(core.probes, netsKnown);
     QHash<const CfgDBEquationSignal *, QString> leftOut = former.designDebugging.Conditions();
     int otherUnits = 0; // whose events the conditions used, one bit for each
@@ -258,6 +259,7 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
         settings.MoveOtherUnits(formerPlaces);
     }
     core.DropUnusedProbes();
+    core.TellProbesApart(ownNames, ProjectSections::Names::TakenOver, netsKnown);
     core.designDebugging.UpdateCfg(units);
 
     QStringList lost = leftOut.values();

@@ -212,6 +212,10 @@ private slots:
         });
         row("a name", "first b c, c first", "first b c, c first",
             [](auto &, auto &core) { Rename(core, "first"); });
+        row("the name of a new probe", "z b c, c z", "z b z_2 c, c z", [](auto &plan, auto &core) {
+            Rename(core, "z");
+            AddProbe(plan, 0, "z");
+        });
         row("a bus", "ab c, ab c", "ab c, ab c", [](auto &, auto &core) {
             Group(core, 0).RemoveRuvir(0);
             Group(core, 0).RemoveRuvir(0);

@@ -524,6 +524,21 @@ private slots:
         QCOMPARE(p.And().AllEquationSignals(), QStringList{"alpha"});
     }
 
+    void ANameBelongsToOneProbeOfAGroup()
+    {
+        Page p;
+        QString name;
+        QCOMPARE(p.Groups().Rename(0, "b"), 0);
+        QVERIFY2(p.Probes().startsWith("b,1,0 b_2,1,1 c,1,2"), qPrintable(p.Probes()));
+        QCOMPARE(p.Groups().Rename(1, "a"), 0); // a script that names all of them anew meets no obstacle
+        QVERIFY2(p.Probes().startsWith("b,1,0 a,1,1 c,1,2"), qPrintable(p.Probes()));
+        QCOMPARE(p.Groups().MakeBus(0, 2, "word", name), 0);
+        QCOMPARE(p.Groups().Rename(2, "bits[7..0]"), 0);
+        QCOMPARE(p.Groups().Rename(1, "bits[7..0]"), 0);
+        QVERIFY2(p.Probes().startsWith("word,2,0 bits[7..0],1,2 bits_2[7..0],8,3 word_2,16,11"),
+                 qPrintable(p.Probes()));
+    }
+
     void RestoredBitsAreNamedAfterTheirPins()
     {
         DebugProject project;

@@ -3,6 +3,7 @@
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/work_for.h"
+#include "insertion/capture/ip_tree_item.h"
 #include "insertion/capture/status/confirm_remove_dialog.h"
 #include "insertion/capture/status/performance_table.h"
 #include "insertion/probes/dg_signal_list.h"
@@ -519,6 +520,22 @@ private slots:
         for (int count = 2; count <= 17; ++count)
             QCOMPARE(pages.tree.AddDataGroup("g"), count <= 16 ? 0 : -1);
         QCOMPARE(boxes.title, "Maximum Number of Data Groups Reached");
+    }
+
+    /// Whoever gives a name finds the group under it afterwards.
+    void ANameBelongsToOneGroupOfAUnit()
+    {
+        Pages pages(Netlist);
+        pages.tree.AddDataGroup("Data Group 2");
+        pages.tree.RemoveDataGroup("Data Group 1");
+        pages.BeginName(pages.tree.topLevelItem(0)->child(1), ""); // as proposed
+        QCOMPARE(pages.tree.GetAllDataGroups(), "\"Data Group 2\" \"Data Group 3\"");
+        pages.tree.AddDataGroup("Data Group 2");
+        pages.tree.AddDataGroup("Data Group 2");
+        QCOMPARE(pages.tree.GetAllDataGroups(),
+                 "\"Data Group 2_2\" \"Data Group 3\" \"Data Group 2_3\" \"Data Group 2\"");
+        const auto *row = pages.tree.itemWidget(pages.tree.topLevelItem(0)->child(0), 0);
+        QCOMPARE(static_cast<const IPTreeItem *>(row)->Text(), "Data Group 2_2");
     }
 
     void RemovingAsksUntilToldNotTo()
