@@ -37,7 +37,7 @@ chDbTULogic::chDbTULogic(TULogic *logic) : PanelScriptHandler("output")
     Set("combine", [logic](const QString &word) -> ScriptAnswer {
         const int gate = KnownWord(word, {"or", "and"});
         if (gate < 0)
-            return ScriptAnswer::Refusal("Command combine accepts two values: 'and' or 'or'.");
+            return ScriptAnswer::Refusal("Command combine accepts two paramaters: 'and' or 'or'.");
         logic->setCombineAsAnd(gate == 1);
         return QString("Set combination logic to %1.").arg(gate == 1 ? "and" : "or");
     });

@@ -70,7 +70,7 @@ void chDdCaptureSettings::AddActions()
 void chDdCaptureSettings::AddData()
 {
     AddChoice("data.transfer_mode", {"burst", "stream"}, &Panel::TransferMode, &Panel::SetTransferMode,
-              "Set transfer mode to %1.", "Command transfer_mode accepts two values: burst or stream.");
+              "Set transfer mode to %1.", "Command transfer_mode accepts two paramaters: burst or stream.");
 
     AddCount("data.number_of_captures", 1, &Panel::NumberOfCaptures, &Panel::SetNumberOfCaptures);
     AddCount("data.samples_per_capture", 1, &Panel::SamplesPerCapture, &Panel::SetSamplesPerCapture);
@@ -152,11 +152,11 @@ void chDdCaptureSettings::AddAutoExport()
     const QStringList formats = ExportColumn(exportFormats, &ExportFormatRow::autoExportWord);
     AddChoice("auto_export.file_format", formats, &Panel::ExportFileFormat, &Panel::SetExportFileFormat,
               "Set export file format to %1.",
-              "Command file_format accepts these values: " + Enumerated(formats, " or ") + '.');
+              "Command file_format accepts three paramaters: " + Enumerated(formats, " or ") + '.');
     const QStringList radixes = ExportColumn(exportRadixes, &ExportRadixRow::autoExportWord);
     AddChoice("auto_export.radix", radixes, &Panel::ExportFileRadix, &Panel::SetExportFileRadix,
               "Set export radix to %1.",
-              "Command radix accepts these values: " + Enumerated(radixes, " and ") + '.');
+              "Command radix accepts t paramaters: " + Enumerated(radixes, " and ") + '.');
 }
 
 void chDdCaptureSettings::AddFlag(const QString &name, bool (Panel::*get)() const, int (Panel::*set)(bool),

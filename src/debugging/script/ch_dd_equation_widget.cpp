@@ -114,7 +114,7 @@ ScriptAnswer SetRadix(EquationWidget &editor, const QString &arguments)
     if (words.isEmpty() || words.size() > 2 || !std::ranges::all_of(words, isRadix))
         return ScriptAnswer::Refusal("Command radix has one mandatory and one optional parameter.\n"
                                      "The second parameter is only used when triggering on a range.\n"
-                                     "The parameters accept three values: bin, dec or hex.");
+                                     "The paramaters accept three values: bin, dec or hex.");
     if (editor.SetSignalsRadix(words[0], words.value(1)) != 0)
         return ScriptAnswer::Refusal("Failed to change radix.\n"
                                      "Check that the current value can be converted to the target radix.");

@@ -204,7 +204,7 @@ private slots:
     {
         AS_EXPECTED(open->control.Play({
             {"set data.transfer_mode both",
-             "[-1] Command transfer_mode accepts two values: burst or stream."},
+             "[-1] Command transfer_mode accepts two paramaters: burst or stream."},
             {"set data.transfer_mode Burst", "Set transfer mode to burst."},
             {"set data.number_of_captures 3", "Set number of captures to 3."},
             {"set data.number_of_captures 0", "[-1] Failed to set number of captures to 0."},
@@ -214,15 +214,17 @@ private slots:
             {"set data.samples_per_capture 100", "[-1] Failed to set samples per capture to 100."},
             {"get status.capture_samples", "0 of 64"},
             {"set data.manual_data_download 1",
-             "[-1] Command manual_data_download accepts two values: true or false."},
+             "[-1] Command manual_data_download accepts two paramaters: true or false."},
             {"set trigger.trigger_counter_enable true", "[-1] Failed to set trigger counter enabled : true."},
             {"set trigger.trigger_counter_value 5", "[-1] Failed to set trigger counter value to 5."},
             {"set trigger.cross_triggering master", "[-1] Cross-triggering type 'master' is invalid."},
             {"set status.status Done", "?"},
         }));
         AS_EXPECTED(open->unit.Play({
-            {"set trigger.output.combine nand", "[-1] Command combine accepts two values: 'and' or 'or'."},
-            {"set trigger.output.or_invert 1", "[-1] Command or_invert accepts two values: true or false."},
+            {"set trigger.output.combine nand",
+             "[-1] Command combine accepts two paramaters: 'and' or 'or'."},
+            {"set trigger.output.or_invert 1",
+             "[-1] Command or_invert accepts two paramaters: true or false."},
             {"do select Packets", "Selected capture unit Packets"},
             {"set capture_control.trigger.trigger_counter_value 256", "Set trigger counter value to 256."},
             {"set capture_control.trigger.trigger_counter_value 257",

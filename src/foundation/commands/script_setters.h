@@ -17,7 +17,7 @@ inline ScriptAnswer SetAnswer(bool taken, const QString &confirmation)
 inline ScriptAnswer NotTrueOrFalse(const QString &property)
 {
     return ScriptAnswer::Refusal(
-        QString("Command %1 accepts two values: true or false.").arg(property.section('.', -1)));
+        QString("Command %1 accepts two paramaters: true or false.").arg(property.section('.', -1)));
 }
 
 /// The setter of a property that is on or off. The confirmation gets "true" or "false" for %1, and the

@@ -135,7 +135,7 @@ void chCiLinkCfg::AddI2c(LinkCfg *step)
             if (words.size() != 2)
                 return ScriptAnswer::Refusal(
                     QString(
-                        "Missing parameters.\nCommand %1 requires two parameters, SCL and SDA respectively.")
+                        "Missing parameters.\nCommand %1 requires two paramaters, SCL and SDA respectively.")
                         .arg(pair.name));
             QString scl = words[0];
             QString sda = words[1];

@@ -102,7 +102,7 @@ private slots:
         const QString disabled = "Selected upstream lanes 0011.\nDownstream lane 2 was disabled because no "
                                  "upstream lane is matching.\n";
         const QString onePin =
-            "Missing parameters.\nCommand down_i2c_pins requires two parameters, SCL and SDA "
+            "Missing parameters.\nCommand down_i2c_pins requires two paramaters, SCL and SDA "
             "respectively.";
         const struct {
             QString property, given, answer, stored;
@@ -361,7 +361,7 @@ private slots:
             {"get vivado_installation_folder", VivadoStandIn::Folder()},
             {"set use_cache True", "Set use cache to true."},
             {"get use_cache", "true"},
-            {"set use_cache 1", "[-1] Command use_cache accepts two values: true or false."},
+            {"set use_cache 1", "[-1] Command use_cache accepts two paramaters: true or false."},
             {"set implementation_name impl_9", "[-1] Failed to select implementation impl_9!"},
             {"get status", "Idle"},
             {"do stop", "[-1] Not running!"},

@@ -113,7 +113,7 @@ private slots:
         row("execute close", "Closing...");
         row("execute context", "error: Command 'execute' is not supported for context 'context'.");
         row("set shown [dialogs TRUE]; dialogs FALSE; set shown", "true");
-        row("dialogs off", "error: Command show_dialogs accepts two values: true or false.");
+        row("dialogs off", "error: Command show_dialogs accepts two paramaters: true or false.");
         row("hide_gui", "Disabled the GUI.");
         row("set_property show_gui a b",
             "error: This command takes exactly 1 boolean argument: true or false.");
