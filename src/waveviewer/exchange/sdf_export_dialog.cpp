@@ -12,6 +12,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpressionValidator>
+#include <QStandardItemModel>
 
 namespace
 {
@@ -165,8 +166,20 @@ bool SdfExportDialog::HasValidRange() const
 
 void SdfExportDialog::EnableExport() { exportButton->setEnabled(HasValidRange()); }
 
+/// Only an appliance gives raw files away. Scripts, which may choose them before there are waves, are told.
+void SdfExportDialog::OfferRawFiles()
+{
+    const bool offered = dynamic_cast<const SdfFileRemote *>(sdfIntf->Source());
+    const int raw = fileFormat->findData(RawFiles);
+    if (auto *formats = qobject_cast<QStandardItemModel *>(fileFormat->model()); formats && raw >= 0)
+        formats->item(raw)->setEnabled(offered);
+    if (!offered && GetFileFormat() == RawFiles)
+        SetFileFormat(Vcd);
+}
+
 void SdfExportDialog::showEvent(QShowEvent *event)
 {
+    OfferRawFiles();
     FillEmptyFields();
     exportButton->setFocus();
     QDialog::showEvent(event);

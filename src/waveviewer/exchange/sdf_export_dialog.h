@@ -88,6 +88,7 @@ protected:
 
 private:
     void StoreSettings() const;
+    void OfferRawFiles();
     void FillEmptyFields();
     void EnableChoices();
     bool HasValidRange() const;

@@ -101,7 +101,9 @@ void SdfExportDialogTest::AsksOnlyWhatTheFormatNeeds()
 void SdfExportDialogTest::AsksForARange()
 {
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::RawFiles);
     dialog->show();
+    QCOMPARE(dialog->GetFileFormat(), SdfExportDialog::Vcd); // only an appliance has raw files to give
     QCOMPARE(dialog->GetOutputFolder(), folder->path());
     auto *range = dialog->findChild<QLineEdit *>("range_lineEdit");
     QVERIFY(!range->isVisible());
