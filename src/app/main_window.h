@@ -8,6 +8,7 @@
 #include "foundation/logging/log_message_type.h"
 #include "foundation/work_for.h"
 
+#include <optional>
 #include <QMainWindow>
 
 class LogWindow;
@@ -112,6 +113,7 @@ private:
     bool MayLoseChanges();
     bool HasUnsavedChanges() const;
     void KeepUnsavedChanges();
+    void NothingIsUnsaved();
     void TellOfUnsavedChanges();
     void FollowProjectFile();
     void ShowReplacedProject(CurrentProject::Replacement by);
@@ -187,7 +189,9 @@ private:
     QString newsOfCore;          // that the user will read on the debugging page
     bool closingProject = false; // the pages are left alone meanwhile
     bool asking = false;         // whether the project may be given up
-    quint64 clicksWhenSaved = 0; // while nothing was unsaved
+    quint64 clicksWhenSaved = 0;
+    /// While a line of the console is at work: the project as it was before. Empty when that was saved.
+    std::optional<QByteArray> unsavedBeforeLine;
     int exitCode = 0;
 
     // These are children of the window.

@@ -142,9 +142,12 @@ void MainWindow::ConnectScripts()
     connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, root, &chMain::MessageChannel);
     connect(root, &chMain::ShowGui, this, &MainWindow::setVisible);
     connect(root, &chMain::ConsoleLineBegins, this, [this] {
-        if (!HasUnsavedChanges()) // nobody has edited by hand: the keys were those of the line
-            clicksWhenSaved = WorkFor::Clicks();
+        unsavedBeforeLine =
+            HasUnsavedChanges() ? cfg.GetByteArray(QFileInfo(GetProjectFile()).path()) : QByteArray();
     });
+    // Queued, as the close is that the line may have asked for.
+    connect(
+        root, &chMain::ConsoleLineEnded, this, [this] { unsavedBeforeLine.reset(); }, Qt::QueuedConnection);
     connect(root, &chMain::ConsoleLineEnded, this, &MainWindow::ComeBack);
     connect(root, &chMain::WorksWith, this, &MainWindow::PrepareForScript);
     root->SetVantelIntf(&neighbours.vantelIntf);

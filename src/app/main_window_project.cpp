@@ -22,9 +22,23 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QListView>
 #include <QScopedValueRollback>
 #include <QScopeGuard>
 #include <QStackedWidget>
+
+/// Qt selects each entry whose name the typing passes, and lets go of it only while the field has the focus:
+/// not when the list of completions has taken that. Then "t.vpf" would lead into the folder "t".
+static void CountOnlyWhatIsTyped(QFileDialog &dialog)
+{
+    auto *const name = dialog.findChild<QLineEdit *>("fileNameEdit");
+    const auto *const list = dialog.findChild<QListView *>("listView");
+    if (!name || !list) // the desktop brings a dialog of its own
+        return;
+    QObject::disconnect(name, SIGNAL(textChanged(QString)), &dialog, SLOT(_q_autoCompleteFileName(QString)));
+    QObject::connect(name, &QLineEdit::textEdited, list->selectionModel(),
+                     &QItemSelectionModel::clearSelection);
+}
 
 /// Empty when nobody has chosen one.
 static QString AskForProjectFile(QWidget *parent, const QString &title, const QString &start,
@@ -41,6 +55,7 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
     dialog.setDefaultSuffix("vpf");
     if (!startsInFolder)
         dialog.selectFile(startFile.fileName());
+    CountOnlyWhatIsTyped(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
@@ -143,7 +158,7 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
     if (by != By::Core)
         coreInFpga.ProjectIsChosen();
     if (by == By::Project) {
-        clicksWhenSaved = WorkFor::Clicks();
+        NothingIsUnsaved();
         neighbours.coreInsertion.SetCfg(&cfg);
     } else {
         SetValidIp(coreInFpga.IsValid());
@@ -204,7 +219,7 @@ int MainWindow::WriteProjectFile(const QString &name, MainAppCfgDB::ForeignFile 
     if (success)
         *success = written;
     if (written) {
-        clicksWhenSaved = WorkFor::Clicks();
+        NothingIsUnsaved();
         RecentCfgFiles().AppendFile(path);
         UpdateButtonsAndMenus(); // there may have been no project before
     }
@@ -282,6 +297,13 @@ bool MainWindow::HasUnsavedChanges() const
     return !GetProjectFile().isEmpty() && cfg.ProjectChanged(MainAppCfgDB::MatchAll);
 }
 
+void MainWindow::NothingIsUnsaved()
+{
+    clicksWhenSaved = WorkFor::Clicks();
+    if (unsavedBeforeLine)
+        unsavedBeforeLine->clear();
+}
+
 /// For a script, a client or a signal, which give the project up without asking: what somebody has edited by
 /// hand can be had back. Their own edits don't count, or each run of a script would leave a file.
 void MainWindow::KeepUnsavedChanges()
@@ -289,10 +311,13 @@ void MainWindow::KeepUnsavedChanges()
     if (WorkFor::Clicks() == clicksWhenSaved || !HasUnsavedChanges())
         return;
     const QString copy = UnsavedCopies(QFileInfo(GetProjectFile())).last();
+    const QByteArray content = unsavedBeforeLine.value_or(cfg.GetByteArray(QFileInfo(copy).path()));
+    if (content.isEmpty())
+        return;
     QString reason;
-    const bool kept = ReplaceFile(copy, cfg.GetByteArray(QFileInfo(copy).path()), &reason);
+    const bool kept = ReplaceFile(copy, content, &reason);
     if (kept)
-        clicksWhenSaved = WorkFor::Clicks(); // a second signal may follow
+        NothingIsUnsaved(); // a second signal may follow
     logWidget->Log(
         kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
              : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),

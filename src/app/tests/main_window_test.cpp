@@ -394,7 +394,10 @@ private slots:
             WorkFor::SetBoxes(true);
             program.window->EndUnasked();
         } else {
-            program.Run((byHand ? "" : "select_insertion; set_instance_name other; ") + way);
+            // Who clicks meanwhile can only answer the script.
+            QTimer::singleShot(0, &program.neighbours.scriptRoot,
+                               [&] { QTest::mouseClick(program.Page(), Qt::LeftButton); });
+            program.Run("select_insertion; set_instance_name other; " + way);
         }
         if (way == "exit")
             EVENTUALLY_EQUAL(closed.count(), 1);
@@ -404,6 +407,7 @@ private slots:
         if (kept) {
             QCOMPARE(copy.Read(folder->filePath("demo_unsaved.vpf"), true, false), 0);
             QCOMPARE(copy.CoreInsertion()->EcoId(), 7);
+            QVERIFY(copy.CoreInsertion()->RunInsertion()->IpInstanceName() != "other");
             EVENTUALLY(Content("demo_CC.vpf.html").contains("demo_unsaved.vpf"));
         }
         const bool isOpen = program.project.CoreInsertion()->EcoId() == 7 && closed.isEmpty();
@@ -480,6 +484,40 @@ private slots:
         QCOMPARE(no.count, 1);
         QVERIFY(!saved);
         QCOMPARE(Content(existing), "precious");
+    }
+
+    /// Also where the list of completions takes the focus from the field.
+    void SavesAsWhatIsTyped_data()
+    {
+        QTest::addColumn<bool>("wholePath");
+        QTest::newRow("name") << false;
+        QTest::newRow("path") << true;
+    }
+    void SavesAsWhatIsTyped()
+    {
+        QFETCH(const bool, wholePath);
+        Program program;
+        for (const char *name : {"demo", "other"})
+            QCOMPARE(program.Create(name), 0);
+        QVERIFY(QDir().mkpath("demo")); // for captures
+        WorkFor::SetBoxes(true);
+        const BoxAnswer yes(QMessageBox::Yes);
+        const DialogUser<QFileDialog> user([&](QFileDialog &dialog) {
+            QWidget completions;
+            completions.show();
+            completions.activateWindow();
+            QVERIFY(QTest::qWaitForWindowActive(&completions));
+            auto *const field = dialog.findChild<QLineEdit *>("fileNameEdit");
+            field->selectAll();
+            QTest::keyClicks(field, wholePath ? folder->filePath("demo.vpf") : "demo.vpf");
+            QTest::keyClick(field, Qt::Key_Return);
+            if (dialog.isVisible()) // it has gone elsewhere
+                dialog.reject();
+        });
+        bool saved = false;
+        QCOMPARE(program.window->SaveProjectFileAs(&saved), 0);
+        QVERIFY(saved);
+        QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
     }
 
     void ClosingAsksForAWayOutWhenTheSaveFails_data()
