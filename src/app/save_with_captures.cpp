@@ -66,6 +66,8 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
     const Present present = CapturesForCopy::AreReferredTo(states, path) ? Present::BelongsToCopy
                             : mayRemove                                  ? Present::Remove
                                                                          : Present::SetAside;
+    if (present == Present::BelongsToCopy)
+        StayWithWaves(states); // some there may be later ones
     captures.Rename(states);
     if (const int result = project.Save(path, foreignFile); result != 0) {
         captures.RenameBack(states);

@@ -11,10 +11,14 @@
 
 namespace
 {
-const char coreAttribute[] = "Core";
-const char dataGroupAttribute[] = "DataGroup";
-const char timeAttribute[] = "Time";
-const char outdatedAttribute[] = "Outdated";
+void VisitNotes(auto &capture, auto note)
+{
+    note("Core", capture.captor.core);
+    note("CaptureUnit", capture.captor.captureUnit);
+    note("DataGroup", capture.captor.dataGroup);
+    note("Time", capture.time);
+    note("Outdated", capture.lastFailure);
+}
 
 /// The project, the place, what only a former capture has, and the extension.
 const QRegularExpression &NameOfCapture()
@@ -34,51 +38,29 @@ QString DescriptionOf(const QString &file)
     return file.endsWith(".rsdf") ? file : WithExtension(file, "rawi");
 }
 
+/// The database first and the description last, see FinishRenames().
 QStringList FilesOf(const QString &capture)
 {
     if (capture.endsWith(".rsdf"))
         return {capture};
     QStringList files;
-    for (const char *extension : {"rawd", "rawi", "cfg", "sdf"})
+    for (const char *extension : {"sdf", "rawd", "cfg", "rawi"})
         files += WithExtension(capture, extension);
     return files;
 }
 
-/// Leaves out those that are there: two would make the description unreadable.
-void Note(const QString &description, const QList<std::pair<const char *, QString>> &notes)
+QString WithTime(const StoredCapture &capture)
 {
-    QFile file(description);
-    if (!file.open(QIODevice::ReadOnly))
-        return;
-    QByteArray text;
-    QXmlStreamReader from(&file);
-    QXmlStreamWriter to(&text);
-    bool isNoted = false;
-    while (!from.atEnd()) {
-        from.readNext();
-        if (from.hasError())
-            return;
-        to.writeCurrentToken(from);
-        if (!from.isStartElement() || std::exchange(isNoted, true))
-            continue;
-        for (const auto &[attribute, value] : notes) {
-            if (!from.attributes().hasAttribute(attribute))
-                to.writeAttribute(attribute, value);
-        }
-    }
-    ReplaceFile(description, text);
+    return capture.UsualName().replace(NameOfCapture(), R"(\1_\2_)" + capture.time + R"(.\4)");
 }
 } // namespace
 
-CaptureNotes CaptureNotes::Of(const CoreId &core, const Identity &dataGroup)
+Captor::Captor(const CoreId &core, const Identity &captureUnit, const Identity &dataGroup)
+    : core(core.uuid.toString(QUuid::WithoutBraces)), captureUnit(captureUnit.Text()),
+      dataGroup(dataGroup.Text())
 {
-    return {TextOf(core), dataGroup.Text(), TextOf(QDateTime::currentDateTime())};
-}
-
-QString CaptureNotes::TextOf(const CoreId &core)
-{
-    const QString uuid = core.uuid.toString(QUuid::WithoutBraces);
-    return core.ecoId == 0 ? uuid : uuid + '_' + QString::number(core.ecoId);
+    if (core.ecoId != 0)
+        this->core += '_' + QString::number(core.ecoId);
 }
 
 StoredCapture::StoredCapture(const QString &file) : file(file)
@@ -87,19 +69,21 @@ StoredCapture::StoredCapture(const QString &file) : file(file)
     QXmlStreamReader xml(&description);
     if (description.open(QIODevice::ReadOnly))
         xml.readNextStartElement();
-    const QXmlStreamAttributes found = xml.attributes();
-    const auto note = [&](const char *attribute, const QString &before) {
-        return found.hasAttribute(attribute) ? found.value(attribute).toString() : before;
-    };
-    notes.core = note(coreAttribute, {});
-    notes.dataGroup = note(dataGroupAttribute, NameOfCapture().match(file).captured(2));
-    notes.time = note(timeAttribute, CaptureNotes::TextOf(QFileInfo(description).lastModified()));
-    isOutdated = found.hasAttribute(outdatedAttribute);
+    VisitNotes(*this,
+               [&](const char *name, QString &value) { value = xml.attributes().value(name).toString(); });
+    for (const QString &part : QStringList(description.fileName()) + FilesOf(file)) {
+        if (time.isEmpty() && QFile::exists(part))
+            time = CaptureTime(QFileInfo(part).lastModified());
+    }
+    if (lastFailure == "1") // of before
+        lastFailure = time;
 }
+
+QString StoredCapture::Place() const { return NameOfCapture().match(file).captured(2); }
 
 QString StoredCapture::UsualName() const { return QString(file).replace(NameOfCapture(), R"(\1_\2.\4)"); }
 
-QString StoredCapture::Layout() const { return WithExtension(file, "cfg"); }
+QString StoredCapture::Layout() const { return IsReference() ? QString() : WithExtension(file, "cfg"); }
 
 QStringList CaptureFiles(const QString &project)
 {
@@ -131,15 +115,41 @@ QString ProjectOfCapture(const QString &file)
     return name.hasMatch() ? name.captured(1) + ".vpf" : QString();
 }
 
-void NoteCapture(const QString &description, const CaptureNotes &notes)
+bool Note(const StoredCapture &capture)
 {
-    Note(description,
-         {{coreAttribute, notes.core}, {dataGroupAttribute, notes.dataGroup}, {timeAttribute, notes.time}});
+    QFile file(DescriptionOf(capture.file));
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    QByteArray text;
+    QXmlStreamReader from(&file);
+    QXmlStreamWriter to(&text);
+    bool isNoted = false;
+    while (!from.atEnd()) {
+        from.readNext();
+        if (from.hasError())
+            return false;
+        if (!from.isStartElement() || std::exchange(isNoted, true)) {
+            to.writeCurrentToken(from);
+            continue;
+        }
+        QXmlStreamAttributes attributes = from.attributes();
+        VisitNotes(capture, [&](const QString &name, const QString &value) {
+            attributes.removeIf([&](const QXmlStreamAttribute &old) { return old.name() == name; });
+            if (!value.isEmpty())
+                attributes.append(name, value);
+        });
+        to.writeStartElement(from.name().toString());
+        to.writeAttributes(attributes);
+    }
+    return ReplaceFile(file.fileName(), text);
 }
 
-void NoteOutdated(const StoredCapture &capture)
+bool NoteCaptor(const QString &file, const Captor &captor)
 {
-    Note(DescriptionOf(capture.file), {{timeAttribute, capture.notes.time}, {outdatedAttribute, "1"}});
+    StoredCapture capture(file);
+    capture.captor = captor;
+    capture.time = CaptureTime(QDateTime::currentDateTime());
+    return Note(capture);
 }
 
 /// Where a new name is too long, a file gets ".old" behind its own, or the next capture would replace it.
@@ -148,11 +158,23 @@ void RenameCapture(const QString &file, const QString &newName)
     const QStringList files = FilesOf(file), newNames = FilesOf(newName);
     for (int i = 0; i < files.size(); ++i) {
         QString kept;
-        if (std::rename(QFile::encodeName(files[i]), QFile::encodeName(newNames[i])) != 0 &&
+        if (QFileInfo(files[i]).isFile() &&
+            std::rename(QFile::encodeName(files[i]), QFile::encodeName(newNames[i])) != 0 &&
             SetFileAside(files[i], &kept))
             emit UserFeedback::GetInstance()->ShowLogMessage(
                 QString("File '%1' gives way to another capture, and is kept as '%2'.").arg(files[i], kept),
                 LogMessage::Warning);
+    }
+}
+
+void FinishRenames(const QString &project)
+{
+    for (const QString &file : CaptureFiles(project)) {
+        const StoredCapture left(WithExtension(file, "sdf"));
+        const QString newName = left.HasUsualName() ? WithTime(left) : left.UsualName();
+        if (file.endsWith(".rawi") && !QFile::exists(left.file) && QFile::exists(newName) &&
+            !QFile::exists(DescriptionOf(newName)))
+            RenameCapture(left.file, newName);
     }
 }
 
@@ -162,9 +184,9 @@ void RemoveCapture(const QString &file)
         QFile::remove(part);
 }
 
-void GiveWay(const QString &file)
+void GiveWay(const StoredCapture &capture)
 {
-    const QString time = '_' + StoredCapture(file).notes.time;
-    if (QFileInfo(file).isFile())
-        RenameCapture(file, QString(file).replace(NameOfCapture(), R"(\1_\2)" + time + R"(.\4)"));
+    if (StoredCapture(capture.file).captor != capture.captor) // of before: only the former name told it
+        Note(capture);
+    RenameCapture(capture.file, WithTime(capture));
 }

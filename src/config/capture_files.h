@@ -4,7 +4,11 @@
 
 #include <QDateTime>
 
-// The captures of a project on the disk. Each tells what it is, whatever its files are called.
+// The captures of a project on the disk.
+//
+// The last one at a place has the usual names, such as NAME_cu0_dg0.sdf, since scripts may read it. What
+// gives way to it gets its time behind that. So a name tells where a capture was made, and only its
+// description whose it is: units and data groups move, and each debug core captures at the same places.
 
 /// What the files of a capture are called on the appliance, without their extensions.
 inline QString CaptureBaseName(int captureUnit, int dataGroup)
@@ -12,29 +16,35 @@ inline QString CaptureBaseName(int captureUnit, int dataGroup)
     return QString("cu%1_dg%2").arg(captureUnit).arg(dataGroup);
 }
 
-struct CaptureNotes {
-    /// Of a capture that ends now.
-    static CaptureNotes Of(const CoreId &core, const Identity &dataGroup);
-    static QString TextOf(const CoreId &core);
-    static QString TextOf(const QDateTime &time) { return time.toUTC().toString("yyyyMMddhhmmsszzz"); }
+/// Who has made a capture, whatever became of names and places since.
+struct Captor {
+    Captor() = default;
+    Captor(const CoreId &core, const Identity &captureUnit, const Identity &dataGroup);
+    bool operator==(const Captor &other) const = default;
 
-    QString core;      // empty in those of before
-    QString dataGroup; // in those of before the place, as in the name
-    QString time;      // tells the captures of a data group apart, and sorts them
+    QString core;
+    QString captureUnit;
+    QString dataGroup;
 };
 
+/// A signal database with its raw files and the viewer's layout, or the reference to one on an appliance.
 struct StoredCapture {
-    /// The signal database, or the reference to one on an appliance.
     explicit StoredCapture(const QString &file);
+    /// As in the name: "cu0_dg0".
+    QString Place() const;
     QString UsualName() const;
     bool HasUsualName() const { return UsualName() == file; }
-    /// Where the viewer keeps names, order and radixes.
+    bool IsReference() const { return file.endsWith(".rsdf"); }
+    /// Where the viewer keeps names, order and radixes. An appliance has them beside the waves.
     QString Layout() const;
 
-    QString file;
-    CaptureNotes notes;
-    bool isOutdated; // a later capture has left no waves
+    QString file;        // the signal database or the reference
+    Captor captor;       // of before: empty, or the core alone
+    QString time;        // tells the captures of a data group apart, and sorts them
+    QString lastFailure; // the time at which a later capture has left no waves; else empty
 };
+/// As the captures have it.
+inline QString CaptureTime(const QDateTime &time) { return time.toUTC().toString("yyyyMMddhhmmsszzz"); }
 
 /// Of all captures.
 QStringList CaptureFiles(const QString &project);
@@ -42,12 +52,16 @@ QList<StoredCapture> CapturesOf(const QString &project);
 /// Of the project whose capture this is; empty when it is none.
 QString ProjectOfCapture(const QString &file);
 
-/// The description is the .rawi file of a capture, or the reference to one on an appliance.
-void NoteCapture(const QString &description, const CaptureNotes &notes);
-void NoteOutdated(const StoredCapture &capture);
+/// Has the description tell all this. False when it can't be written.
+bool Note(const StoredCapture &capture);
+/// The same for a capture that has just ended.
+bool NoteCaptor(const QString &file, const Captor &captor);
 
-/// With all its files.
+// With all files of a capture.
+/// The name is free, or another copy of the same capture has it.
 void RenameCapture(const QString &file, const QString &newName);
+/// Those that were cut short, since the program was killed.
+void FinishRenames(const QString &project);
 void RemoveCapture(const QString &file);
-/// What has this usual name gets its time into it.
-void GiveWay(const QString &file);
+/// What has the usual name gets its time into it.
+void GiveWay(const StoredCapture &capture);

@@ -84,10 +84,9 @@ void CapturesForCopy::Rename(PlanAndCores &states, const QString &from, const QS
 
 bool CapturesForCopy::AreReferredTo(const PlanAndCores &states, const QString &project)
 {
-    const QStringList files = CaptureFiles(project);
     return std::ranges::any_of(AllStates(states), [&](const ProjectSections *state) {
         return std::ranges::any_of(state->designDebugging.WaveViewers(), [&](const CfgDBWaveViewer *waves) {
-            return files.contains(waves->SdfFile());
+            return InProject(waves->SdfFile(), project, {}) != waves->SdfFile();
         });
     });
 }
@@ -101,10 +100,12 @@ QString CapturesForCopy::PutInPlace(Present present)
             QFile::remove(file);
     }
     for (auto file = staged.begin(); file != staged.end(); ++file)
-        GiveWay(InProject(file.key(), project, copy));
+        GiveWay(StoredCapture(InProject(file.key(), project, copy)));
     QString problem;
     for (auto file = staged.begin(); file != staged.end();) {
         const QString place = InProject(file.key(), project, copy);
+        if (!StoredCapture(place).HasUsualName())
+            QFile::remove(place); // the same capture
         if (QFile copied(file->name); copied.rename(place)) {
             file = staged.erase(file);
         } else {

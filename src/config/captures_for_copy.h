@@ -18,7 +18,7 @@ public:
     void RenameBack(PlanAndCores &states) const { Rename(states, copy, project); }
     /// What lies under the copy's name: captures of another project, or of this one, whose file was copied.
     enum class Present { Remove, SetAside, BelongsToCopy };
-    /// Whether the states refer to captures there.
+    /// Whether the states refer to captures there, as a copy of that project's file does.
     static bool AreReferredTo(const PlanAndCores &states, const QString &project);
     /// The copy's file is there. Gives what went wrong.
     QString PutInPlace(Present present);

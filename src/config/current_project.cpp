@@ -18,6 +18,7 @@ int CurrentProject::Open(const QString &path, bool quiet)
     if (result != 0)
         return result;
     UseFile(path);
+    FinishRenames(path);
     FindWaves(cfg.States());
     emit Replaced(Replacement::Project);
     return 0;

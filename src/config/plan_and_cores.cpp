@@ -225,11 +225,11 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
         const auto holdsUse = [&](const MainAppCfgArchive &item) {
             return &item != record.get() && AreEqual(item.Sections(), record->Sections());
         };
-        if (HasUse(state) && !AreEqual(record->Sections(), state)) { // else it was archived before its use
-            if (HasUse(record->Sections()) && archives.IndexOf(holdsUse) < 0)
-                archives.KeepCopy(*record, replacedName);
+        if (HasUse(record->Sections()) && HasUse(state) && !AreEqual(record->Sections(), state) &&
+            archives.IndexOf(holdsUse) < 0)
+            archives.KeepCopy(*record, replacedName);
+        if (HasUse(state)) // else it was archived before its use
             record->SetSections(state);
-        }
         FollowCoreToDebug();
     }
     plan.TakeWhole(Core() ? PlanOf(state, netsKnown) : state);

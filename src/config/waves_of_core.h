@@ -3,27 +3,38 @@
 #include "config/capture_files.h"
 #include "config/plan_and_cores.h"
 
-// Which captures belong to the states of the open project.
+// Which captures the open project shows, and which it keeps.
 //
-// A state refers to the capture of a data group by its time, wherever that lies. The last capture of a place
-// has the usual file names. What gives way to it gets its time into them, and goes if no state refers to it.
-// A capture is no edit: so when the project is closed without saving, the usual names tell which was the
-// last.
+// Each data group of a state, be it plan, core or archive, refers to one capture by its time. A capture is no
+// edit, so the file may not know the last one when the project is closed. The rule is therefore: a data group
+// shows the capture that it refers to, unless the same core has captured it again since.
+//
+// What is neither shown nor archived any more goes with the next capture.
 
+/// A data group of a state, and what its captures say of themselves.
+struct CapturingGroup {
+    Captor captor;
+    QString place;
+    CfgDBWaveViewer *waves;
+};
+QList<CapturingGroup> GroupsOf(ProjectSections &state);
 /// Of a state's data group; null when it has none with this identity.
 CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup);
-/// Whenever debugging comes to another state: it shows the captures that belong to that.
+
+/// Whenever debugging comes to another state: by that rule.
 void FindWaves(PlanAndCores &states);
-/// The same for a state that was restored: they get the usual names again.
+/// What is debugged stays with the captures that it refers to, though there are later ones.
+void StayWithWaves(PlanAndCores &states);
+/// They get the usual names again: an archive was restored, or a capture has left no waves.
 void BringBackWaves(PlanAndCores &states);
 /// A later capture of the data group has left none.
 void NoteOutdated(const CfgDBWaveViewer &waves);
 
 // A capture comes into the project.
 /// Whatever has the usual names gives way.
-void MakeRoomForWaves(int captureUnit, int dataGroup);
+void MakeRoomForWaves(PlanAndCores &states, int captureUnit, int dataGroup);
 /// These are the data group's waves now, in the layout that it had last.
-void TakeWaves(const PlanAndCores &states, CfgDBWaveViewer &waves, const StoredCapture &capture);
+void TakeWaves(PlanAndCores &states, CfgDBWaveViewer &waves, const QString &file);
 
 /// Plan, archives and what is debugged.
 QList<ProjectSections *> AllStates(PlanAndCores &states);

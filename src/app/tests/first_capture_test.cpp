@@ -39,6 +39,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -63,12 +64,13 @@ class FirstCaptureTest : public QObject
     }
     QString Count(quint64 sample) const { return Sample("count[7..0]", sample); }
     /// But for the note that a later capture has left no waves.
-    QMap<QString, QByteArray> CaptureFiles() const
+    QMap<QString, QString> CaptureFiles() const
     {
-        QMap<QString, QByteArray> files;
+        static const QRegularExpression note(R"( Outdated="\d+")");
+        QMap<QString, QString> files;
         for (const QFileInfo &file :
              QDir(Path("first_capture")).entryInfoList({"*.sdf*", "*.raw*"}, QDir::Files))
-            files[file.fileName()] = Content(file.filePath()).replace(" Outdated=\"1\"", "");
+            files[file.fileName()] = QString::fromLatin1(Content(file.filePath())).remove(note);
         return files;
     }
 
@@ -418,7 +420,7 @@ private slots:
     {
         Start(true);
         Capture();
-        const QMap<QString, QByteArray> earlier = CaptureFiles();
+        const QMap<QString, QString> earlier = CaptureFiles();
         TriggerOn("11");
         const auto expect = [&](const QString &status, const QString &logged) {
             EVENTUALLY(Panel().Status() == status && program->Log().contains(logged));

@@ -220,8 +220,13 @@ private slots:
                 use.ForgetAllWaves();
             }
             WriteFile(path(capture), "<then/>");
+            QSignalSpy logged(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
             QCOMPARE(program.Answer("execute", "project.save_as", path("b/copy.vpf")),
                      "Successfully saved project file '" + path("b/copy.vpf") + "'");
+            const bool isWarned = std::ranges::any_of(logged, [](const QVariantList &line) {
+                return line[0].toString().contains("both projects");
+            });
+            QVERIFY(isArchived || isWarned == capture.endsWith("rsdf"));
             WriteFile(path("a/demo/demo_cu0_dg0.sdf"), "now");
 
             QCOMPARE(program.window->LoadProjectFile(path("b/copy.vpf"), {}), 0);
@@ -230,6 +235,39 @@ private slots:
             QCOMPARE(opened.WaveViewers()[0]->SdfFile(), path(copied));
             QCOMPARE(Content(path(copied)), "<then/>");
             QCOMPARE(Content(path("b/copy/copy_cu3_dg0.sdf.old")), "of somebody else");
+        }
+    }
+
+    /// Also one that was made before the last capture.
+    void ACopyOfTheFileSavedOverTheProjectKeepsItsCaptures()
+    {
+        const auto path = [this](const QString &name) { return folder->filePath(name); };
+        Program program;
+        QCOMPARE(program.Create("demo", folder->path()), 0);
+        const CfgDBCaptureUnit &unit =
+            *program.project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
+        const Captor captor({}, unit.identity, unit.DataGroupByIndex(0)->identity);
+        const auto capture = [&](const QString &name) {
+            WriteFile(path(name + ".sdf"), name.toUtf8());
+            WriteFile(path(name + ".rawi"), "<RawDataInfo/>");
+            QVERIFY(NoteCaptor(path(name + ".sdf"), captor));
+        };
+        const auto shown = [&] { return program.project.DesignDebugging()->WaveViewers()[0]->SdfFile(); };
+
+        capture("demo/demo_cu0_dg0");
+        QCOMPARE(program.window->LoadProjectFile(path("demo.vpf"), {}), 0);
+        QCOMPARE(program.window->SaveProjectFile(), 0);
+        QVERIFY(QFile::copy(path("demo.vpf"), path("copy.vpf")));
+        capture("demo_cu0_dg0");
+        QCOMPARE(program.window->LoadProjectFile(path("copy.vpf"), {}), 0);
+        QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
+        for (const bool isReopened : {false, true}) {
+            QCOMPARE(isReopened ? program.window->LoadProjectFile(path("demo.vpf"), {})
+                                : program.window->SaveProjectFileAs(path("demo.vpf")),
+                     0);
+            QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
+            QCOMPARE(Content(path("demo/demo_cu0_dg0.sdf")), "demo/demo_cu0_dg0");
+            QCOMPARE(Content(path("demo_cu0_dg0.sdf")), "demo_cu0_dg0");
         }
     }
 

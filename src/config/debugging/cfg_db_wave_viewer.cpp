@@ -12,12 +12,13 @@ void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
         open = true;
 }
 
-void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time, bool isOutdated)
+void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time)
 {
-    // What can't be noted on the disk is known here alone.
-    outdated = isOutdated || (outdated && Capture() == time);
-    capture = time;
-    if (path != SdfFile())
+    if (std::exchange(capture, time) != time) {
+        since.clear();
+        outdated = false;
+    }
+    if (path != sdfFile)
         SetSdfFile(path, path.endsWith(".rsdf"));
 }
 
@@ -40,7 +41,9 @@ void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFold
     WriteElement(xml, "WaveViewer", [&](auto attribute) {
         attribute("SdfFile", MakeRelative(sdfFile, projectFolder));
         attribute("Remote", bool(remote));
-        attribute("Capture", Capture(), LeaveOutWhenZero);
+        attribute("Capture", capture, LeaveOutWhenZero);
+        attribute("Since", since, LeaveOutWhenZero);
+        attribute("Outdated", outdated, LeaveOutWhenZero);
     });
 }
 
@@ -50,4 +53,6 @@ void CfgDBWaveViewer::DocToCfg(const XmlElement &element, const QString &project
         SetSdfFile(MakeAbsolute(element.Attribute("SdfFile"), projectFolder),
                    element.Attribute("Remote", "1").toInt() != 0);
     capture = element.Attribute("Capture");
+    since = element.Attribute("Since");
+    outdated = element.Attribute("Outdated").toInt() != 0;
 }

@@ -5,7 +5,7 @@
 class XmlElement;
 class QXmlStreamWriter;
 
-/// The signal database file that a data group's wave viewer shows.
+/// What a data group's wave viewer shows: a capture, or another file that the user has opened.
 ///
 /// A project file stores the path relative to its own folder, so that both can move together.
 class CfgDBWaveViewer
@@ -15,17 +15,23 @@ public:
 
     /// A local file is also to be opened.
     void SetSdfFile(const QString &path, bool remoteFile);
-    /// One of the project's captures. The time tells which, wherever its files are.
-    void SetCapture(const QString &path, const QString &time, bool isOutdated);
-    /// Empty for another file, and before the first capture.
-    const QString &Capture() const { return capture; }
     const QString &SdfFile() const { return sdfFile; }
     /// Whether it lies on the appliance.
     bool IsRemoteFile() const { return remote; }
     /// Whether the viewer is to open it.
     void SetOpenSdfFile(bool value) { open = value; }
     bool OpenSdfFile() const { return open; }
-    /// Whether a later capture of the data group has left none, or not yet.
+
+    // A capture of the data group. Its time tells which, whatever became of its files. Without a path they
+    // aren't there.
+    void SetCapture(const QString &path, const QString &time);
+    /// Empty for another file, and before the first capture.
+    const QString &Capture() const { return capture; }
+    /// From now on this is the last capture, or none is, though there may be later ones.
+    void StayWithCapture(const QString &now) { since = now; }
+    /// Only what was captured afterwards takes its place.
+    const QString &Since() const { return since.isEmpty() ? capture : since; }
+    /// Whether a later capture has left no waves, or not yet.
     void SetOutdated(bool value) { outdated = value; }
     bool IsOutdated() const { return outdated; }
 
@@ -44,8 +50,9 @@ public:
 
 private:
     QString sdfFile;
-    QString capture;
     bool remote = false;
     bool open = false;
+    QString capture;
+    QString since;
     bool outdated = false;
 };

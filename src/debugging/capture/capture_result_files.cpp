@@ -65,15 +65,14 @@ QString MoveAll(QList<Move> moves)
 } // namespace
 
 CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder,
-                                       const CaptureNotes &notes, int captureUnitIndex, int dataGroupIndex,
-                                       VantelIntf *vantelIntf, bool localServer, Log log)
-    : notes(notes), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
+                                       const Captor &captor, int captureUnitIndex, int dataGroupIndex,
+                                       VantelIntf *server, bool localServer, Log log)
+    : captor(captor), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
       projectName(ProjectStatus(VolatileKeys::ProjectName)),
       database{target.getDeviceSerialNr(),
                outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"},
-      nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)),
-      appliance(localServer && QFileInfo(LocalServerPath()).dir().exists() ? nullptr : vantelIntf),
-      log(std::move(log))
+      nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)), server(server),
+      isLocal(!server || (localServer && QFileInfo(LocalServerPath()).dir().exists())), log(std::move(log))
 {
 }
 
@@ -83,22 +82,22 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
     const ZemRes looked = FindDatabase(exists);
     if (!exists) {
         if (!captureAborted && !ZemErrCodes::IsGivenUp(looked))
-            log(QString("Failed to read file '%1'.").arg(appliance ? database.path : LocalServerPath()),
+            log(QString("Failed to read file '%1'.").arg(isLocal ? LocalServerPath() : database.path),
                 LogMessage::Error);
         return {};
     }
     const QString referencePath = projectFolder + '/' + nameInProject + ".rsdf";
     RsdfFile reference;
     reference.setFilePath(database.path);
-    if (appliance)
-        reference.setCapture(RemoteCapture::Find(database, *appliance));
-    if (QString reason; reference.WriteFile(referencePath, &reason) != 0) {
+    if (server)
+        reference.setCapture(RemoteCapture::Find(database, *server));
+    if (QString reason;
+        reference.WriteFile(referencePath, &reason) != 0 || !NoteCaptor(referencePath, captor)) {
         log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
         return {};
     }
-    NoteCapture(referencePath, notes);
 
-    const std::optional<QString> moved = appliance ? std::nullopt : MoveSdfFileToLocalFolder();
+    const std::optional<QString> moved = isLocal ? MoveSdfFileToLocalFolder() : std::nullopt;
     if (!moved)
         return Database{referencePath, true};
     if (!QFile::remove(referencePath))
@@ -108,8 +107,8 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
 
 ZemRes CaptureResultFiles::FindDatabase(bool &exists) const
 {
-    if (appliance)
-        return appliance->FileExists(database.Name(), exists);
+    if (!isLocal)
+        return server->FileExists(database.Name(), exists);
     exists = QFileInfo::exists(LocalServerPath());
     return {};
 }
@@ -136,13 +135,15 @@ std::optional<QString> CaptureResultFiles::MoveSdfFileToLocalFolder() const
 {
     const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
     const QString destination = LocalFolder() + '/' + nameInProject;
-    NoteCapture(source + ".rawi", notes);
     QList<Move> moves;
     for (const char *extension : {".rawd", ".rawi", ".sdf"})
         moves.append({source + extension, destination + extension});
 
     QString problem;
-    RunBesideGuiThread([&] { problem = MoveAll(moves); });
+    if (NoteCaptor(source + ".sdf", captor))
+        RunBesideGuiThread([&] { problem = MoveAll(moves); });
+    else
+        problem = QString("Failed to write file '%1'.").arg(source + ".rawi");
     if (problem.isEmpty())
         return destination + ".sdf";
     log(problem, LogMessage::Error);

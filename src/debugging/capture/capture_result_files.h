@@ -27,8 +27,8 @@ public:
 
     /// The output folder is as the target's server names it. Beside the local probe server a script may have
     /// logged in to an appliance: a folder that the local one doesn't have is taken to be there.
-    CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder, const CaptureNotes &notes,
-                       int captureUnitIndex, int dataGroupIndex, VantelIntf *vantelIntf, bool localServer,
+    CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder, const Captor &captor,
+                       int captureUnitIndex, int dataGroupIndex, VantelIntf *server, bool localServer,
                        Log log);
 
     /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
@@ -41,11 +41,12 @@ private:
     QString LocalFolder() const;
     std::optional<QString> MoveSdfFileToLocalFolder() const;
 
-    const CaptureNotes notes;
+    const Captor captor;
     const QString projectFolder;
     const QString projectName;
     const RemotePath database; // on the server
     const QString nameInProject;
-    VantelIntf *const appliance; // null for the local probe server
+    VantelIntf *const server; // may be null
+    const bool isLocal;       // the database lies on this disk
     const Log log;
 };

@@ -76,6 +76,7 @@ void UnitCapture::Begin()
                .appliance = settings->GetVantelIntf(),
                .size = {control.NrOfSegments(), control.SamplesPerSegment()},
                .dataGroup = settings->DataGroup(),
+               .unitIdentity = unit->identity,
                .groupIdentity = group ? Identity(group->identity) : Identity(),
                .manualDownload = control.ManualDataDownload(),
                .waveEncoding = !control.DisableWaveEncoding()};
@@ -160,11 +161,11 @@ void UnitCapture::End(const CaptureProgress &done)
 void UnitCapture::FetchWaves(const CaptureProgress &done)
 {
     const ProjectSections *const state = ItsState();
-    const CaptureNotes notes =
-        CaptureNotes::Of(state ? state->coreInsertion.Id() : ItsCore(), capture.groupIdentity);
-    MakeRoomForWaves(place, capture.dataGroup);
+    const Captor captor(state ? state->coreInsertion.Id() : ItsCore(), capture.unitIdentity,
+                        capture.groupIdentity);
+    MakeRoomForWaves(project->States(), place, capture.dataGroup);
     const CaptureResultFiles files(
-        capture.target, done.getOutputFolder(), notes, place, capture.dataGroup, capture.appliance,
+        capture.target, done.getOutputFolder(), captor, place, capture.dataGroup, capture.appliance,
         project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
     const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
@@ -173,10 +174,8 @@ void UnitCapture::FetchWaves(const CaptureProgress &done)
     if (!database)
         return BringBackWaves(project->States());
     if (CfgDBWaveViewer *const waves = ItsWaves()) {
-        TakeWaves(project->States(), *waves, StoredCapture(database->path));
+        TakeWaves(project->States(), *waves, database->path);
         waves->SetOpenSdfFile(true);
-        if (ItsState() != &project->States().Debugged())
-            project->Archives()->SetChanged(true);
     }
     FindWaves(project->States());
 }

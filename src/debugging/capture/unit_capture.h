@@ -71,7 +71,9 @@ private:
         std::optional<CoreId> core = {}; // null for the plan; none when it was found running
         CaptureSize size;
         int dataGroup = 0;
-        Identity groupIdentity; // in the plan it may move, or go
+        // In the plan they may move, or go.
+        Identity unitIdentity;
+        Identity groupIdentity;
         bool manualDownload = false;
         bool waveEncoding = true;
         bool downloadStarted = false;

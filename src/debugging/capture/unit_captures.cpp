@@ -18,6 +18,7 @@ std::shared_ptr<UnitCapture> UnitCaptures::At(int captureUnitIndex)
         capture = std::make_shared<UnitCapture>(project, captureUnitIndex);
         connect(capture.get(), &UnitCapture::DeleteCapture, this, &UnitCaptures::DeleteCapture);
         connect(capture.get(), &UnitCapture::Log, this, &UnitCaptures::Log);
+        connect(capture.get(), &UnitCapture::FilesReplaced, this, &UnitCaptures::FilesReplaced);
     }
     return capture;
 }

@@ -31,6 +31,7 @@ signals:
     // See UnitCapture.
     void DeleteCapture(const CaptureTarget &target, bool updateSdf);
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
+    void FilesReplaced();
 
 private:
     MainAppCfgDB *project = nullptr;

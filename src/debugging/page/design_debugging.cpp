@@ -40,6 +40,9 @@ DesignDebugging::DesignDebugging(QWidget *parent)
     connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
     connect(&captures, &UnitCaptures::DeleteCapture, this, &DesignDebugging::DeleteCapture);
     connect(&captures, &UnitCaptures::Log, this, &DesignDebugging::ZemLog);
+    // Those of other units may have given way. Queued: the project may go while they are closed.
+    connect(&captures, &UnitCaptures::FilesReplaced, this, &DesignDebugging::UpdateWaves,
+            Qt::QueuedConnection);
 }
 
 DesignDebugging::~DesignDebugging() { CleanUp(); }

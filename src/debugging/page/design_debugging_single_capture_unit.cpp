@@ -148,9 +148,7 @@ void DesignDebuggingSingleCaptureUnit::ShowWaves()
 void DesignDebuggingSingleCaptureUnit::MarkEarlierWaves()
 {
     const CfgDBWaveViewer *const waves = Waves();
-    QString shown = waveViewer->OtherFile();
-    if (shown.isEmpty() && waves && waves->IsOutdated() && !waves->SdfFile().isEmpty())
-        shown = tr("earlier capture");
+    const QString shown = waves && !waves->SdfFile().isEmpty() ? ShownInstead() : QString();
     waveViewer->SetTitle(shown.isEmpty() ? tr("Wave Viewer") : tr("Wave Viewer (%1)").arg(shown));
 }
 
@@ -163,13 +161,19 @@ const CfgDBWaveViewer *DesignDebuggingSingleCaptureUnit::Waves() const
     return group ? group->WaveViewer() : nullptr;
 }
 
-QString DesignDebuggingSingleCaptureUnit::ExportRefusal() const
+QString DesignDebuggingSingleCaptureUnit::ShownInstead() const
 {
     const CfgDBWaveViewer *const waves = Waves();
+    const QString otherFile = waveViewer->OtherFile();
+    return otherFile.isEmpty() && waves && waves->IsOutdated() ? tr("earlier capture") : otherFile;
+}
+
+QString DesignDebuggingSingleCaptureUnit::ExportRefusal() const
+{
     const bool hasStatus = capture && (capture->IsRunning() || capture->LastReport());
-    const bool isLast = waves && !waves->IsOutdated() && waveViewer->OtherFile().isEmpty();
-    return waves && hasStatus && !isLast ? tr("The wave viewer doesn't have the waves of the last capture.")
-                                         : QString();
+    return hasStatus && !ShownInstead().isEmpty()
+               ? tr("The wave viewer doesn't have the waves of the last capture.")
+               : QString();
 }
 
 QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const

@@ -66,6 +66,8 @@ private:
     void ShowWaves();
     void MarkEarlierWaves();
     const CfgDBWaveViewer *Waves() const;
+    /// What the viewer has in place of the last capture; empty for that. Title and exports follow from it.
+    QString ShownInstead() const;
 
     UnitCaptures &captures;
     MainAppCfgDB *cfg = nullptr;

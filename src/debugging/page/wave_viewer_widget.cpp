@@ -30,12 +30,17 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
         *folder = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
     });
     connect(viewer, &Korvan::RequestDefaultSdfFile, this, [this](QString *fileName) {
-        if (unit)
+        const CfgDBWaveViewer *const shown = ShownSettings();
+        if (shown && !shown->SdfFile().isEmpty())
+            *fileName = shown->SdfFile();
+        else if (unit)
             *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";
     });
     connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &file, bool remote) {
+        CfgDBWaveViewer *const shown = ShownSettings();
         shownFile = file;
-        if (CfgDBWaveViewer *const shown = ShownSettings(); shown && shown->Capture().isEmpty())
+        shownCapture = shown && shown->SdfFile() == file ? shown->Capture() : QString();
+        if (shown && shown->Capture().isEmpty())
             shown->SetSdfFile(file, remote);
     });
 }
@@ -57,7 +62,7 @@ void WaveViewerWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitS
 QString WaveViewerWidget::OtherFile() const
 {
     const CfgDBWaveViewer *const waves = ShownSettings();
-    const bool isOwn = waves && waves->SdfFile() == shownFile && !waves->Capture().isEmpty();
+    const bool isOwn = waves && waves->Capture() == shownCapture && !shownCapture.isEmpty();
     return isOwn || viewer->GetCfgFile().isEmpty() ? QString() : QFileInfo(shownFile).fileName();
 }
 
@@ -85,9 +90,13 @@ void WaveViewerWidget::UpdateCfg()
         Close(false);
         shownGroupId = SelectedGroupId();
     }
+    const CfgDBWaveViewer *shown = ShownSettings();
+    if (shown && shown->Capture() == shownCapture && !shownCapture.isEmpty() &&
+        shown->SdfFile() != shownFile && !viewer->IsExporting())
+        Close(false); // its files have given way to another unit's
     viewer->SetVantelIntf(settings ? settings->GetVantelIntf() : nullptr);
     TakeLoadResult();
-    const CfgDBWaveViewer *shown = ShownSettings();
+    shown = ShownSettings();
     if (held || load || !shown || !shown->OpenSdfFile() || shown->SdfFile().isEmpty() ||
         !viewer->GetCfgFile().isEmpty() || RunningOnVantel::OnVantel())
         return;

@@ -36,13 +36,13 @@ void chDesignDebuggingSingleCaptureUnit::PassOn(ScriptCmd *cmd, ScriptCmdReply *
     PanelScriptHandler::PassOn(cmd, reply);
     if (cmd->getHandled())
         return;
-    if (const QString refusal = tab.ExportRefusal();
-        !refusal.isEmpty() && cmd->CurrentContext().endsWith("export_waves.export"))
-        return ScriptAnswer::Refusal(refusal).Give(cmd, reply);
-
     // A capture without waves isn't brought to the project, where the viewer looks for its files.
     if (cmd->CurrentContext().endsWith("export_waves.export_raw") && !tab.RawFiles().isEmpty())
         return NameFiles(tab.RawFiles(), *tab.Appliance()).Give(cmd, reply);
+
+    if (const QString refusal = tab.ExportRefusal();
+        !refusal.isEmpty() && cmd->CurrentContext().contains("export_waves.export"))
+        return ScriptAnswer::Refusal(refusal).Give(cmd, reply);
 
     // When the status says "Done", the viewer has only begun to load the capture.
     const QPointer<Korvan> viewer = tab.WaveViewer()->Viewer();

@@ -8,12 +8,14 @@
 #include "debugging/capture/unit_captures.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/read_only_folder.h"
 #include "foundation/tests/standins/small_disk.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 
 #include <QDirIterator>
 #include <QDomDocument>
+#include <QRegularExpression>
 #include <QTest>
 #include <semaphore>
 
@@ -508,6 +510,8 @@ private slots:
         const QTemporaryDir folder;
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, folder.path());
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "project");
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                     folder.filePath("project.vpf"));
         const QString path = folder.filePath("project_cu1_dg1.rsdf"); // that of every core
         const auto placesOfWaves = [&](const ProjectSections &state) {
             QStringList places;
@@ -564,20 +568,35 @@ private slots:
         }
     }
 
-    /// A capital letter loads a core and captures, a small one only loads it. "-" captures without waves. "."
-    /// saves the project, "!" opens it again as it was saved. "+" archives the present state, "*" restores
-    /// that. With "/" the files of a capture are lost, and the disk is full. "=" opens another file.
+    /// A capital letter loads a core and captures, a small one only loads it.
+    ///   -  captures without waves
+    ///   /  the files of a capture are lost, and the disk is full
+    ///   ~  the project's folder can't be written
+    ///   .  saves the project
+    ///   !  opens it again as it was saved
+    ///   &  opens a copy of its file
+    ///   <  has the saved project look like one of before, when captures told but their core
+    ///   +  archives the present state
+    ///   *  restores that
+    ///   x  removes all archives
+    ///   =  opens a file in the viewer: the same core's capture from a copy of the project
+    ///   f  a former project of this name has left a capture
+    ///   |  kills the program while a capture gives way
+    ///   (  kills it while the next one comes to its place
     void EachCoreShowsItsLastCapture_data()
     {
         QTest::addColumn<bool>("localServer");
         QTest::addColumn<QString>("name");
-        for (const char *steps :
-             {"ABab",       "ABAb",      "ABCBabc", "AB.!ab", "A.B!ab",   ".AB!ab",    ".A!B!a.!b",
-              "AB.A!ba",    "A.BA!B!ab", ".A!.b!a", "A-.!a",  "A.-B!aba", "A-Ba-A!ba", "A+A*",
-              "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba", "A/a",    "A/Ba",     "a=.!a",     "a=.A!a"}) {
+        for (const char *steps : {"ABab",      "ABAb",    "ABCBabc",    "AB.!ab",    "A.B!ab",  ".AB!ab",
+                                  ".A!B!a.!b", "AB.A!ba", "A.BA!B!ab",  ".A!.b!a",   "A-.!a",   "A.-B!aba",
+                                  "A-Ba-A!ba", "A+A*",    "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba", "A/a",
+                                  "A/Ba",      "a=.!a",   "a=.A!a",     "a+A*B.!ab", "A+.AB!a", "A+A*x.!a",
+                                  "A+/*.!a",   "A~a",     "A~Ba",       "A~.!aA",    "AB.<!ab", "A.<!ABab"}) {
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
+        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA", "A|!a", "A|!Aa", "A(!a", "A(!Aa", "fA"})
+            QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
     void EachCoreShowsItsLastCapture()
@@ -603,8 +622,9 @@ private slots:
         QMap<char, QByteArray> lastCapture;
         QMap<char, bool> isOutdated;
         std::pair<char, QByteArray> archived;
+        const auto waves = [&] { return cfg.DesignDebugging()->WaveViewers()[1]; };
         const auto shown = [&](char core) {
-            const QString file = cfg.DesignDebugging()->WaveViewers()[1]->SdfFile();
+            const QString file = waves()->SdfFile();
             const QByteArray content = file.isEmpty() ? QByteArray() : Content(file);
             const bool isReference = content.contains(cores[core].uuid.toByteArray(QUuid::WithoutBraces));
             return isReference ? lastCapture.value(core) : content;
@@ -623,15 +643,60 @@ private slots:
                 QCOMPARE(project.Open(path, true), 0);
                 continue;
             }
+            if (step == '&') {
+                const QString copy = folder.filePath("copy.vpf");
+                QVERIFY(QFile::copy(path, copy));
+                QCOMPARE(project.Open(copy, true), 0);
+                continue;
+            }
+            if (step == '<') {
+                static const QRegularExpression notes(R"( (Capture|CaptureUnit|DataGroup|Time)="\w+")");
+                for (QDirIterator file(folder.path(), {"*.vpf", "*.rawi", "*.rsdf"}, QDir::Files,
+                                       QDirIterator::Subdirectories);
+                     file.hasNext();) {
+                    const QString name = file.next();
+                    WriteFile(name, QString::fromUtf8(Content(name)).remove(notes).toUtf8());
+                }
+                continue;
+            }
+            if (step == 'f') {
+                const QString usual = folder.filePath(name + '/' + name + "_cu0_dg1.");
+                WriteFile(usual + "sdf", "former");
+                WriteFile(usual + "rawi", "<RawDataInfo/>");
+                QVERIFY(NoteCaptor(usual + "sdf", {{}, Identity(), Identity()}));
+                continue;
+            }
+            if (step == 'x') {
+                for (int i = cfg.Archives()->NrOfArchives() - 1; i >= 0; --i) {
+                    if (!cfg.Archives()->Archive(i)->IsRecord())
+                        cfg.Archives()->RemoveArchive(i);
+                }
+                continue;
+            }
+            if (step == '|') {
+                const StoredCapture capture(waves()->SdfFile());
+                QVERIFY(QFile::rename(capture.file,
+                                      QString(capture.file).replace(".sdf", '_' + capture.time + ".sdf")));
+                continue;
+            }
+            if (step == '(') {
+                const QString usual = waves()->SdfFile();
+                GiveWay(StoredCapture(usual));
+                WriteFile(QString(usual).replace(".sdf", ".rawd"), "the next one");
+                continue;
+            }
             if (step == '+') {
                 cfg.States().AddSnapshot(cfg.States().Debugged(), "good");
                 archived = {core, lastCapture[core]};
                 continue;
             }
             if (step == '=') {
-                const QString other = folder.filePath("other.sdf");
+                const QString other = folder.filePath("copy_cu0_dg1.sdf");
+                const CfgDBCaptureUnit &unit = *cfg.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
                 WriteFile(other, lastCapture[core] = "other");
-                cfg.DesignDebugging()->WaveViewers()[1]->SetSdfFile(other, false);
+                WriteFile(folder.filePath("copy_cu0_dg1.rawi"), "<RawDataInfo/>");
+                QVERIFY(NoteCaptor(other, {cores[core], unit.identity, unit.DataGroupByIndex(1)->identity}));
+                waves()->SetSdfFile(other, false);
                 continue;
             }
             if (step == '*') {
@@ -640,6 +705,7 @@ private slots:
                 QVERIFY(project.RestoreArchive(cfg.Archives()->Archive(good)));
                 core = archived.first;
                 lastCapture[core] = archived.second;
+                isOutdated[core] = false;
             } else if (isalpha(step)) {
                 core = char(tolower(step));
             }
@@ -668,20 +734,32 @@ private slots:
                 std::optional<SmallDisk> full;
                 if (step == '/')
                     full.emplace(0);
+                std::optional<ReadOnlyFolder> readOnly;
+                if (step == '~')
+                    readOnly.emplace(folder.path());
                 CaptureInfo done;
                 done.setState(CaptureInfo::Done);
                 done.setOutputFolder(output);
                 capture->Report(done);
+                if (localServer && isalpha(step)) { // names, order and radixes of the waves go along
+                    const QString layout = StoredCapture(waves()->SdfFile()).Layout();
+                    if (count == 1)
+                        WriteFile(layout, "rows");
+                    QCOMPARE(Content(layout), "rows");
+                }
             }
             QCOMPARE(shown(core), lastCapture.value(core));
-            QCOMPARE(cfg.DesignDebugging()->WaveViewers()[1]->IsOutdated(), isOutdated.value(core));
+            QCOMPARE(waves()->IsOutdated(), isOutdated.value(core));
+            if (lastCapture.value(core) == "other")
+                QCOMPARE(waves()->Capture(), "");
         }
         QByteArrayList kept;
         for (QDirIterator file(folder.path(), {"*.sdf*"}, QDir::Files, QDirIterator::Subdirectories);
              localServer && file.hasNext();)
             kept += Content(file.next());
+        QVERIFY(!kept.contains("former"));
         for (const QByteArray &capture : std::as_const(lastCapture))
-            QVERIFY(!localServer || kept.contains(capture));
+            QVERIFY(!localServer || capture.isEmpty() || kept.contains(capture));
     }
 
     void TriggersOfOtherUnitsFollowWhenOneGoes()

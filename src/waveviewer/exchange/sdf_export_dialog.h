@@ -79,6 +79,7 @@ signals:
 
     // The receiver answers at once.
     void RequestDefaultExportFolder(QString *folder);
+    /// A name without a folder means the project's folder for captures.
     void RequestDefaultSdfFile(QString *file);
     /// The result can be waited for, unless the receiver says why it refuses.
     void RequestLoadSdfFile(const QString &file, LoadFileResult *result, QString *refusal);

@@ -8,6 +8,7 @@
 #include "waveviewer/model/sdf_intf.h"
 #include "waveviewer/script/sce_export_waves_base.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QPointer>
 
@@ -61,8 +62,8 @@ QString DefaultSdfFile(Dialog &dialog)
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     QString name;
     emit dialog.RequestDefaultSdfFile(&name);
-    return status.Value(VolatileKeys::ProjectFolder) + '/' + status.Value(VolatileKeys::ProjectName) + '/' +
-           name;
+    return QDir(status.Value(VolatileKeys::ProjectFolder) + '/' + status.Value(VolatileKeys::ProjectName))
+        .filePath(name);
 }
 
 /// Waits twice, and the viewer may be closed meanwhile.
