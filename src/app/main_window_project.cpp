@@ -53,6 +53,7 @@ static QString AskForProjectFile(QWidget *parent, const QString &title, const QS
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setDefaultSuffix("vpf");
+    dialog.setOption(QFileDialog::DontConfirmOverwrite); // it doesn't know the name that is written
     if (!startsInFolder)
         dialog.selectFile(startFile.fileName());
     CountOnlyWhatIsTyped(dialog);
@@ -195,12 +196,10 @@ int MainWindow::SaveProjectFile(bool *success)
 
 int MainWindow::SaveProjectFileAs(bool *success)
 {
-    QString fileName =
-        AskForProjectFile(this, tr("Save Project File"), GetProjectFile(), QFileDialog::AcceptSave);
-    // The dialog has asked about the name that was chosen, not about the one that it becomes.
-    const QString completed = CompleteProjectFileName(fileName);
-    if (!fileName.isEmpty() && completed != fileName && !MayReplaceFile(completed, this))
-        fileName.clear();
+    QString fileName = GetProjectFile();
+    do {
+        fileName = AskForProjectFile(this, tr("Save Project File"), fileName, QFileDialog::AcceptSave);
+    } while (!fileName.isEmpty() && !MayReplaceFile(CompleteProjectFileName(fileName), this));
     return WriteProjectFile(fileName, AgreedByUser(), success);
 }
 

@@ -485,6 +485,8 @@ private slots:
     {
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("existing");
+        QTest::newRow("as it is") << "other.vpf"
+                                  << "other.vpf";
         QTest::newRow("no extension") << "other"
                                       << "other.vpf";
         QTest::newRow("another extension") << "other.txt"
