@@ -142,9 +142,8 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
     if (!archives.Record(former))
         archives.AddRecord(MainAppCfgArchives::MakeRecord(StateOf(former)));
     const ProjectSections &state = StateOf(former);
-    const bool planFollows =
-        plan.coreInsertion.Uuid() == former.uuid &&
-        HaveSameNets(*plan.coreInsertion.CaptureUnits(), *state.coreInsertion.CaptureUnits(), netsKnown);
+    const bool planFollows = HaveSameNets(*plan.coreInsertion.CaptureUnits(),
+                                          *state.coreInsertion.CaptureUnits(), netsKnown);
     ProjectSections changed = PlanOf(state, netsKnown), named = state;
     change(changed);
     change(named);
@@ -155,8 +154,10 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
     changed.probes = named.probes;
     changed.coreInsertion.UpdateProbes(named.coreInsertion, changed.probes);
     changed.designDebugging.Reset();
-    if (planFollows)
+    if (planFollows) {
+        plan.coreInsertion.SetUuid(former.uuid); // it may have been restored from another core with these nets
         change(plan);
+    }
     archives.AddRecord(MainAppCfgArchives::MakeRecord(changed));
     GoOnWithCoreInFpga();
     archives.RemoveOldest(DebuggedCore());

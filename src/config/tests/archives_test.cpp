@@ -81,6 +81,8 @@ private slots:
             "x1.5+ y1.6+");
         row("after an ECO too", "insert x, fpga x, eco x, use 5, fpga x1, use 6", "x1", "x1.6",
             "x1.5+ x1.6+");
+        row("an ECO of a core that was planned like a restored one",
+            "insert x, insert y, restore x1+, eco y", "y1", "y1", "x1+ y1+ y1+");
         row("a core of another project", "insert x, fpga x, insert y, fpga z, use 5", "y1", "x1.5",
             "x1.5+ y1+");
         row("after a restart", "insert x, fpga x, insert y, plan 3, use 5, reopen, use 6", "y3", "x1.6",
