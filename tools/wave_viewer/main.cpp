@@ -34,6 +34,7 @@ int main(int argc, char *argv[])
 
     SetApplicationLook();
     WorkFor::SetBoxes(!arguments.isSet(picture)); // nobody would answer
+    const WorkFor script(WorkFor::Script);        // then a dump is imported anew without a question
     const auto print = [](const QString &text) { qCritical("%s", qPrintable(text)); };
     QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, print);
     Korvan korvan;
