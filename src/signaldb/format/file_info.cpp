@@ -14,7 +14,7 @@ enum Tag : quint8 {
     TriggerPosition = 0x03,
     SamplingFrequency = 0x04,
     TimeUnit = 0x05,
-    DumpMark = 0x06, // and its characters: programs that don't know it skip each byte that is no tag above
+    DumpMark = 0x06, // and its characters, none of which is a tag: who doesn't know it skips them one by one
 };
 constexpr int dumpMarkLength = 16;
 
@@ -51,23 +51,22 @@ int FileInfoEncoder::WriteToFile(QIODevice *file) const
 int FileInfoDecoder::Decode(quint64 offset)
 {
     constexpr int windowSize = 1024; // many times what the known entries take
+    QByteArray skipped;              // the dump's mark, or something newer
     int result = getFileMap()->Map(qint64(offset), windowSize);
     while (result == 0) {
         quint8 tag = EndOfInfo;
         result = DecodeCommand(tag);
         if (result != 0)
             break;
-        if (tag == EndOfInfo)
+        if (tag == EndOfInfo) {
+            if (skipped.startsWith(char(DumpMark)) && skipped.size() == 1 + dumpMarkLength)
+                fileInfo->setDumpMark(skipped.sliced(1));
             return 0;
-        if (tag == DumpMark) {
-            QByteArray mark;
-            for (quint8 character = 0; mark.size() < dumpMarkLength && result == 0; mark += char(character))
-                result = DecodeCommand(character);
-            fileInfo->setDumpMark(mark);
+        }
+        if (tag > TimeUnit) {
+            skipped += char(tag);
             continue;
         }
-        if (tag > DumpMark)
-            continue; // a byte of something newer
 
         quint64 value = 0;
         result = DecodeDynInt(value);

@@ -143,7 +143,7 @@ private slots:
     {
         ZemFileLocal file;
         file.setFileName(
-            StoreFile(folder.filePath("info"), Bytes("FF 0540736E 0417 0115 0313 99 0212 0119 00"))
+            StoreFile(folder.filePath("info"), Bytes("FF 0540736E 06 0417 0115 0313 99 0212 0119 00"))
                 .getFileName());
         QVERIFY(file.open(QIODevice::ReadOnly));
         FileMapToMemory fileMap(&file);

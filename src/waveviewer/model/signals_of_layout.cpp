@@ -97,6 +97,7 @@ QStringList FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &sign
         return true;
     };
     layout.actions.removeIf(isLost);
+    lostBuses.removeDuplicates(); // one bus may have several edits
     layout.rows = WithIds(layout.rows, ids);
     layout.hiddenWaves = WithIds(layout.hiddenWaves, ids);
     for (SdfAction &action : layout.actions) {

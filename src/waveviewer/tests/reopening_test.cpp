@@ -341,6 +341,7 @@ void ReopeningTest::NoLayoutIsLost()
         }
         viewer.CreateBus({FindWave(viewer.cfg, "top/a"), FindWave(viewer.cfg, "top/b")});
         viewer.SwapBus(FindWave(viewer.cfg, "top/data"));
+        viewer.ToggleBus(FindWave(viewer.cfg, "top/data"));
         viewer.SplitBus(FindWave(viewer.cfg, "top/addr"));
         ObjectReorder(&viewer.cfg)
             .MakeGroup("group", {FindWave(viewer.cfg, "new1"), FindWave(viewer.cfg, "top/c")});
@@ -385,7 +386,7 @@ void ReopeningTest::NoLayoutIsLost()
         if (fate == Fate::Reset)
             ResetSettings(&viewer.cfg);
         QVERIFY(lostBus.isEmpty() || !RowsText(viewer.cfg).contains(lostBus));
-        QVERIFY(lostBus.isEmpty() || viewer.log.contains(' ' + lostBus + '.'));
+        QVERIFY(lostBus.isEmpty() || viewer.log.contains(": " + lostBus + '.'));
         log += viewer.log;
     }
     QCOMPARE(QFile::exists(layout + ".old"), !isBack);
