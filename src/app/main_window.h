@@ -137,9 +137,7 @@ private:
     void IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
                 bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId,
                 const QString &serialNr);
-    bool ConcernsProject(const QString &serialNr) const;
     bool ConcernsProject(const QString &serialNr, quint32 logicalUnit) const;
-    CaptureTarget ProjectTarget() const;
     void ReconnectFpga();
     void FollowCoreToDebug();
     bool ProbeLacksProject() const;

@@ -110,26 +110,18 @@ void MainWindow::SendProjectFile(const QString &, const HandOver &done)
     done.MarkDone();
 }
 
-/// Whether news of this appliance are about the session that the project uses. Scripts may hold others.
-bool MainWindow::ConcernsProject(const QString &serialNr) const
-{
-    const QString used = ProjectTarget().getDeviceSerialNr();
-    return serialNr.isEmpty() || used.isEmpty() || serialNr == used;
-}
-
-/// The same for news of a logical unit. With two logins on the appliance, it may be the other one's.
+/// Whether a logical unit is that of the session that the project uses. There may be others, on another
+/// appliance or with another login on the same one.
 bool MainWindow::ConcernsProject(const QString &serialNr, quint32 logicalUnit) const
 {
+    const CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
+    const CaptureTarget used = unit ? *unit->getCaptureTarget() : CaptureTarget();
+    if (serialNr.isEmpty() || used.getDeviceSerialNr().isEmpty())
+        return true;
     const VtCfgVantel *const vantel = ClientCfg()->GetVantel(serialNr);
     const bool isOnlyLogin =
         !vantel || std::ranges::count_if(vantel->getLinks(), &VtCfgLink::getVantelConnected) < 2;
-    return ConcernsProject(serialNr) && (isOnlyLogin || logicalUnit == ProjectTarget().getLogicalUnit());
-}
-
-CaptureTarget MainWindow::ProjectTarget() const
-{
-    const CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
-    return unit ? *unit->getCaptureTarget() : CaptureTarget();
+    return serialNr == used.getDeviceSerialNr() && (isOnlyLogin || logicalUnit == used.getLogicalUnit());
 }
 
 /// The sender waits for the answer.

@@ -124,8 +124,8 @@ void MainWindow::ConnectAppliance()
     const VantelConnection *const connection = &neighbours.vantelConnection;
     connectSender(connection);
     connect(connection, &VantelConnection::AboutToLeaveSession, this,
-            [this](const QString &serialNr, bool *may) {
-                *may = !ConcernsProject(serialNr) || MayLeaveSession();
+            [this](const QString &serialNr, quint32 logicalUnit, bool *may) {
+                *may = !ConcernsProject(serialNr, logicalUnit) || MayLeaveSession();
             });
     // Queued: a box would hold up the probe server while it waits for SendProjectFile.
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);

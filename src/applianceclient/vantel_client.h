@@ -94,6 +94,8 @@ public:
     /// a session come first. Without any it is the latest login, and the local
     /// probe server's only when there is no other. May be null.
     VtCfgLink *CurrentLink() const;
+    /// The project goes on in the session that this link holds.
+    void NoteUsed(const VtCfgLink *link);
     ZemRes ConnectUser(VtCfgLink *link);
     /// Leaves the link's session first. The link is logged out afterwards,
     /// whatever the appliance says.

@@ -108,7 +108,9 @@ static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbe
     record->setSessionConnectedForIbert(forIbert);
     record->setSessionId(uuid);
     record->setUsedByScript(WorkFor::Now() == WorkFor::Script);
-    record->setEndedSession(0);
+    for (VtCfgLink *login : record->getCfgVantel()->getLinks())
+        if (login->getEndedSession() == uuid)
+            login->setEndedSession(0);
     if (VtCfgSession *session = record->getCfgVantel()->SessionByUuid(uuid)) {
         VtCfgSessionState &state = session->getState();
         state.setInUse(true);

@@ -19,6 +19,8 @@ bool VantelClient::Connected() const { return pool->Count() > 0; }
 
 VtCfgLink *VantelClient::CurrentLink() const { return links->Current()->getCfg(); }
 
+void VantelClient::NoteUsed(const VtCfgLink *record) { links->NoteUsed(links->Of(record)); }
+
 ZemRes VantelClient::ConnectUser(VtCfgLink *record)
 {
     if (ZemRes result = CheckReachable(record); result.HasError())

@@ -93,17 +93,23 @@ class FirstCaptureTest : public QObject
         QCOMPARE(program->window->LoadProjectFile(Path("first_capture.vpf"), {}), 0);
         QCOMPARE(program->debugging->SelectCaptureUnitByName("Counter"), 0);
     }
-    /// In the open connection panel.
-    void TakeSession(void (VtCmdSessionConnection::*setFlag)(bool))
+    VtCfgLink *LogIn(VantelClient &client) const
     {
-        VantelClient &client = *program->vantel->getVantelClient();
         const QHostAddress address(server->getAddress());
         client.VantelAdd(address);
         client.DiscoverServers(false, false);
         VtCfgLink *const link = client.getVtCfg()->GetVantel(address)->GetLink(address);
         link->setUserName("ann");
         link->setPassword(ZpServerProcess::Digest("secret"));
-        QVERIFY(!client.ConnectUser(link).HasError());
+        client.ConnectUser(link);
+        return link;
+    }
+    /// In the open connection panel.
+    void TakeSession(void (VtCmdSessionConnection::*setFlag)(bool))
+    {
+        VantelClient &client = *program->vantel->getVantelClient();
+        VtCfgLink *const link = LogIn(client);
+        QVERIFY(link->getVantelConnected());
         client.SessionsInfoForVantel(link->getCfgVantel());
         const DialogUser<QDialog> user([&](QDialog &dialog) {
             auto *command = new VtCmdSessionConnection;
@@ -937,9 +943,29 @@ private slots:
         QString folder;
         QVERIFY(!client.ConnectUser(second).HasError());
         QVERIFY(!client.ConnectSession(second, 2, false, folder).HasError());
-        QVERIFY(!client.DisconnectSession(second, 2, false, false).HasError());
+        WaitForEver();
+        auto *const leave = new VtCmdSessionConnection;
+        leave->setCfgLink(second);
+        leave->setUuid(2);
+        leave->setDisconnect(true);
+        program->neighbours.vantelConnection.getVantelConnectionUi()->VtCmdSlot(leave);
+        EVENTUALLY(!second->getSessionConnected());
+        QCOMPARE(Panel().Status(), "Waiting for trigger..."); // nobody was asked about that capture
         QCOMPARE(Count(200), "5A");
-        Capture();
+        program.reset();
+    }
+
+    void ACaptureGoesWithItsSession()
+    {
+        Start(false);
+        Panel().SetManualDataDownload(true);
+        WaitForEver();
+        VantelClient elsewhere;
+        QVERIFY(!elsewhere.DisconnectSession(LogIn(elsewhere), 1, false, false).HasError());
+        EVENTUALLY(Panel().Status() == "Done (session ended)");
+        TakeSession(&VtCmdSessionConnection::setConnect);
+        EVENTUALLY(Icon("triggerRun")->isEnabled());
+        QVERIFY(!Icon("downloadData")->isEnabled());
         program.reset();
     }
 

@@ -25,38 +25,37 @@ VantelConnectionContextMenu::VantelConnectionContextMenu(VtCfgLink *link, bool s
     })->setEnabled(!loggedIn);
 }
 
-bool UsedByThisClient(const VtCfgLink &link, const VtCfgSession &session)
+VtCfgLink *HolderOf(const VtCfgSession &session, const VtCfgLink &link)
 {
-    const QList<VtCfgLink *> logins = link.getCfgVantel()->getLinks();
-    return std::ranges::any_of(logins, [&](const VtCfgLink *login) {
-        return login->getSessionConnected() && login->getSessionId() == session.getUuid();
-    });
+    for (VtCfgLink *const login : link.getCfgVantel()->getLinks())
+        if (login->getSessionConnected() && login->getSessionId() == session.getUuid())
+            return login;
+    return nullptr;
 }
 
 SessionContextMenu::SessionContextMenu(VtCfgLink *link, const VtCfgSession *session, QWidget *parent)
-    : QMenu(parent), link(link), sessionId(session->getUuid())
+    : QMenu(parent), link(link), holder(HolderOf(*session, *link)), sessionId(session->getUuid())
 {
     const bool inUse = session->getState().getInUse();
-    const bool ours = UsedByThisClient(*link, *session);
     // The appliance keeps a session whose program has gone for the same user to take it up again, and refuses
     // that while the program lives.
-    const bool kept = inUse && !ours && session->getState().getUser() == link->getUserName();
+    const bool kept = inUse && !holder && session->getState().getUser() == link->getUserName();
     const auto add = [this](const QString &text, bool enabled, auto setFlag) {
         addAction(text, this, [this, setFlag] { Send(setFlag); })->setEnabled(enabled);
     };
     add(tr("Connect to Session"), !inUse || kept,
         kept ? &VtCmdSessionConnection::setReconnect : &VtCmdSessionConnection::setConnect);
     add(tr("Connect to Session for IBERT / Eye Scan"), !inUse, &VtCmdSessionConnection::setConnectForIbert);
-    add(tr("Disconnect from Session"), inUse && ours, &VtCmdSessionConnection::setDisconnect);
+    add(tr("Disconnect from Session"), inUse && holder, &VtCmdSessionConnection::setDisconnect);
     addSeparator();
-    add(tr("Close Session"), inUse && !ours, &VtCmdSessionConnection::setDisconnect);
+    add(tr("Close Session"), inUse && !holder, &VtCmdSessionConnection::setDisconnect);
 }
 
 /// It waits, or the panel could be closed before it has the session.
 void SessionContextMenu::Send(void (VtCmdSessionConnection::*setFlag)(bool))
 {
     auto *command = new VtCmdSessionConnection;
-    command->setCfgLink(link);
+    command->setCfgLink(holder ? holder : link);
     command->setUuid(sessionId);
     (command->*setFlag)(true);
     IssueCmd(this, command);

@@ -34,9 +34,10 @@ signals:
 private:
     void Send(void (VtCmdSessionConnection::*setFlag)(bool));
 
-    VtCfgLink *link;
-    quint32 sessionId;
+    VtCfgLink *const link;
+    VtCfgLink *const holder; // which alone can leave the session; null when another program has it
+    const quint32 sessionId;
 };
 
-/// Whether a login of this program on the link's appliance holds the session.
-bool UsedByThisClient(const VtCfgLink &link, const VtCfgSession &session);
+/// The login of this program that holds the session of the link's appliance, or null.
+VtCfgLink *HolderOf(const VtCfgSession &session, const VtCfgLink &link);

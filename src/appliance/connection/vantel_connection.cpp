@@ -111,6 +111,7 @@ void VantelConnection::AimAt(const VtCfgLink *link)
     const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(link));
     if (!unit)
         return;
+    vantelIntf->getVantelClient()->NoteUsed(link); // a script may come back to a session that it has kept
     const QString serialNr = link->getCfgVantel()->getSerialNr();
     CfgDBDesignDebugging &debugging = *project->DesignDebugging();
     debugging.UpdateCfg(*project->CoreInsertion()->CaptureUnits());

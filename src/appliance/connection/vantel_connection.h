@@ -51,8 +51,8 @@ signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
     /// Asks for the project to be written; the receiver says whether it was.
     void SaveProjectFile(bool *success);
-    /// The user asks to leave the session that is held on this appliance. The receiver may refuse.
-    void AboutToLeaveSession(const QString &serialNr, bool *may);
+    /// The user asks to leave the session with this logical unit. The receiver may refuse.
+    void AboutToLeaveSession(const QString &serialNr, quint32 logicalUnit, bool *may);
     /// The appliance holds the project file now.
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.

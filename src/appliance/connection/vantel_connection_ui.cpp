@@ -197,14 +197,17 @@ bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
             session->getCfgLink()->getCfgVantel()->SessionByUuid(session->getUuid());
         if (!session->getDisconnect())
             left = client.CurrentLink();
-        else if (named && UsedByThisClient(*session->getCfgLink(), *named))
+        else if (named && HolderOf(*named, *session->getCfgLink()))
             left = session->getCfgLink();
         else if (named)
             return MayClose(*named);
     }
     bool may = true;
-    if (left && left->getSessionConnected())
-        emit AboutToLeaveSession(left->getCfgVantel()->getSerialNr(), &may);
+    if (left && left->getSessionConnected()) {
+        const VtCfgSession *const held = left->HeldSession();
+        const VtCfgLogicalUnit *const unit = held ? held->LogicalUnitByIndex(0) : nullptr;
+        emit AboutToLeaveSession(left->getCfgVantel()->getSerialNr(), unit ? unit->getUuid() : 0, &may);
+    }
     return may;
 }
 

@@ -38,8 +38,8 @@ public:
 
 signals:
     void VtCmdSignal(VtCmd *command);
-    /// The user asks to leave the session that is held on this appliance. The receiver may refuse.
-    void AboutToLeaveSession(const QString &serialNr, bool *may);
+    /// The user asks to leave the session with this logical unit. The receiver may refuse.
+    void AboutToLeaveSession(const QString &serialNr, quint32 logicalUnit, bool *may);
 
 protected:
     void showEvent(QShowEvent *event) override;

@@ -15,7 +15,7 @@ public:
     void SetSize(int horizontalValues, int verticalValues);
     /// A point outside the grid is dropped.
     void SetValue(QPoint point, double value);
-    /// A start forgets the values.
+    /// The values stay until SetSize: the start may still be refused.
     void setRunning(bool value);
 
     /// It takes effect while no scan runs and no value is missing.

@@ -211,7 +211,7 @@ private slots:
         QCOMPARE(sent.count(), 1);
     }
 
-    void UsesTheSessionThatWasTakenLast()
+    void KeepsTwoLoginsOnAnApplianceApart()
     {
         const auto appliance = Appliance();
         VantelClient &client = *vantel->getVantelClient();
@@ -232,6 +232,15 @@ private slots:
                 *project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget();
             QCOMPARE(target.getLogicalUnit(), 100 + session);
         }
+        connection->UpdateFromSessionInfo(bobs); // a script connects there once more
+        QCOMPARE(connection->ProjectLink(), bobs);
+
+        panel->show();
+        EVENTUALLY(vantels->rowCount() == 2);
+        ClickCell(vantels, 1, 0);
+        QVERIFY(Choose(sessions, 0, "Disconnect from Session")); // ann's, in bob's table
+        EVENTUALLY(!anns->getSessionConnected());
+        QVERIFY(anns->getVantelConnected() && bobs->getSessionConnected());
     }
 
     void GivesEachUnitItsOwnProject()

@@ -59,7 +59,8 @@ public:
     /// Whether a script has logged in, or taken the session since. It leaves them by itself.
     bool getUsedByScript() const { return usedByScript; }
     void setUsedByScript(bool value) { usedByScript = value; }
-    /// The session that somebody has ended while this link held it. 0 for none, and as soon as it holds one.
+    /// The session that somebody has ended while this link held it. 0 for none, and once this program has it
+    /// again.
     quint32 getEndedSession() const { return endedSession; }
     void setEndedSession(quint32 value) { endedSession = value; }
 

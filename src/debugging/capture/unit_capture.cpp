@@ -145,6 +145,7 @@ void UnitCapture::End(const CaptureProgress &done)
         }
     }
     capture.ended = true;
+    capture.manualDownload &= !done.getSessionEnded(); // nothing is left to wait for
     rawFiles.clear();
     if (!capture.waveEncoding && capture.LeavesFiles(done)) {
         const QString path = done.getOutputFolder() + '/' + CaptureBaseName(place, capture.dataGroup);
