@@ -2,6 +2,7 @@
 
 #include "foundation/files/replace_file.h"
 #include "foundation/logging/user_feedback.h"
+#include "foundation/settings/app_volatile_settings.h"
 
 #include <cstdio>
 #include <QDir>
@@ -20,11 +21,12 @@ void VisitNotes(auto &capture, auto note)
     note("Outdated", capture.lastFailure);
 }
 
-/// The project, the place, what only a former capture has, and the extension.
+/// The project, the place, what only a former capture has, and the extension. That is its time, or of before
+/// its core. With anything else behind the place it is the user's own copy, such as NAME_cu0_dg0_2.sdf.
 const QRegularExpression &NameOfCapture()
 {
     static const QRegularExpression pattern(
-        R"(^(.*)_(cu\d+_dg\d+)(_[0-9a-f_-]+)?\.(rawd|rawi|cfg|sdf|rsdf)$)");
+        R"(^(.*)_(cu\d+_dg\d+)(_\d{17}|_[0-9a-f-]{36}(?:_\d+)?)?\.(rawd|rawi|cfg|sdf|rsdf)$)");
     return pattern;
 }
 
@@ -84,6 +86,14 @@ QString StoredCapture::Place() const { return NameOfCapture().match(file).captur
 QString StoredCapture::UsualName() const { return QString(file).replace(NameOfCapture(), R"(\1_\2.\4)"); }
 
 QString StoredCapture::Layout() const { return IsReference() ? QString() : WithExtension(file, "cfg"); }
+
+QString TimeAfterCaptures(const QString &project)
+{
+    quint64 time = CaptureTime(QDateTime::currentDateTime()).toULongLong();
+    for (const StoredCapture &capture : CapturesOf(project))
+        time = std::max({time, capture.time.toULongLong() + 1, capture.lastFailure.toULongLong() + 1});
+    return QString::number(time);
+}
 
 QStringList CaptureFiles(const QString &project)
 {
@@ -148,7 +158,7 @@ bool NoteCaptor(const QString &file, const Captor &captor)
 {
     StoredCapture capture(file);
     capture.captor = captor;
-    capture.time = CaptureTime(QDateTime::currentDateTime());
+    capture.time = TimeAfterCaptures(OpenProjectFile());
     return Note(capture);
 }
 

@@ -45,6 +45,8 @@ struct StoredCapture {
 };
 /// As the captures have it.
 inline QString CaptureTime(const QDateTime &time) { return time.toUTC().toString("yyyyMMddhhmmsszzz"); }
+/// The present time, but later than all captures there are: the clock may have been set back.
+QString TimeAfterCaptures(const QString &project);
 
 /// Of all captures.
 QStringList CaptureFiles(const QString &project);
@@ -54,7 +56,7 @@ QString ProjectOfCapture(const QString &file);
 
 /// Has the description tell all this. False when it can't be written.
 bool Note(const StoredCapture &capture);
-/// The same for a capture that has just ended.
+/// The same for a capture that has just ended, and comes to the open project.
 bool NoteCaptor(const QString &file, const Captor &captor);
 
 // With all files of a capture.

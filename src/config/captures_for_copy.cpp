@@ -6,15 +6,16 @@
 
 #include <QDir>
 
-/// What this file of a project is called in another one.
+/// What this file of a project is called in another one. Only captures go along.
 static QString InProject(const QString &file, const QString &from, const QString &to)
 {
+    const bool isCapture = !ProjectOfCapture(file).isEmpty();
     for (const bool hasFolder : {true, false}) {
         const auto begin = [hasFolder](const QFileInfo &project) {
             const QString name = '/' + project.completeBaseName();
             return project.path() + (hasFolder ? name : QString()) + name + "_cu";
         };
-        if (const QString own = begin(QFileInfo(from)); file.startsWith(own))
+        if (const QString own = begin(QFileInfo(from)); isCapture && file.startsWith(own))
             return begin(QFileInfo(to)) + file.sliced(own.size());
     }
     return file;
@@ -71,15 +72,30 @@ QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
     return {};
 }
 
-void CapturesForCopy::Rename(PlanAndCores &states, const QString &from, const QString &to)
+static void RenameFiles(PlanAndCores &states, const std::function<QString(const QString &)> &newName)
 {
     for (ProjectSections *state : AllStates(states)) {
         for (CfgDBWaveViewer *const waves : state->designDebugging.WaveViewers()) {
             const bool isOpen = waves->OpenSdfFile();
-            waves->SetSdfFile(InProject(waves->SdfFile(), from, to), waves->IsRemoteFile());
+            waves->SetSdfFile(newName(waves->SdfFile()), waves->IsRemoteFile());
             waves->SetOpenSdfFile(isOpen);
         }
     }
+}
+
+void CapturesForCopy::Rename(PlanAndCores &states)
+{
+    RenameFiles(states, [&](const QString &file) {
+        const QString name = InProject(file, project, copy);
+        if (!formerName.contains(name)) // else that of the debugged state counts, which comes first
+            formerName[name] = file;
+        return name;
+    });
+}
+
+void CapturesForCopy::RenameBack(PlanAndCores &states) const
+{
+    RenameFiles(states, [&](const QString &file) { return formerName.value(file, file); });
 }
 
 bool CapturesForCopy::AreReferredTo(const PlanAndCores &states, const QString &project)

@@ -14,8 +14,8 @@ public:
     /// For a thread of its own. Ends early when its work is given up. Gives what went wrong.
     QString Copy(const std::function<void(int percent)> &showProgress);
     /// From now on these states name the files of the copy.
-    void Rename(PlanAndCores &states) const { Rename(states, project, copy); }
-    void RenameBack(PlanAndCores &states) const { Rename(states, copy, project); }
+    void Rename(PlanAndCores &states);
+    void RenameBack(PlanAndCores &states) const;
     /// What lies under the copy's name: captures of another project, or of this one, whose file was copied.
     enum class Present { Remove, SetAside, BelongsToCopy };
     /// Whether the states refer to captures there, as a copy of that project's file does.
@@ -29,10 +29,10 @@ private:
         QString name;
     };
 
-    static void Rename(PlanAndCores &states, const QString &from, const QString &to);
     QStringList Missing() const;
 
     const QString project;
     const QString copy;
-    QMap<QString, Staged> staged; // by the original
+    QMap<QString, Staged> staged;      // by the original
+    QMap<QString, QString> formerName; // by that in the copy
 };

@@ -34,22 +34,24 @@ bool HasArchived(const QByteArray &project, const QString &capture)
     return false;
 }
 
-/// The data group has captured again, or another one at its place.
-bool IsNeeded(const StoredCapture &former, const Captor &latest, PlanAndCores &states)
+/// By the open project. The data group has captured again, or another one at its place.
+bool IsNeeded(const StoredCapture &former, const Captor &latest, const QList<CapturingGroup> &openProject)
+{
+    return std::ranges::any_of(openProject, [&](const CapturingGroup &group) {
+        const bool isOpened = group.waves->Capture().isEmpty() && group.waves->SdfFile() == former.file;
+        return isOpened || group.waves->Capture() == former.time ||
+               (former.captor != latest && group.captor == former.captor);
+    });
+}
+
+/// By a saved one.
+bool IsNeeded(const StoredCapture &former, const Captor &latest, const QByteArrayList &savedProjects)
 {
     const Captor &captor = former.captor;
-    const bool isReplaced = captor == latest;
-    for (ProjectSections *const state : AllStates(states)) {
-        for (const CapturingGroup &group : GroupsOf(*state)) {
-            const bool isOpened = group.waves->Capture().isEmpty() && group.waves->SdfFile() == former.file;
-            if (isOpened || group.waves->Capture() == former.time || (!isReplaced && group.captor == captor))
-                return true;
-        }
-    }
-    return std::ranges::any_of(SavedProjects(), [&](const QByteArray &project) {
-        return isReplaced ? HasArchived(project, former.time)
-                          : project.contains(captor.core.section('_', 0, 0).toLatin1()) &&
-                                project.contains(captor.dataGroup.toLatin1());
+    return std::ranges::any_of(savedProjects, [&](const QByteArray &project) {
+        return captor == latest ? HasArchived(project, former.time)
+                                : project.contains(captor.core.section('_', 0, 0).toLatin1()) &&
+                                      project.contains(captor.dataGroup.toLatin1());
     });
 }
 } // namespace
@@ -57,10 +59,18 @@ bool IsNeeded(const StoredCapture &former, const Captor &latest, PlanAndCores &s
 void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest,
                           const QList<StoredCapture> &earlier)
 {
-    for (const StoredCapture &former : earlier) {
+    QList<CapturingGroup> groups;
+    for (ProjectSections *const state : AllStates(states))
+        groups += GroupsOf(*state);
+    QList<StoredCapture> unused = earlier;
+    unused.removeIf([&](const StoredCapture &former) {
         // What lies elsewhere may be gone tomorrow.
         const bool isAsSafe = !latest.IsReference() || former.IsReference();
-        if (isAsSafe && !IsNeeded(former, latest.captor, states))
+        return !isAsSafe || IsNeeded(former, latest.captor, groups);
+    });
+    const QByteArrayList saved = unused.isEmpty() ? QByteArrayList() : SavedProjects();
+    for (const StoredCapture &former : std::as_const(unused)) {
+        if (!IsNeeded(former, latest.captor, saved))
             RemoveCapture(former.file);
     }
 }

@@ -7,17 +7,16 @@
 
 namespace
 {
-QString Now() { return CaptureTime(QDateTime::currentDateTime()); }
-
 /// Captures of before don't tell whose they are. The states do, which name their files.
 StoredCapture WithCaptor(StoredCapture capture, PlanAndCores &states)
 {
-    if (!capture.captor.dataGroup.isEmpty())
+    const bool exists = !capture.time.isEmpty();
+    if (!exists || !capture.captor.dataGroup.isEmpty())
         return capture;
     const QString core = capture.captor.core;
     for (ProjectSections *const state : AllStates(states)) {
         for (const CapturingGroup &group : GroupsOf(*state)) {
-            const bool isNamed = group.waves->Capture().isEmpty() && group.waves->SdfFile() == capture.file;
+            const bool isNamed = group.waves->SdfFile() == capture.file;
             if (core.isEmpty() ? !isNamed : core != group.captor.core || capture.Place() != group.place)
                 continue;
             if (capture.captor.dataGroup.isEmpty())
@@ -148,8 +147,9 @@ void FindWaves(PlanAndCores &states)
 
 void StayWithWaves(PlanAndCores &states)
 {
+    const QString now = TimeAfterCaptures(OpenProjectFile());
     for (CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers())
-        waves->StayWithCapture(Now());
+        waves->StayWithCapture(now);
 }
 
 void BringBackWaves(PlanAndCores &states)
@@ -168,9 +168,10 @@ void BringBackWaves(PlanAndCores &states)
 
 void NoteOutdated(const CfgDBWaveViewer &waves)
 {
+    const QString now = TimeAfterCaptures(OpenProjectFile());
     for (StoredCapture capture : CapturesOf(OpenProjectFile())) {
-        capture.lastFailure = Now();
-        if (capture.file == waves.SdfFile())
+        capture.lastFailure = now;
+        if (capture.time == waves.Capture())
             Note(capture);
     }
 }

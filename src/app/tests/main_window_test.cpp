@@ -12,6 +12,7 @@
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
+#include "foundation/tests/standins/read_only_folder.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/tests/standins/zp_server_process.h"
@@ -198,8 +199,8 @@ private slots:
                                           << "b/copy/copy_cu0_dg0" + core + "_1.sdf";
         QTest::newRow("on an appliance") << "a/demo_cu0_dg0.rsdf"
                                          << "b/copy_cu0_dg0.rsdf";
-        QTest::newRow("no capture") << "a/demo/simulation.sdf"
-                                    << "a/demo/simulation.sdf";
+        QTest::newRow("copied by hand") << "a/demo/demo_cu0_dg0_2.sdf"
+                                        << "a/demo/demo_cu0_dg0_2.sdf";
     }
     void ACopyHasTheCapturesOfThatMoment()
     {
@@ -260,6 +261,11 @@ private slots:
         QVERIFY(QFile::copy(path("demo.vpf"), path("copy.vpf")));
         capture("demo_cu0_dg0");
         QCOMPARE(program.window->LoadProjectFile(path("copy.vpf"), {}), 0);
+        QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
+        {
+            const ReadOnlyFolder readOnly(folder->path());
+            QVERIFY(program.window->SaveProjectFileAs(path("demo.vpf")) != 0);
+        }
         QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
         for (const bool isReopened : {false, true}) {
             QCOMPARE(isReopened ? program.window->LoadProjectFile(path("demo.vpf"), {})

@@ -46,7 +46,7 @@ struct Move {
     void TakeBack() const { QFile::remove(placed ? destination : Staged()); }
 };
 
-/// Moves all of them or none. Gives what went wrong, or an empty text.
+/// Moves all of them or none, the database last. Gives what went wrong, or an empty text.
 QString MoveAll(QList<Move> moves)
 {
     QString problem;
@@ -56,7 +56,8 @@ QString MoveAll(QList<Move> moves)
                 problem = QString(failure).arg(move.destination) + '\n' + move.reason;
         }
     };
-    forAll(&Move::Stage, "Failed to write file '%1'.");
+    RunBesideGuiThread([&] { forAll(&Move::Stage, "Failed to write file '%1'."); });
+    GiveWay(StoredCapture(moves.last().destination)); // an earlier one may have come back meanwhile
     forAll(&Move::Place, "Failed to write file '%1'.");
     std::ranges::for_each(moves, problem.isEmpty() ? &Move::Finish : &Move::TakeBack);
     return problem;
@@ -91,6 +92,7 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
     reference.setFilePath(database.path);
     if (server)
         reference.setCapture(RemoteCapture::Find(database, *server));
+    GiveWay(StoredCapture(referencePath)); // an earlier one may have come back meanwhile
     if (QString reason;
         reference.WriteFile(referencePath, &reason) != 0 || !NoteCaptor(referencePath, captor)) {
         log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
@@ -141,7 +143,7 @@ std::optional<QString> CaptureResultFiles::MoveSdfFileToLocalFolder() const
 
     QString problem;
     if (NoteCaptor(source + ".sdf", captor))
-        RunBesideGuiThread([&] { problem = MoveAll(moves); });
+        problem = MoveAll(moves);
     else
         problem = QString("Failed to write file '%1'.").arg(source + ".rawi");
     if (problem.isEmpty())

@@ -7,6 +7,7 @@
 #include "debugging/capture/unit_capture.h"
 #include "debugging/capture/unit_captures.h"
 #include "debugging/tests/standins/debug_project.h"
+#include "foundation/post_work.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/read_only_folder.h"
 #include "foundation/tests/standins/small_disk.h"
@@ -576,6 +577,7 @@ private slots:
     ///   !  opens it again as it was saved
     ///   &  opens a copy of its file
     ///   <  has the saved project look like one of before, when captures told but their core
+    ///   [  the same, when they told nothing
     ///   +  archives the present state
     ///   *  restores that
     ///   x  removes all archives
@@ -583,6 +585,9 @@ private slots:
     ///   f  a former project of this name has left a capture
     ///   |  kills the program while a capture gives way
     ///   (  kills it while the next one comes to its place
+    ///   :  while the next capture comes to its place, one of another unit leaves no waves
+    ///   >  sets the clock back
+    ///   2  copies the files of the capture by hand
     void EachCoreShowsItsLastCapture_data()
     {
         QTest::addColumn<bool>("localServer");
@@ -595,7 +600,8 @@ private slots:
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA", "A|!a", "A|!Aa", "A(!a", "A(!Aa", "fA"})
+        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA", "A|!a", "A|!Aa", "A(!a", "A(!Aa", "fA",
+                                  "A.[!.!a", "A.[!.!Aa", "A:Aa", "A>+Aa", "A>+A*.!a", "A2AA.!a"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -649,8 +655,10 @@ private slots:
                 QCOMPARE(project.Open(copy, true), 0);
                 continue;
             }
-            if (step == '<') {
-                static const QRegularExpression notes(R"( (Capture|CaptureUnit|DataGroup|Time)="\w+")");
+            if (step == '<' || step == '[') {
+                const QRegularExpression notes(
+                    step == '<' ? R"( (Capture|CaptureUnit|DataGroup|Time)="\w+")"
+                                : R"( (Capture|CaptureUnit|DataGroup|Time|Core)="[\w-]+")");
                 for (QDirIterator file(folder.path(), {"*.vpf", "*.rawi", "*.rsdf"}, QDir::Files,
                                        QDirIterator::Subdirectories);
                      file.hasNext();) {
@@ -683,6 +691,25 @@ private slots:
                 const QString usual = waves()->SdfFile();
                 GiveWay(StoredCapture(usual));
                 WriteFile(QString(usual).replace(".sdf", ".rawd"), "the next one");
+                continue;
+            }
+            if (step == ':') {
+                PostWork(&captures, [&] { BringBackWaves(cfg.States()); });
+                continue;
+            }
+            if (step == '2') {
+                const QString file = waves()->SdfFile();
+                for (const char *extension : {".sdf", ".rawi"})
+                    QVERIFY(QFile::copy(QString(file).replace(".sdf", extension),
+                                        QString(file).replace(".sdf", QString("_2") + extension)));
+                lastCapture['2'] = lastCapture[core]; // stays
+                continue;
+            }
+            if (step == '>') {
+                StoredCapture capture(waves()->SdfFile());
+                capture.time = "20991231235959999";
+                QVERIFY(Note(capture));
+                waves()->SetCapture(capture.file, capture.time);
                 continue;
             }
             if (step == '+') {
