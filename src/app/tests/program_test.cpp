@@ -53,8 +53,8 @@ private:
     const QTemporaryDir data;
 
 private slots:
-    /// The servers that the programs start end by themselves.
-    void initTestCase()
+    /// The servers that the programs start end by themselves, but not at once: the next test has another one.
+    void init()
     {
         qputenv(ProbeServer::addressVariable, ZpServerProcess::RandomAddress().toLatin1());
         qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());

@@ -38,8 +38,8 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
     });
     connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &file, bool remote) {
         CfgDBWaveViewer *const shown = ShownSettings();
-        shownFile = file;
-        shownCapture = shown && shown->SdfFile() == file ? shown->Capture() : QString();
+        if (std::exchange(shownFile, file) != file) // opened by hand
+            shownCapture = shown && shown->SdfFile() == file ? shown->Capture() : QString();
         if (shown && shown->Capture().isEmpty())
             shown->SetSdfFile(file, remote);
     });
@@ -101,7 +101,9 @@ void WaveViewerWidget::UpdateCfg()
         !viewer->GetCfgFile().isEmpty() || RunningOnVantel::OnVantel())
         return;
     load = std::make_unique<LoadFileResult>();
-    viewer->LoadDataBase(shown->SdfFile(), load.get());
+    shownFile = shown->SdfFile(); // a script may export before the viewer's news are here
+    shownCapture = shown->Capture();
+    viewer->LoadDataBase(shownFile, load.get());
 }
 
 /// A file that can't be loaded isn't tried again, or each refresh would bring its box.
