@@ -36,11 +36,6 @@ bool IsDebugged(ExamplePages &pages, const QString &probe)
 {
     return pages.project.States().Core() && pages.project.ProbesDictionary()->Ruvir(probe, 0);
 }
-
-bool Reaches(ExamplePages &pages, const QString &step)
-{
-    return WaitUntil([&] { return pages.run.GetStatus() == step; });
-}
 } // namespace
 
 class InsertionRunTest : public QObject
@@ -70,7 +65,7 @@ private slots:
         pages.page->UpdateCfg();
         QCOMPARE(button->text(), "Cancel Insertion    ");
         QVERIFY(!pages.Find<QCheckBox>("implement_checkBox")->isEnabled());
-        QVERIFY(Reaches(pages, "Inserting debug core"));
+        EVENTUALLY(pages.Rows(pages.run, "Done").startsWith("10")); // a step may be over before anybody looks
         pages.link.SetPart("xc7k325tffg900-2");
         pages.link.SetLineRate(6'250'000'000);
         QVERIFY(Ended(pages));
