@@ -21,7 +21,7 @@ double SecondsToCompose(int units)
             flow.AddProbe(unit, 0, QString("gen[%1].u_lane/q[%2]").arg(unit).arg(probe), 1, probe % 2 == 0);
     }
     IPInsertXil step;
-    step.SetCfg(&flow.project);
+    step.SetCfg(&flow.plan);
     malloc_trim(0); // as in a first run: else only the small case would find its memory ready
     // Of the processor: on a busy machine a long run is interrupted and a short one isn't.
     const std::clock_t start = std::clock();
@@ -55,7 +55,7 @@ void ExportNetlist(benchmark::State &state)
     ReplaceFile(netlist, cell.repeated(100'000'000 / cell.size()));
     ReplaceFile(flow.home.filePath("my_core_wrapper.xdc"), "");
     IPExportXil step;
-    step.SetCfg(&flow.project);
+    step.SetCfg(&flow.plan);
     step.SetTempDir(flow.home.path());
 
     for (auto _ : state) {

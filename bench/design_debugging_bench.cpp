@@ -4,6 +4,7 @@
 #include "debugging/page/design_debugging.h"
 #include "debugging/remapping/data_group_selection_widget.h"
 #include "debugging/tests/standins/debug_project.h"
+#include "debugging/tests/standins/requests_stand_in.h"
 #include "foundation/widgets/default_styles.h"
 
 #include <benchmark/benchmark.h>
@@ -68,7 +69,8 @@ void RefreshPage(benchmark::State &state)
 {
     DebugProject project;
     Fill(project, 16, 1, 64);
-    DesignDebugging page;
+    RequestsStandIn appliance;
+    DesignDebugging page(appliance);
     page.SetCfg(&project);
     page.resize(1280, 700);
     page.show();

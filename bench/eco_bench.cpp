@@ -63,12 +63,12 @@ void Expansion(benchmark::State &state)
 struct ManyProbes {
     ManyProbes()
     {
-        CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        CfgDBCaptureUnit &unit = *project.Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(true);
         for (int i = 0; i < 2048; ++i) {
             CfgDBRuvir flag;
             flag.SetName(QString("u_core/u_block/flag_%1").arg(i));
             flag.SetWidth(1);
-            const RuvirPtr probe = project.ProbesDictionary()->AddRuvir(flag);
+            const RuvirPtr probe = project.Debugged().probes.AddRuvir(flag);
             auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
             signal->SetRuvir(probe);
             unit.DataGroupByIndex(0)->AddRuvir(std::move(signal));

@@ -13,23 +13,23 @@ constexpr int dataGroups = 16;
 constexpr int probesInGroup = 8; // 2,048 in all
 constexpr int archives = 10;
 
-MainAppCfgDB BigProject()
+void Fill(MainAppCfgDB &project)
 {
-    MainAppCfgDB project;
     for (int unit = 0; unit < captureUnits; ++unit) {
-        CfgDBCaptureUnit &captureUnit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(false);
+        CfgDBCaptureUnit &captureUnit =
+            *project.Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(false);
         for (int group = 0; group < dataGroups; ++group) {
             CfgDBDataGroup &dataGroup = *captureUnit.AddDataGroup();
             for (int probe = 0; probe < probesInGroup; ++probe) {
                 NetlistSignal net;
                 net.SetName(QString("top/unit_%1/group_%2/signal_%3").arg(unit).arg(group).arg(probe));
                 auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
-                signal->SetRuvir(project.ProbesDictionary()->AddNetlistSignal(net));
+                signal->SetRuvir(project.Debugged().probes.AddNetlistSignal(net));
                 dataGroup.AddRuvir(std::move(signal));
             }
         }
     }
-    project.DesignDebugging()->UpdateCfg(*project.CoreInsertion()->CaptureUnits());
+    project.DesignDebugging()->UpdateCfg(*project.Debugged().coreInsertion.CaptureUnits());
     for (int unit = 0; unit < captureUnits; ++unit) {
         for (int group = 0; group < dataGroups; ++group) {
             project.DesignDebugging()
@@ -40,8 +40,8 @@ MainAppCfgDB BigProject()
                 ->TriggerEquation()
                 ->AndEquation()
                 ->AddSignal(std::make_unique<CfgDBEquationSignal>())
-                ->SetRuvir(project.CoreInsertion()
-                               ->CaptureUnits()
+                ->SetRuvir(project.Debugged()
+                               .coreInsertion.CaptureUnits()
                                ->CaptureUnitByIndex(unit)
                                ->DataGroupByIndex(group)
                                ->Ruvir(0)
@@ -51,13 +51,13 @@ MainAppCfgDB BigProject()
     project.Archives()->SetMaxArchives(archives);
     for (int i = 0; i < archives; ++i)
         project.MakeArchive(true);
-    return project;
 }
 
 void SaveProject(benchmark::State &state)
 {
     const QTemporaryDir folder;
-    MainAppCfgDB project = BigProject();
+    MainAppCfgDB project;
+    Fill(project);
     for (auto _ : state) {
         if (project.Write(folder.filePath("big.vpf")) != 0)
             state.SkipWithError("The project can't be written.");
@@ -69,8 +69,9 @@ void OpenProject(benchmark::State &state)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath("big.vpf");
-    BigProject().Write(path);
     MainAppCfgDB project;
+    Fill(project);
+    project.Write(path);
     for (auto _ : state) {
         if (project.Read(path, true, false) != 0 || project.Archives()->NrOfArchives() != archives)
             state.SkipWithError("The project can't be read.");

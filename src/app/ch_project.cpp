@@ -8,26 +8,9 @@
 #include <QDir>
 #include <QSaveFile>
 
-/// Each blank outside double quotes ends a word, also an empty one. The quotes are dropped.
-static QStringList WordsOf(const QString &arguments)
+static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
 {
-    QStringList words{QString()};
-    bool quoted = false;
-    for (const QChar letter : arguments) {
-        if (letter == '"')
-            quoted = !quoted;
-        else if (letter == ' ' && !quoted)
-            words += QString();
-        else
-            words.last() += letter;
-    }
-    return words;
-}
-
-static ScriptAnswer HandleNew(MainWindow &window, const QString &arguments)
-{
-    const QStringList words = WordsOf(arguments);
-    if (words.size() != 4 || words[1].isEmpty())
+    if (words.size() != 4)
         return ScriptAnswer::Refusal(
             "Missing parameters.\n"
             "The command new requires these four parameters:\n"
@@ -118,14 +101,14 @@ void chProject::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
     const QString command = cmd->getName() + ' ' + cmd->LocalContext();
     ScriptAnswer answer;
     if (command == "execute new") {
-        answer = HandleNew(*window, cmd->getArguments());
+        answer = HandleNew(*window, cmd->Words());
     } else if (command == "execute open") {
-        answer = HandleOpen(*window, Found(Unquoted(cmd->getArguments())));
+        answer = HandleOpen(*window, Found(cmd->Word()));
     } else if (command == "execute save") {
         answer = HandleSave(*window);
     } else if (command == "execute save_as") {
         // The name by which the project was opened still means it.
-        const QString path = Unquoted(cmd->getArguments());
+        const QString path = cmd->Word();
         const QString open = window->GetProjectFile();
         answer = HandleSaveAs(*window, QFileInfo(Found(path)) == QFileInfo(open) ? open : path);
     } else if (command == "execute close") {

@@ -16,12 +16,12 @@ void CoreInFpga::ProjectIsChosen()
     told = {};
 }
 
-CoreId CoreInFpga::CoreOfProject() const { return project.CoreInsertion()->Id(); }
+CoreId CoreInFpga::CoreOfProject() const { return project.Debugged().coreInsertion.Id(); }
 
 /// What the engineer has restored is shown until the next report. A core from before an ECO is another one.
 bool CoreInFpga::OtherCoreIsShown() const
 {
-    return report && IdOf(*report) != CoreOfProject() && project.Archives()->Record(IdOf(*report));
+    return report && IdOf(*report) != CoreOfProject() && project.Archives()->OfCore(IdOf(*report));
 }
 
 QString CoreInFpga::Mismatch() const

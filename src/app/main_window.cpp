@@ -106,7 +106,7 @@ void MainWindow::UpdateButtonsAndMenus()
     enable("action_Browse_Remote_Files", connected && !project.FilePath().isEmpty());
     enable("action_Settings", project.FilePath().isEmpty());
     enable("action_Ibert_Mode", local && busy);
-    if (!project.FilePath().isEmpty() && !cfg.CoreInsertion()->Enable()) {
+    if (!project.FilePath().isEmpty() && !cfg.Debugged().coreInsertion.Enable()) {
         enable("action_Core_Insertion", false);
         ShowDesignDebugging(); // there is nothing else to do with the project
     }

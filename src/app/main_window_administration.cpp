@@ -53,7 +53,7 @@ void MainWindow::StartIbertIfNeeded()
         return;
 
     const AdvancedTransceiverSettings &settings =
-        *cfg.CoreInsertion()->LinkSettings()->DownstreamSettings()->AdvancedSettings();
+        *cfg.Debugged().coreInsertion.LinkSettings()->DownstreamSettings()->AdvancedSettings();
     const QList<int> swings = settings.GetTxDiffCtrlValues();
     LinkDiagnosticsDialog dialog(link, link->HeldSession(), unit->getUsedLanes(),
                                  {swings.begin(), swings.end()}, quint32(settings.TxDiffCtrlDefault()), this);

@@ -208,12 +208,12 @@ void MainWindow::FollowCoreToDebug()
 {
     if (!cfg.States().HasCoreToFollow() || neighbours.designDebugging.KeepsCore()) // then CoreIsFree follows
         return;
-    const MainAppCfgArchive *const next = cfg.Archives()->Record(cfg.Archives()->CoreInFpga());
+    const MainAppCfgArchive *const next = cfg.Archives()->OfCore(cfg.Archives()->CoreInFpga());
     const QString name = next ? next->Name() : QString(); // debugging goes on without it
     project.FollowCoreToDebug();
     if (!ShowsPlan()) // the probe needs that core, too
         QMetaObject::invokeMethod(this, &MainWindow::DebugWithCoreInFpga, Qt::QueuedConnection);
-    const CoreId core = cfg.CoreInsertion()->Id();
+    const CoreId core = cfg.Debugged().coreInsertion.Id();
     if (!coreInFpga.IsValid() || !coreInFpga.IsNews(core))
         return;
     newsOfCore = "Debugging goes on with the core";

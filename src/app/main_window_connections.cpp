@@ -71,18 +71,7 @@ void MainWindow::ConnectPages()
 
     const CaptureControl *const captureControl = &neighbours.captureControl;
     connect(captureControl, &CaptureControl::Log, &logWindow, intoLog);
-    const auto request = [&](auto signal, auto slot) {
-        connect(designDebugging, signal, captureControl, slot);
-    };
-    request(&DesignDebugging::GetCaptureRanges, &CaptureControl::GetCaptureRanges);
-    request(&DesignDebugging::ConfigureCapture, &CaptureControl::ConfigureCapture);
-    request(&DesignDebugging::StartCapture, &CaptureControl::StartCapture);
-    request(&DesignDebugging::StopCapture, &CaptureControl::StopCapture);
-    request(&DesignDebugging::DownloadData, &CaptureControl::DownloadData);
-    request(&DesignDebugging::CancelDownloadData, &CaptureControl::CancelDownloadData);
-    request(&DesignDebugging::CancelDataEncoding, &CaptureControl::CancelDataEncoding);
-    request(&DesignDebugging::DeleteCapture, &CaptureControl::DeleteCapture);
-    connect(captureControl, &CaptureControl::RequestDone, designDebugging, &DesignDebugging::RequestDone);
+    connect(designDebugging, &DesignDebugging::DeleteCapture, captureControl, &CaptureControl::DeleteCapture);
     connect(captureControl, &CaptureControl::Progress, designDebugging, &DesignDebugging::Progress);
     connect(captureControl, &CaptureControl::UpdateFromVantelConfig, designDebugging,
             &DesignDebugging::UpdateFromVantelConfig);

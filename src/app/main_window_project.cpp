@@ -143,6 +143,7 @@ void MainWindow::FollowProjectFile()
     const QString path = GetProjectFile();
     setWindowTitle(path.isEmpty() ? appName : QString("%1 - %2").arg(appName, path));
     neighbours.tclConsole.setWindowTitle(windowTitle());
+    neighbours.coreInsertion.ShowPaths();
     logWidget->LogToFile(!path.isEmpty(), path.isEmpty() ? QString() : MakeLogFileName(path), ZemLog::Html);
     if (!path.isEmpty())
         logWidget->Log(SessionLogGreeting(), ZemLog::Info); // again, as the head of that file
@@ -371,7 +372,7 @@ void MainWindow::ShowProjectStatus()
     QString fpgaLink;
     if (!GetProjectFile().isEmpty()) {
         const CfgDBLinkSettings &link =
-            *(ShowsPlan() ? cfg.Plan().coreInsertion : *cfg.CoreInsertion()).LinkSettings();
+            *(ShowsPlan() ? cfg.Plan().coreInsertion : cfg.Debugged().coreInsertion).LinkSettings();
         flow = cfg.FlowTypeName();
         if (const quint64 lineRate = link.RefClockSettings()->LineRate()) // a new project has none yet
             fpgaLink = tr("%1 transceivers at %2 Gb/s")

@@ -5,7 +5,8 @@
 Neighbours::Neighbours(CurrentProject &project)
     : vivadoIntf(project.Cfg()), netlistExplorer(&vivadoIntf), vantelIntf(project.Cfg()->LocalServer()),
       vantelConnection(project.Cfg(), &vantelIntf), captureControl(project.Cfg(), &vantelIntf),
-      vantelConnectionHandler(project.Cfg(), &vantelIntf), pythonIntf(scriptRoot)
+      designDebugging(captureControl), vantelConnectionHandler(project.Cfg(), &vantelIntf),
+      pythonIntf(scriptRoot)
 {
 }
 

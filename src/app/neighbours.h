@@ -30,13 +30,13 @@ struct Neighbours {
     VivadoIntf vivadoIntf;
     NetlistExplorer netlistExplorer;
     CoreInsertion coreInsertion;
-    DesignDebugging designDebugging;
 
     CmdHandlerUi cmdHandlerUi;
     CmdHandlerIrq cmdHandlerIrq;
     VantelClientIntf vantelIntf;
     VantelConnection vantelConnection;
     CaptureControl captureControl;
+    DesignDebugging designDebugging;
     chVantelConnection vantelConnectionHandler;
 
     TclConsoleWidget tclConsole;

@@ -55,26 +55,24 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
                     MainWindow *window)
 {
     const QString former = project.FilePath();
-    CapturesForCopy captures(former, path);
-    QString problem;
-    if (!CopyWithProgress(captures, problem, window) || project.FilePath() != former || TellProblem(problem))
-        return MainAppCfgDB::NotWritten;
-    using Present = CapturesForCopy::Present;
     PlanAndCores &states = project.Cfg()->States();
-    // Without a project file nobody was asked about the captures that lie there.
-    const bool mayRemove = foreignFile != MainAppCfgDB::KeepForeignFile && QFileInfo::exists(path);
-    const Present present = CapturesForCopy::AreReferredTo(states, path) ? Present::BelongsToCopy
-                            : mayRemove                                  ? Present::Remove
-                                                                         : Present::SetAside;
-    if (present == Present::BelongsToCopy)
-        StayWithWaves(states); // some there may be later ones
-    captures.Rename(states);
+    CapturesForCopy captures(path);
+    QString problem;
+    while (captures.Choose(states)) {
+        if (!CopyWithProgress(captures, problem, window) || project.FilePath() != former ||
+            TellProblem(problem))
+            return MainAppCfgDB::NotWritten;
+    }
+    captures.Refer(states);
     if (const int result = project.Save(path, foreignFile); result != 0) {
-        captures.RenameBack(states);
+        captures.ReferBack(states);
         return result;
     }
-    TellProblem(captures.PutInPlace(present));
-    FindWaves(states);
+    captures.Keep();
+    for (const CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers()) {
+        if (waves->IsCapture())
+            LinkUsualNames(waves->SdfFile());
+    }
     if (std::ranges::any_of(states.Debugged().designDebugging.WaveViewers(), &CfgDBWaveViewer::IsRemoteFile))
         emit UserFeedback::GetInstance()->ShowLogMessage(
             Text("The waves on the Vantel belong to both projects now: the next capture of either replaces "

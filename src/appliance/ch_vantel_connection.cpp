@@ -28,15 +28,15 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *
     : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf)
 {
     using Self = chVantelConnection;
-    Execute("connect", std::bind_front(&Self::HandleVantelConnect, this));
-    Execute("disconnect", std::bind_front(&Self::HandleVantelDisconnect, this));
+    Add("execute", "connect", std::bind_front(&Self::HandleVantelConnect, this));
+    Add("execute", "disconnect", std::bind_front(&Self::HandleVantelDisconnect, this));
     Add("execute", "get_file", std::bind_front(&Self::HandleVantelGetFile, this));
     Add("execute", "get_dir_info", std::bind_front(&Self::HandleGetDirInfo, this));
-    Execute("session.connect", std::bind_front(&Self::HandleSession, this, Connect));
-    Execute("session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
-    Execute("session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
-    Execute("session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
-    Execute("session.ip.disconnect", std::bind_front(&Self::HandleIpDisconnect, this));
+    Add("execute", "session.connect", std::bind_front(&Self::HandleSession, this, Connect));
+    Add("execute", "session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
+    Add("execute", "session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
+    Add("execute", "session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
+    Add("execute", "session.ip.disconnect", std::bind_front(&Self::HandleIpDisconnect, this));
     Execute("session.ip.up",
             [](const QString &) { return Status(VolatileKeys::IpConnected) ? "up" : "down"; });
     Execute("session.ip.valid",
@@ -46,9 +46,8 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *
 /// Not in the table, since it is no command without a name.
 void chVantelConnection::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
 {
-    if (cmd->getName() == "execute" && cmd->LocalContext() == "remove_files" &&
-        !ScriptWords(cmd->getArguments()).isEmpty())
-        HandleVantelRemoveFile(cmd->getArguments()).Give(cmd, reply);
+    if (cmd->getName() == "execute" && cmd->LocalContext() == "remove_files" && !cmd->Words().isEmpty())
+        HandleVantelRemoveFile(cmd->Words()).Give(cmd, reply);
 }
 
 std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
@@ -81,9 +80,9 @@ VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address, const QStri
     return IssueCmd(this, add).HasError() ? nullptr : discover();
 }
 
-ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
+ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
 {
-    const QStringList words = ScriptWords(arguments);
+    const QStringList &words = cmd.Words();
     if (words.size() < 2 || words.size() > 3)
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     const QHostAddress address(words[0]);
@@ -108,9 +107,9 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const QString &arguments)
     return ScriptAnswer::Of(result, QString("Successfully connected to %1.").arg(address.toString()));
 }
 
-ScriptAnswer chVantelConnection::HandleVantelDisconnect(const QString &arguments)
+ScriptAnswer chVantelConnection::HandleVantelDisconnect(const ScriptCmd &cmd)
 {
-    if (!ScriptWords(arguments).isEmpty())
+    if (!cmd.Words().isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
@@ -124,9 +123,9 @@ ScriptAnswer chVantelConnection::HandleVantelDisconnect(const QString &arguments
     return ScriptAnswer::Of(result, QString("Successfully disconnected from %1.").arg(address));
 }
 
-ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &arguments)
+ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const ScriptCmd &cmd)
 {
-    const QStringList words = ScriptWords(arguments);
+    const QStringList &words = cmd.Words();
     if (words.isEmpty() || words.size() > 2)
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
@@ -158,6 +157,7 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const QString &
     if (step != Disconnect || session == sessionOfFolder) {
         project->setVantelTargetFolder(targetFolder);
         sessionOfFolder = session;
+        reconnected = step == Reconnect;
     }
     constexpr const char *done[] = {"connected to", "reconnected to", "disconnected from"};
     return QString("Successfully %1 session %2.").arg(done[step]).arg(session);
@@ -181,24 +181,26 @@ ScriptAnswer chVantelConnection::RequireUsed(quint32 session)
     return {};
 }
 
-ScriptAnswer chVantelConnection::HandleIpConnect(const QString &arguments)
+ScriptAnswer chVantelConnection::HandleIpConnect(const ScriptCmd &cmd)
 {
-    if (!ScriptWords(arguments).isEmpty())
+    if (!cmd.Words().isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const std::unique_ptr<VantelConnection> sender = ProjectSender();
     sender->UpdateFromSessionInfo(link);
     const int code = sender->SendProjectFileToVantel(link, Status(VolatileKeys::ProjectFilePath));
-    if (code == 0)
+    if (code == 0) {
         emit ProjectFileSent();
+        sender->UpdateFromCaptureStates(link, !reconnected); // a capture may have outlived its program
+    }
     return ScriptAnswer::CatalogueError(code);
 }
 
 /// The appliance lets go of the core with the project.
-ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
+ScriptAnswer chVantelConnection::HandleIpDisconnect(const ScriptCmd &cmd)
 {
-    if (!ScriptWords(arguments).isEmpty())
+    if (!cmd.Words().isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link || !link->HeldSession())
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
@@ -206,8 +208,8 @@ ScriptAnswer chVantelConnection::HandleIpDisconnect(const QString &arguments)
     return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 
-/// Whose files a script means: those of the appliance to which it connected last. Without one, see
-/// RemotePath.
+/// Whose files a script means by a path alone: those of the appliance to which it connected last. Without
+/// one, see RemotePath.
 QString chVantelConnection::Appliance() const
 {
     if (!link)
@@ -219,19 +221,16 @@ QString chVantelConnection::Appliance() const
 
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
 {
-    QStringList words;
-    ZemRes result = SplitStrings(cmd.getArguments(), words);
-    if (result.HasError())
-        return ScriptAnswer::Of(result);
+    const QStringList &words = cmd.Words();
     if (words.isEmpty() || words.size() > 2)
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     auto *const download = dynamic_cast<SceGetVantelFile *>(cmd.getScriptCmdExtension());
     if (!download)
         return ScriptAnswer::MissingExtension();
 
-    const QString file = RemotePath{Appliance(), words[0]}.Name();
+    const QString file = RemotePath::FromName(words[0], Appliance()).Name();
     bool exists = false;
-    result = vantelIntf->FileExists(file, exists);
+    ZemRes result = vantelIntf->FileExists(file, exists);
     if (!result.HasError() && !exists)
         return ScriptAnswer::Refusal(QString("File %1 not found.").arg(words[0]), MessageCode::PathNotFound);
     if (!result.HasError())
@@ -241,12 +240,11 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
     return ScriptAnswer::Of(result);
 }
 
-ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QString &arguments)
+ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QStringList &paths)
 {
-    QStringList paths;
-    ZemRes result = SplitStrings(arguments, paths);
+    ZemRes result;
     for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
-        result = vantelIntf->FileRemove(RemotePath{Appliance(), paths[i]}.Name());
+        result = vantelIntf->FileRemove(RemotePath::FromName(paths[i], Appliance()).Name());
     return ScriptAnswer::Of(result);
 }
 

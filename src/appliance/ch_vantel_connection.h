@@ -34,15 +34,15 @@ signals:
 private:
     enum SessionStep { Connect, Reconnect, Disconnect };
 
-    ScriptAnswer HandleVantelConnect(const QString &arguments);
-    ScriptAnswer HandleVantelDisconnect(const QString &arguments);
-    ScriptAnswer HandleSession(SessionStep step, const QString &arguments);
+    ScriptAnswer HandleVantelConnect(const ScriptCmd &cmd);
+    ScriptAnswer HandleVantelDisconnect(const ScriptCmd &cmd);
+    ScriptAnswer HandleSession(SessionStep step, const ScriptCmd &cmd);
     ScriptAnswer RequireUsed(quint32 session);
-    ScriptAnswer HandleIpConnect(const QString &arguments);
-    ScriptAnswer HandleIpDisconnect(const QString &arguments);
+    ScriptAnswer HandleIpConnect(const ScriptCmd &cmd);
+    ScriptAnswer HandleIpDisconnect(const ScriptCmd &cmd);
     QString Appliance() const;
     ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);
-    ScriptAnswer HandleVantelRemoveFile(const QString &arguments);
+    ScriptAnswer HandleVantelRemoveFile(const QStringList &paths);
     ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);
     void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 
@@ -53,4 +53,5 @@ private:
     VantelClientIntf *vantelIntf;
     VtCfgLink *link = nullptr;   // of the last "connect"
     quint32 sessionOfFolder = 0; // whose target folder the project holds
+    bool reconnected = false;    // to that session
 };

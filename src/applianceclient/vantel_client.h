@@ -240,6 +240,7 @@ private:
     void ShowWindow(const std::function<void()> &show);
 
     static ZemRes CheckReachable(const VtCfgLink *link);
+    ZemRes CheckIdentity(const VtCfgLink *record);
     ZemRes CheckVersion(const VtCfgLink *link);
     ZemRes LogIn(VtCfgLink *link);
     static ZemRes LoginFailure(const VtCfgLink *link, const ZemRes &why);

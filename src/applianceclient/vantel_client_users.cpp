@@ -1,5 +1,6 @@
 // Logging in and out, and the accounts of an appliance.
 
+#include "applianceclient/discovery/discovery_probes.h"
 #include "applianceclient/engine/vt_cmd_handler_vantel.h"
 #include "applianceclient/engine/vt_engine_main.h"
 #include "applianceclient/explained.h"
@@ -33,7 +34,23 @@ ZemRes VantelClient::ConnectUser(VtCfgLink *record)
             return {};
         Reported(DisconnectUser(record));
     }
-    return LogIn(record);
+    const ZemRes other = CheckIdentity(record);
+    return other.HasError() ? LoginFailure(record, other) : LogIn(record);
+}
+
+/// Its address may have gone to another one since the Vantels were detected.
+ZemRes VantelClient::CheckIdentity(const VtCfgLink *record)
+{
+    const QHostAddress address = record->getCfgNic()->getAddress();
+    const QString known = record->getCfgVantel()->getSerialNr();
+    const QString found =
+        VtTcpDiscovery::Run(address, ending.get_token()).value_or(DiscoveryAnswer()).serialNr;
+    if (known.isEmpty() || found.isEmpty() || found == known)
+        return {};
+    return ZemErrCodes::PlainFailure(
+        ZemErrCodes::VantelConnect,
+        tr("Another Vantel has the address %1 now. Please detect the Vantels again.")
+            .arg(address.toString()));
 }
 
 ZemRes VantelClient::LoginFailure(const VtCfgLink *record, const ZemRes &why)

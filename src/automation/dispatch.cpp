@@ -25,9 +25,16 @@ void ScriptCall::SelectContext(const QString &context)
         Set("context", context);
 }
 
-QString ScriptCall::Execute(const QString &name, const QString &arguments, ScriptCmdExtension *extension)
+QString ScriptCall::Execute(const QString &name, const QStringList &words, ScriptCmdExtension *extension)
 {
-    ScriptCmd cmd("execute", name, arguments);
+    ScriptCmd cmd("execute", name, words);
+    cmd.setScriptCmdExtension(extension);
+    return Handle(cmd);
+}
+
+QString ScriptCall::ExecuteOn(const QString &name, const QString &what, ScriptCmdExtension *extension)
+{
+    ScriptCmd cmd("execute", name, what);
     cmd.setScriptCmdExtension(extension);
     return Handle(cmd);
 }

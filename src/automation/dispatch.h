@@ -44,10 +44,12 @@ public:
     void SelectContext(const QString &context);
 
     // Below the selected context, also after a failure. The answer is empty once the call has failed.
-    QString Execute(const QString &name, const QString &arguments = {},
+    QString Execute(const QString &name, const QStringList &words = {},
                     ScriptCmdExtension *extension = nullptr);
+    /// With the name of something.
+    QString ExecuteOn(const QString &name, const QString &what, ScriptCmdExtension *extension = nullptr);
     QString Set(const QString &name, const QString &value) { return Handle({"set_property", name, value}); }
-    QString Get(const QString &name) { return Handle({"get_property", name, {}}); }
+    QString Get(const QString &name) { return Handle({"get_property", name, QString()}); }
     void SetFlag(const QString &name, bool value) { Set(name, value ? "true" : "false"); }
     bool GetFlag(const QString &name) { return Get(name) == "true"; }
 

@@ -11,9 +11,10 @@ struct RemotePath {
 
     QString Name() const { return appliance.isEmpty() ? path : appliance + ':' + path; }
 
-    static RemotePath FromName(const QString &name)
+    /// A path alone can be given an appliance.
+    static RemotePath FromName(const QString &name, const QString &otherwise = {})
     {
         const qsizetype colon = name.section('/', 0, 0).lastIndexOf(':');
-        return {name.first(qMax(0, colon)), name.sliced(colon + 1)};
+        return {colon < 0 ? otherwise : name.first(colon), name.sliced(colon + 1)};
     }
 };

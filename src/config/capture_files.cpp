@@ -2,34 +2,14 @@
 
 #include "foundation/files/replace_file.h"
 #include "foundation/logging/user_feedback.h"
-#include "foundation/settings/app_volatile_settings.h"
 
 #include <cstdio>
 #include <QDir>
-#include <QRegularExpression>
 #include <QXmlStreamReader>
-#include <QXmlStreamWriter>
+#include <sys/file.h>
 
 namespace
 {
-void VisitNotes(auto &capture, auto note)
-{
-    note("Core", capture.captor.core);
-    note("CaptureUnit", capture.captor.captureUnit);
-    note("DataGroup", capture.captor.dataGroup);
-    note("Time", capture.time);
-    note("Outdated", capture.lastFailure);
-}
-
-/// The project, the place, what only a former capture has, and the extension. That is its time, or of before
-/// its core. With anything else behind the place it is the user's own copy, such as NAME_cu0_dg0_2.sdf.
-const QRegularExpression &NameOfCapture()
-{
-    static const QRegularExpression pattern(
-        R"(^(.*)_(cu\d+_dg\d+)(_\d{17}|_[0-9a-f-]{36}(?:_\d+)?)?\.(rawd|rawi|cfg|sdf|rsdf)$)");
-    return pattern;
-}
-
 QString WithExtension(const QString &file, const char *extension)
 {
     return file.first(file.lastIndexOf('.') + 1) + extension;
@@ -40,20 +20,22 @@ QString DescriptionOf(const QString &file)
     return file.endsWith(".rsdf") ? file : WithExtension(file, "rawi");
 }
 
-/// The database first and the description last, see FinishRenames().
-QStringList FilesOf(const QString &capture)
+/// As attributes of the description's root element.
+bool Note(const QString &capture, const QList<std::pair<QString, QString>> &notes)
 {
-    if (capture.endsWith(".rsdf"))
-        return {capture};
-    QStringList files;
-    for (const char *extension : {"sdf", "rawd", "cfg", "rawi"})
-        files += WithExtension(capture, extension);
-    return files;
-}
-
-QString WithTime(const StoredCapture &capture)
-{
-    return capture.UsualName().replace(NameOfCapture(), R"(\1_\2_)" + capture.time + R"(.\4)");
+    QFile file(DescriptionOf(capture));
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    QString text = QString::fromUtf8(file.readAll());
+    static const QRegularExpression beginOfRoot(R"(<[A-Za-z][\w.:-]*)");
+    const qsizetype place = beginOfRoot.match(text).capturedEnd();
+    if (place < 0)
+        return false;
+    for (const auto &[name, value] : notes) {
+        text.remove(QRegularExpression(QString(R"( %1="[\w-]*")").arg(name)));
+        text.insert(place, QString(R"( %1="%2")").arg(name, value));
+    }
+    return ReplaceFile(file.fileName(), text.toUtf8());
 }
 } // namespace
 
@@ -67,136 +49,92 @@ Captor::Captor(const CoreId &core, const Identity &captureUnit, const Identity &
 
 StoredCapture::StoredCapture(const QString &file) : file(file)
 {
+    static const QRegularExpression timeInName(R"(_(\d{17})\.r?sdf$)");
+    time = timeInName.match(file).captured(1);
+    if (time.isEmpty()) // of a former version
+        time = CaptureTime(QFileInfo(file).lastModified());
     QFile description(DescriptionOf(file));
     QXmlStreamReader xml(&description);
-    if (description.open(QIODevice::ReadOnly))
-        xml.readNextStartElement();
-    VisitNotes(*this,
-               [&](const char *name, QString &value) { value = xml.attributes().value(name).toString(); });
-    for (const QString &part : QStringList(description.fileName()) + FilesOf(file)) {
-        if (time.isEmpty() && QFile::exists(part))
-            time = CaptureTime(QFileInfo(part).lastModified());
-    }
-    if (lastFailure == "1") // of before
-        lastFailure = time;
+    if (!description.open(QIODevice::ReadOnly) || !xml.readNextStartElement())
+        return;
+    const auto note = [&](const char *name) { return xml.attributes().value(name).toString(); };
+    captor.core = note("Core");
+    captor.captureUnit = note("CaptureUnit");
+    captor.dataGroup = note("DataGroup");
+    lastFailure = note("LastFailure");
 }
 
-QString StoredCapture::Place() const { return NameOfCapture().match(file).captured(2); }
-
-QString StoredCapture::UsualName() const { return QString(file).replace(NameOfCapture(), R"(\1_\2.\4)"); }
-
-QString StoredCapture::Layout() const { return IsReference() ? QString() : WithExtension(file, "cfg"); }
-
-QString TimeAfterCaptures(const QString &project)
+QString CaptureFolder(const QString &project)
 {
-    quint64 time = CaptureTime(QDateTime::currentDateTime()).toULongLong();
-    for (const StoredCapture &capture : CapturesOf(project))
-        time = std::max({time, capture.time.toULongLong() + 1, capture.lastFailure.toULongLong() + 1});
-    return QString::number(time);
-}
-
-QStringList CaptureFiles(const QString &project)
-{
-    const QFileInfo file(project);
-    const QString name = file.completeBaseName();
-    QStringList files;
-    for (const QString &folder : {file.path(), file.path() + '/' + name}) {
-        for (const QString &found : QDir(folder).entryList(QDir::Files)) {
-            if (NameOfCapture().match(found).captured(1) == name)
-                files += folder + '/' + found;
-        }
-    }
-    return files;
+    const QFileInfo file(project), folder(file.path() + '/' + file.completeBaseName());
+    return folder.exists() && !folder.isDir() ? file.path() : folder.filePath();
 }
 
 QList<StoredCapture> CapturesOf(const QString &project)
 {
+    const QFileInfo file(project);
     QList<StoredCapture> captures;
-    for (const QString &file : CaptureFiles(project)) {
-        if (file.endsWith("sdf"))
-            captures += StoredCapture(file);
-    }
+    const auto add = [&](const QString &folder, const QString &extension) {
+        const QRegularExpression name('^' + QRegularExpression::escape(file.completeBaseName()) +
+                                      R"(_cu\d+_dg\d+_\d{17}\.)" + extension + '$');
+        for (const QString &found : QDir(folder).entryList(QDir::Files)) {
+            if (name.match(found).hasMatch())
+                captures += StoredCapture(folder + '/' + found);
+        }
+    };
+    add(CaptureFolder(project), "sdf");
+    add(file.path(), "rsdf");
     return captures;
 }
 
-QString ProjectOfCapture(const QString &file)
+QStringList FilesOfCapture(const QString &file)
 {
-    const QRegularExpressionMatch name = NameOfCapture().match(file);
-    return name.hasMatch() ? name.captured(1) + ".vpf" : QString();
+    if (file.endsWith(".rsdf"))
+        return {file};
+    return {WithExtension(file, "rawd"), WithExtension(file, "rawi"), WithExtension(file, "cfg"), file};
 }
 
-bool Note(const StoredCapture &capture)
+QString LayoutOf(const QString &capture)
 {
-    QFile file(DescriptionOf(capture.file));
-    if (!file.open(QIODevice::ReadOnly))
-        return false;
-    QByteArray text;
-    QXmlStreamReader from(&file);
-    QXmlStreamWriter to(&text);
-    bool isNoted = false;
-    while (!from.atEnd()) {
-        from.readNext();
-        if (from.hasError())
-            return false;
-        if (!from.isStartElement() || std::exchange(isNoted, true)) {
-            to.writeCurrentToken(from);
-            continue;
-        }
-        QXmlStreamAttributes attributes = from.attributes();
-        VisitNotes(capture, [&](const QString &name, const QString &value) {
-            attributes.removeIf([&](const QXmlStreamAttribute &old) { return old.name() == name; });
-            if (!value.isEmpty())
-                attributes.append(name, value);
-        });
-        to.writeStartElement(from.name().toString());
-        to.writeAttributes(attributes);
-    }
-    return ReplaceFile(file.fileName(), text);
+    return capture.endsWith(".sdf") ? WithExtension(capture, "cfg") : QString();
 }
 
 bool NoteCaptor(const QString &file, const Captor &captor)
 {
-    StoredCapture capture(file);
-    capture.captor = captor;
-    capture.time = TimeAfterCaptures(OpenProjectFile());
-    return Note(capture);
+    return Note(
+        file, {{"Core", captor.core}, {"CaptureUnit", captor.captureUnit}, {"DataGroup", captor.dataGroup}});
 }
 
-/// Where a new name is too long, a file gets ".old" behind its own, or the next capture would replace it.
-void RenameCapture(const QString &file, const QString &newName)
+bool NoteFailure(const QString &file, const QString &time) { return Note(file, {{"LastFailure", time}}); }
+
+/// Not to the layout: the viewer would write that of another file through the link.
+void LinkUsualNames(const QString &file)
 {
-    const QStringList files = FilesOf(file), newNames = FilesOf(newName);
-    for (int i = 0; i < files.size(); ++i) {
-        QString kept;
-        if (QFileInfo(files[i]).isFile() &&
-            std::rename(QFile::encodeName(files[i]), QFile::encodeName(newNames[i])) != 0 &&
-            SetFileAside(files[i], &kept))
+    for (const QString &part : FilesOfCapture(file)) {
+        const QString usual = UsualName(part), link = TemporaryName(usual);
+        if (!QFile::exists(part) || part == LayoutOf(file) ||
+            (QFile::exists(usual) && !QFileInfo(usual).isSymLink()))
+            continue;
+        if (!QFile::link(QFileInfo(part).fileName(), link) ||
+            std::rename(QFile::encodeName(link), QFile::encodeName(usual)) != 0) {
+            QFile::remove(link);
             emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("File '%1' gives way to another capture, and is kept as '%2'.").arg(files[i], kept),
+                QString("The last capture has no usual names, since no link can be made: '%1'.").arg(file),
                 LogMessage::Warning);
+            return;
+        }
     }
 }
 
-void FinishRenames(const QString &project)
+HeldCapture::HeldCapture(const QString &capture) : file(FilesOfCapture(capture).first())
 {
-    for (const QString &file : CaptureFiles(project)) {
-        const StoredCapture left(WithExtension(file, "sdf"));
-        const QString newName = left.HasUsualName() ? WithTime(left) : left.UsualName();
-        if (file.endsWith(".rawi") && !QFile::exists(left.file) && QFile::exists(newName) &&
-            !QFile::exists(DescriptionOf(newName)))
-            RenameCapture(left.file, newName);
-    }
+    if (file.open(QIODevice::ReadOnly))
+        flock(file.handle(), LOCK_SH | LOCK_NB);
 }
 
-void RemoveCapture(const QString &file)
+bool HeldCapture::Exists(const QString &capture)
 {
-    for (const QString &part : FilesOf(file))
-        QFile::remove(part);
-}
-
-void GiveWay(const StoredCapture &capture)
-{
-    if (StoredCapture(capture.file).captor != capture.captor) // of before: only the former name told it
-        Note(capture);
-    RenameCapture(capture.file, WithTime(capture));
+    QFile file(FilesOfCapture(capture).first());
+    return file.open(QIODevice::ReadOnly) && flock(file.handle(), LOCK_EX | LOCK_NB) != 0 &&
+           errno == EWOULDBLOCK;
 }

@@ -1,20 +1,18 @@
 #pragma once
 
+#include "capturetypes/capture_name.h"
 #include "config/insertion/cfg_db_core_insertion.h"
 
 #include <QDateTime>
+#include <QFile>
 
 // The captures of a project on the disk.
 //
-// The last one at a place has the usual names, such as NAME_cu0_dg0.sdf, since scripts may read it. What
-// gives way to it gets its time behind that. So a name tells where a capture was made, and only its
-// description whose it is: units and data groups move, and each debug core captures at the same places.
-
-/// What the files of a capture are called on the appliance, without their extensions.
-inline QString CaptureBaseName(int captureUnit, int dataGroup)
-{
-    return QString("cu%1_dg%2").arg(captureUnit).arg(dataGroup);
-}
+// When a capture ends, its files get a name of their own, with place and time in it, and keep that for life:
+// NAME_cu0_dg0_20261231235959999.sdf. The project refers to them by it.
+//
+// People and scripts find the last capture of a place under the usual name, NAME_cu0_dg0.sdf. That is a link,
+// without which the program works as well. Only captures of former versions lie there themselves.
 
 /// Who has made a capture, whatever became of names and places since.
 struct Captor {
@@ -29,41 +27,40 @@ struct Captor {
 
 /// A signal database with its raw files and the viewer's layout, or the reference to one on an appliance.
 struct StoredCapture {
+    /// Reads what its description tells.
     explicit StoredCapture(const QString &file);
-    /// As in the name: "cu0_dg0".
-    QString Place() const;
-    QString UsualName() const;
-    bool HasUsualName() const { return UsualName() == file; }
-    bool IsReference() const { return file.endsWith(".rsdf"); }
-    /// Where the viewer keeps names, order and radixes. An appliance has them beside the waves.
-    QString Layout() const;
 
-    QString file;        // the signal database or the reference
-    Captor captor;       // of before: empty, or the core alone
-    QString time;        // tells the captures of a data group apart, and sorts them
-    QString lastFailure; // the time at which a later capture has left no waves; else empty
+    QString file; // the signal database or the reference
+    QString time; // in UTC, so that it also tells which is later
+    Captor captor;
+    QString lastFailure; // the time of a later capture that has left no waves; else empty
 };
-/// As the captures have it.
 inline QString CaptureTime(const QDateTime &time) { return time.toUTC().toString("yyyyMMddhhmmsszzz"); }
-/// The present time, but later than all captures there are: the clock may have been set back.
-QString TimeAfterCaptures(const QString &project);
 
-/// Of all captures.
-QStringList CaptureFiles(const QString &project);
+/// Where the signal databases lie. Beside the project only when another file has the folder's name.
+QString CaptureFolder(const QString &project);
+/// Those with a name of their own.
 QList<StoredCapture> CapturesOf(const QString &project);
-/// Of the project whose capture this is; empty when it is none.
-QString ProjectOfCapture(const QString &file);
+/// The signal database, or else the reference, and what belongs to it.
+QStringList FilesOfCapture(const QString &file);
+/// Where the viewer keeps names, order and radixes. An appliance has them beside the waves.
+QString LayoutOf(const QString &capture);
 
-/// Has the description tell all this. False when it can't be written.
-bool Note(const StoredCapture &capture);
-/// The same for a capture that has just ended, and comes to the open project.
+/// Has the description tell it. False when it can't be written.
 bool NoteCaptor(const QString &file, const Captor &captor);
+bool NoteFailure(const QString &file, const QString &time);
 
-// With all files of a capture.
-/// The name is free, or another copy of the same capture has it.
-void RenameCapture(const QString &file, const QString &newName);
-/// Those that were cut short, since the program was killed.
-void FinishRenames(const QString &project);
-void RemoveCapture(const QString &file);
-/// What has the usual name gets its time into it.
-void GiveWay(const StoredCapture &capture);
+/// From now on the usual names lead to this capture.
+void LinkUsualNames(const QString &file);
+
+/// While it lives, no other window removes the capture.
+class HeldCapture
+{
+public:
+    explicit HeldCapture(const QString &capture);
+    /// Whether there is one.
+    static bool Exists(const QString &capture);
+
+private:
+    QFile file;
+};

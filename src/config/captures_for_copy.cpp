@@ -6,128 +6,93 @@
 
 #include <QDir>
 
-/// What this file of a project is called in another one. Only captures go along.
-static QString InProject(const QString &file, const QString &from, const QString &to)
+/// What the capture is called in this project, where it may be already.
+static QString NameInProject(const QString &capture, const QString &project)
 {
-    const bool isCapture = !ProjectOfCapture(file).isEmpty();
-    for (const bool hasFolder : {true, false}) {
-        const auto begin = [hasFolder](const QFileInfo &project) {
-            const QString name = '/' + project.completeBaseName();
-            return project.path() + (hasFolder ? name : QString()) + name + "_cu";
-        };
-        if (const QString own = begin(QFileInfo(from)); isCapture && file.startsWith(own))
-            return begin(QFileInfo(to)) + file.sliced(own.size());
-    }
-    return file;
-}
-
-CapturesForCopy::CapturesForCopy(const QString &project, const QString &copy) : project(project), copy(copy)
-{
+    const QFileInfo file(project);
+    const QString folder = capture.endsWith(".rsdf") ? file.path() : CaptureFolder(project);
+    const qsizetype place = capture.lastIndexOf("_cu");
+    if (capture.first(place) == folder + '/' + file.completeBaseName())
+        return capture;
+    const QString usual = folder + '/' + file.completeBaseName() + UsualName(capture.sliced(place));
+    QString name;
+    for (quint64 time = StoredCapture(capture).time.toULongLong(); name.isEmpty() || QFile::exists(name);
+         ++time)
+        name = QString(usual).insert(usual.lastIndexOf('.'), '_' + QString::number(time));
+    return name;
 }
 
 CapturesForCopy::~CapturesForCopy()
 {
-    if (staged.isEmpty())
+    if (copies.isEmpty())
         return;
-    for (const Staged &file : std::as_const(staged))
-        QFile::remove(file.name);
+    for (const QString &capture : std::as_const(copies)) {
+        for (const QString &file : FilesOfCapture(capture))
+            QFile::remove(file);
+    }
     const QFileInfo file(copy);
     file.dir().rmdir(file.completeBaseName()); // when it is empty
 }
 
-/// A capture that ends meanwhile replaces files.
-QStringList CapturesForCopy::Missing() const
+bool CapturesForCopy::Choose(PlanAndCores &states)
 {
-    QStringList files = CaptureFiles(project);
-    files.removeIf([this](const QString &file) {
-        return staged.contains(file) && staged[file].modified == QFileInfo(file).lastModified();
-    });
-    return files;
+    chosen.clear();
+    for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
+        const QString &file = waves->SdfFile();
+        if (!waves->IsCapture() || copies.contains(file) || !QFile::exists(file))
+            continue;
+        if (const QString name = NameInProject(file, copy); name != file) {
+            chosen += file;
+            copies[file] = name;
+        }
+    }
+    return !chosen.isEmpty();
 }
 
 QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
 {
     const std::stop_token stop = WorkStop();
-    for (QStringList missing; !(missing = Missing()).isEmpty();) {
-        qint64 size = 0;
-        for (const QString &file : std::as_const(missing))
-            size += QFileInfo(file).size();
-        qint64 done = 0;
-        for (const QString &file : std::as_const(missing)) {
-            const QString place = InProject(file, project, copy);
-            QDir().mkpath(QFileInfo(place).path());
-            if (staged.contains(file))
-                QFile::remove(staged[file].name);
-            staged[file] = {QFileInfo(file).lastModified(), TemporaryName(place)};
-            QString reason;
-            const bool copied = CopyFile(file, staged[file].name, reason, [&](qint64 bytes) {
-                done += bytes;
-                showProgress(int(100 * done / std::max(size, done)));
-                return !stop.stop_requested();
-            });
-            if (!copied && QFile::exists(file))
-                return place + ": " + reason;
+    QList<std::pair<QString, QString>> files;
+    qint64 size = 0, done = 0;
+    for (const QString &capture : std::as_const(chosen)) {
+        const QStringList from = FilesOfCapture(capture), to = FilesOfCapture(copies[capture]);
+        for (int i = 0; i < from.size(); ++i) {
+            if (!QFile::exists(from[i]))
+                continue;
+            files.emplaceBack(from[i], to[i]);
+            size += QFileInfo(from[i]).size();
         }
+    }
+    for (const auto &[from, to] : std::as_const(files)) {
+        QDir().mkpath(QFileInfo(to).path());
+        QString reason;
+        const bool isCopied = CopyFile(from, to, reason, [&](qint64 bytes) {
+            done += bytes;
+            showProgress(int(100 * done / std::max(size, done)));
+            return !stop.stop_requested();
+        });
+        if (!isCopied)
+            return to + ": " + reason;
     }
     return {};
 }
 
-static void RenameFiles(PlanAndCores &states, const std::function<QString(const QString &)> &newName)
+void CapturesForCopy::Refer(PlanAndCores &states)
 {
-    for (ProjectSections *state : AllStates(states)) {
-        for (CfgDBWaveViewer *const waves : state->designDebugging.WaveViewers()) {
-            const bool isOpen = waves->OpenSdfFile();
-            waves->SetSdfFile(newName(waves->SdfFile()), waves->IsRemoteFile());
-            waves->SetOpenSdfFile(isOpen);
-        }
+    for (CfgDBWaveViewer *const waves : AllWaves(states)) {
+        former += *waves;
+        waves->RenameSdfFile(copies.value(waves->SdfFile(), waves->SdfFile()));
     }
+    StayWithWaves(states); // there may be later ones of a former copy
 }
 
-void CapturesForCopy::Rename(PlanAndCores &states)
+/// But for a capture that has ended meanwhile.
+void CapturesForCopy::ReferBack(PlanAndCores &states) const
 {
-    RenameFiles(states, [&](const QString &file) {
-        const QString name = InProject(file, project, copy);
-        if (!formerName.contains(name)) // else that of the debugged state counts, which comes first
-            formerName[name] = file;
-        return name;
-    });
-}
-
-void CapturesForCopy::RenameBack(PlanAndCores &states) const
-{
-    RenameFiles(states, [&](const QString &file) { return formerName.value(file, file); });
-}
-
-bool CapturesForCopy::AreReferredTo(const PlanAndCores &states, const QString &project)
-{
-    return std::ranges::any_of(AllStates(states), [&](const ProjectSections *state) {
-        return std::ranges::any_of(state->designDebugging.WaveViewers(), [&](const CfgDBWaveViewer *waves) {
-            return InProject(waves->SdfFile(), project, {}) != waves->SdfFile();
-        });
-    });
-}
-
-QString CapturesForCopy::PutInPlace(Present present)
-{
-    for (const QString &file : present == Present::BelongsToCopy ? QStringList() : CaptureFiles(copy)) {
-        if (present == Present::SetAside)
-            SetFileAside(file);
-        else
-            QFile::remove(file);
+    const QList<CfgDBWaveViewer *> all = AllWaves(states);
+    for (int i = 0; i < std::min(all.size(), former.size()); ++i) {
+        const QString &file = former[i].SdfFile();
+        if (all[i]->SdfFile() == copies.value(file, file))
+            *all[i] = former[i];
     }
-    for (auto file = staged.begin(); file != staged.end(); ++file)
-        GiveWay(StoredCapture(InProject(file.key(), project, copy)));
-    QString problem;
-    for (auto file = staged.begin(); file != staged.end();) {
-        const QString place = InProject(file.key(), project, copy);
-        if (!StoredCapture(place).HasUsualName())
-            QFile::remove(place); // the same capture
-        if (QFile copied(file->name); copied.rename(place)) {
-            file = staged.erase(file);
-        } else {
-            problem = place + ": " + copied.errorString();
-            ++file;
-        }
-    }
-    return problem;
 }

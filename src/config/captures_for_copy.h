@@ -2,37 +2,28 @@
 
 #include "config/plan_and_cores.h"
 
-/// The captures of a project on their way into a copy of it, which is about to be saved.
+/// The captures to which a project refers, on their way into a copy of it, which is about to be saved. They
+/// get new names there, and replace nothing.
 class CapturesForCopy
 {
 public:
-    CapturesForCopy(const QString &project, const QString &copy);
-    /// Removes what hasn't come to its place.
+    explicit CapturesForCopy(const QString &copy) : copy(copy) {}
+    /// Removes them again, unless they were kept.
     ~CapturesForCopy();
     Q_DISABLE_COPY_MOVE(CapturesForCopy)
 
+    /// Whether there are some to be copied yet: a capture may end meanwhile.
+    bool Choose(PlanAndCores &states);
     /// For a thread of its own. Ends early when its work is given up. Gives what went wrong.
     QString Copy(const std::function<void(int percent)> &showProgress);
-    /// From now on these states name the files of the copy.
-    void Rename(PlanAndCores &states);
-    void RenameBack(PlanAndCores &states) const;
-    /// What lies under the copy's name: captures of another project, or of this one, whose file was copied.
-    enum class Present { Remove, SetAside, BelongsToCopy };
-    /// Whether the states refer to captures there, as a copy of that project's file does.
-    static bool AreReferredTo(const PlanAndCores &states, const QString &project);
-    /// The copy's file is there. Gives what went wrong.
-    QString PutInPlace(Present present);
+    /// From now on these states refer to the copies.
+    void Refer(PlanAndCores &states);
+    void ReferBack(PlanAndCores &states) const;
+    void Keep() { copies.clear(); }
 
 private:
-    struct Staged {
-        QDateTime modified; // the original
-        QString name;
-    };
-
-    QStringList Missing() const;
-
-    const QString project;
     const QString copy;
-    QMap<QString, Staged> staged;      // by the original
-    QMap<QString, QString> formerName; // by that in the copy
+    QMap<QString, QString> copies; // by the original
+    QStringList chosen;
+    QList<CfgDBWaveViewer> former;
 };

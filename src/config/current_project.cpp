@@ -1,5 +1,6 @@
 #include "config/current_project.h"
 
+#include "config/insertion/path_in_project.h"
 #include "config/waves_of_core.h"
 #include "foundation/settings/app_volatile_settings.h"
 
@@ -18,7 +19,6 @@ int CurrentProject::Open(const QString &path, bool quiet)
     if (result != 0)
         return result;
     UseFile(path);
-    FinishRenames(path);
     FindWaves(cfg.States());
     emit Replaced(Replacement::Project);
     return 0;
@@ -38,6 +38,12 @@ int CurrentProject::Create(const QString &path, MainAppCfgDB::FlowTypes flow,
 
 int CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile)
 {
+    for (ProjectSections *state : AllStates(cfg.States())) {
+        CfgDBRunInsertion &run = *state->coreInsertion.RunInsertion();
+        run.SetOutputFolder(PathInProject(run.OutputFolder()));
+        CfgDBEcoFlow &eco = *state->coreInsertion.EcoFlow();
+        eco.setBitstreamFileName(PathInProject(eco.getBitstreamFileName()));
+    }
     const int result = cfg.Write(path, foreignFile);
     if (result == 0)
         UseFile(path);
@@ -50,6 +56,7 @@ void CurrentProject::Close()
     cfg.Reset();
     cfg.AddDefaults();
     UseFile({});
+    HoldCaptures(cfg.States());
     emit Replaced(Replacement::Project);
 }
 
@@ -62,7 +69,7 @@ bool CurrentProject::RestoreArchive(const MainAppCfgArchive *archive)
     emit AboutToBeReplaced(by);
     cfg.RestoreArchive(archive);
     if (!isIdea)
-        BringBackWaves(cfg.States());
+        StayWithWaves(cfg.States());
     emit Replaced(by);
     return true;
 }
@@ -73,7 +80,7 @@ bool CurrentProject::FollowCoreToDebug()
         return false;
     emit AboutToBeReplaced(Replacement::Core);
     cfg.FollowCoreToDebug();
-    FindWaves(cfg.States());
+    FindMissingWaves(cfg.States());
     emit Replaced(Replacement::Core);
     return true;
 }

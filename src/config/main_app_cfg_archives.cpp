@@ -1,5 +1,6 @@
 #include "config/main_app_cfg_archives.h"
 
+#include "config/capture_files.h"
 #include "config/storage/xml_attributes.h"
 #include "foundation/logging/user_feedback.h"
 
@@ -7,13 +8,14 @@ namespace
 {
 const char recordAttribute[] = "Record";
 
+using enum MainAppCfgArchive::Kind;
+
 std::shared_ptr<MainAppCfgArchive> CopyOf(const MainAppCfgArchive &archive, const QString &name,
-                                          bool isRecord)
+                                          MainAppCfgArchive::Kind kind)
 {
     auto copy = std::make_shared<MainAppCfgArchive>(archive);
-    copy->SetSections(archive.Sections()); // whole
     copy->SetName(name);
-    copy->SetIsRecord(isRecord);
+    copy->SetKind(kind);
     return copy;
 }
 } // namespace
@@ -33,8 +35,9 @@ void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFo
         attribute("Name", name, LeaveOutWhenZero);
         attribute("Date", date.toString(dateFormat));
         attribute("Time", Time().toString(timeFormat));
-        attribute("Implemented", implemented);
-        attribute(recordAttribute, bool(record));
+        attribute("Implemented", Implemented());
+        attribute(recordAttribute, kind == Record || kind == Announced);
+        attribute("Inserted", Inserted(), LeaveOutWhenZero);
         attribute("Nets", Nets(), LeaveOutWhenZero);
         sections.CfgToDoc(xml, projectFolder);
     });
@@ -49,24 +52,20 @@ void MainAppCfgArchive::DocToCfg(const XmlElement &element, const QString &proje
         date = QDate::fromString(element.Attribute("Date"), dateFormat);
     if (element.HasAttribute("Time"))
         time = QTime::fromString(element.Attribute("Time"), timeFormat);
-    implemented = element.Attribute("Implemented").toInt() != 0;
-    record = element.Attribute(recordAttribute).toInt() != 0;
+    const bool implemented = element.Attribute("Implemented").toInt() != 0;
+    if (element.Attribute(recordAttribute).toInt() != 0)
+        kind = implemented ? Record : Announced;
+    else
+        kind = implemented ? Snapshot : Idea;
+    inserted = element.Attribute("Inserted");
     nets = element.Attribute("Nets");
-}
-
-MainAppCfgArchives &MainAppCfgArchives::operator=(const MainAppCfgArchives &other)
-{
-    archives = other.archives;
-    maxArchives = other.maxArchives;
-    TellListener();
-    return *this;
 }
 
 void MainAppCfgArchives::TellListener()
 {
     changed = true;
-    if (*listener)
-        (*listener)();
+    if (listener)
+        listener();
 }
 
 void MainAppCfgArchives::SetMaxArchives(quint32 count)
@@ -75,60 +74,47 @@ void MainAppCfgArchives::SetMaxArchives(quint32 count)
     TellListener();
 }
 
-void MainAppCfgArchives::AddArchive(std::unique_ptr<MainAppCfgArchive> archive)
+void MainAppCfgArchives::AddArchive(std::shared_ptr<MainAppCfgArchive> archive)
 {
+    if (archive->IsRecord())
+        archive->SetInserted(CaptureTime(QDateTime::currentDateTime()));
     archives.Add(std::move(archive));
     TellListener();
 }
 
-std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::MakeRecord(const ProjectSections &core)
+int MainAppCfgArchives::LastIndexOf(auto fits) const
 {
-    auto record = std::make_shared<MainAppCfgArchive>(core);
-    record->SetImplemented(true);
-    record->SetIsRecord(true);
-    return record;
+    int index = archives.Count() - 1;
+    while (index >= 0 && !fits(*archives.At(index)))
+        --index;
+    return index;
 }
 
-void MainAppCfgArchives::AddRecord(std::shared_ptr<MainAppCfgArchive> archive)
+int MainAppCfgArchives::IndexOfCore(const CoreId &core) const
 {
-    archive->SetImplemented(true);
-    archive->SetIsRecord(true);
-    archives.Add(std::move(archive));
-    TellListener();
-}
-
-int MainAppCfgArchives::IndexOfRecord(const CoreId &core) const
-{
-    int snapshot = -1;
-    for (int index = archives.Count() - 1; index >= 0; --index) {
-        const MainAppCfgArchive &archive = *archives.At(index);
-        if (!archive.Implemented() || archive.CoreInsertion()->Id() != core)
-            continue;
-        if (archive.IsRecord())
-            return index;
-        if (snapshot < 0)
-            snapshot = index;
-    }
-    return snapshot;
+    const auto last = [&](MainAppCfgArchive::Kind kind) {
+        return LastIndexOf([&](const MainAppCfgArchive &archive) {
+            return archive.GetKind() == kind && archive.CoreInsertion()->Id() == core;
+        });
+    };
+    const int record = last(Record);
+    return record < 0 ? last(Snapshot) : record;
 }
 
 const MainAppCfgArchive *MainAppCfgArchives::LastRecord() const
 {
-    int index = archives.Count() - 1;
-    while (index >= 0 && !(archives.At(index)->IsRecord() && archives.At(index)->Implemented()))
-        --index;
-    return Archive(index);
+    return Archive(LastIndexOf(std::mem_fn(&MainAppCfgArchive::IsRecord)));
 }
 
 std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::RecordToEdit(const CoreId &core)
 {
-    const int index = IndexOfRecord(core);
+    const int index = IndexOfCore(core);
     if (index < 0)
         return nullptr;
     const std::shared_ptr<MainAppCfgArchive> &found = archives.Owner(index);
     if (found->IsRecord() && found->Name().isEmpty())
         return found;
-    const std::shared_ptr<MainAppCfgArchive> next = CopyOf(*found, {}, true);
+    const std::shared_ptr<MainAppCfgArchive> next = CopyOf(*found, {}, Record);
     archives.Insert(index + 1, next);
     TellListener();
     return next;
@@ -136,7 +122,7 @@ std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::RecordToEdit(const CoreId
 
 void MainAppCfgArchives::KeepCopy(const MainAppCfgArchive &record, const QString &name)
 {
-    archives.Insert(IndexOfArchive(&record), CopyOf(record, name, false));
+    archives.Add(CopyOf(record, name, Snapshot));
     TellListener();
 }
 
@@ -149,16 +135,17 @@ void MainAppCfgArchives::PutBack(std::shared_ptr<MainAppCfgArchive> record)
 
 void MainAppCfgArchives::MoveRecordToEnd(const CoreId &core)
 {
-    archives.Add(archives.TakeAt(IndexOfRecord(core)));
+    archives.Add(archives.TakeAt(IndexOfCore(core)));
     TellListener();
 }
 
 void MainAppCfgArchives::RemoveOldest(const CoreId &debugged)
 {
-    const QSet<const MainAppCfgArchive *> needed = {LastRecord(), Record(coreInFpga), Record(debugged)};
+    const QSet<const MainAppCfgArchive *> needed = {LastRecord(), OfCore(coreInFpga), OfCore(debugged)};
     QList<const MainAppCfgArchive *> formerCores;
     for (const auto &archive : archives) {
-        if (archive->IsRecord() && archive->Name().isEmpty() && !needed.contains(archive.get()))
+        const bool isRecord = archive->IsRecord() || archive->GetKind() == Announced;
+        if (isRecord && archive->Name().isEmpty() && !needed.contains(archive.get()))
             formerCores += archive.get();
     }
     if (formerCores.size() <= qsizetype(maxArchives))
@@ -176,9 +163,7 @@ void MainAppCfgArchives::RemoveOldest(const CoreId &debugged)
 
 void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
 {
-    const auto archive = std::make_shared<MainAppCfgArchive>(core);
-    archive->SetIsRecord(true);
-    archives.Insert(0, archive);
+    archives.Insert(0, std::make_shared<MainAppCfgArchive>(core, Announced));
     TellListener();
 }
 
@@ -186,14 +171,13 @@ std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const Projec
                                                                     bool isInserted)
 {
     const int index = IndexOf([&](const MainAppCfgArchive &archive) {
-        return !archive.Implemented() && *archive.CoreInsertion() == core.coreInsertion;
+        return archive.GetKind() == Announced && *archive.CoreInsertion() == core.coreInsertion;
     });
     if (index < 0)
         return nullptr;
     std::shared_ptr<MainAppCfgArchive> archive = archives.TakeAt(index);
     if (!archive->Name().isEmpty()) {
-        archive->SetIsRecord(false);
-        archive->SetImplemented(isInserted);
+        archive->SetKind(isInserted ? Snapshot : Idea);
         archives.Add(std::exchange(archive, {}));
     }
     TellListener();
@@ -243,8 +227,8 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
         marked |= child.HasAttribute(recordAttribute);
         if (!archive.Implemented() || child.HasAttribute(recordAttribute))
             continue;
-        Archive(IndexOfRecord(archive.CoreInsertion()->Id()))->SetIsRecord(false);
-        archive.SetIsRecord(true);
+        OfCore(archive.CoreInsertion()->Id())->SetKind(Snapshot);
+        archive.SetKind(Record);
     }
     return marked;
 }

@@ -5,12 +5,22 @@
 #include <functional>
 #include <QDateTime>
 
-/// A snapshot of a project, to go back to.
+/// A state of a project, to go back to. See PlanAndCores.
 class MainAppCfgArchive
 {
 public:
+    enum class Kind {
+        Idea,      // a snapshot of a plan whose core isn't in the design
+        Snapshot,  // of an inserted core
+        Record,    // of an inserted core, made by the insertion. Debugging edits it.
+        Announced, // the record of a core that is on its way into the design
+    };
+
     /// Dated now. Like the project's file, it lacks the probes that no data group uses.
-    explicit MainAppCfgArchive(const ProjectSections &state) { SetSections(state); }
+    explicit MainAppCfgArchive(const ProjectSections &state, Kind kind = Kind::Idea) : kind(kind)
+    {
+        SetSections(state);
+    }
 
     /// May be empty.
     void SetName(const QString &value) { name = value; }
@@ -20,12 +30,14 @@ public:
     /// As the project's file has them, and the user reads them.
     static constexpr char dateFormat[] = "yyyy.MM.dd";
     static constexpr char timeFormat[] = "hh:mm:ss";
+    void SetKind(Kind value) { kind = value; }
+    Kind GetKind() const { return kind; }
+    bool IsRecord() const { return kind == Kind::Record; }
     /// Whether the debug core that it describes is in the design.
-    void SetImplemented(bool value) { implemented = value; }
-    bool Implemented() const { return implemented; }
-    /// Whether it came with that core, and isn't a snapshot made by hand. See PlanAndCores.
-    void SetIsRecord(bool value) { record = value; }
-    bool IsRecord() const { return record; }
+    bool Implemented() const { return kind == Kind::Record || kind == Kind::Snapshot; }
+    /// When it came into the design: a core from the cache may have captured before, with other nets.
+    void SetInserted(const QString &time) { inserted = time; }
+    const QString &Inserted() const { return inserted; }
     /// What the ECO flow keeps of the nets on the core's pins. May be empty.
     void SetNets(const QString &value) { nets = value; }
     const QString &Nets() const { return nets; }
@@ -34,7 +46,7 @@ public:
 
     void SetSections(const ProjectSections &state)
     {
-        sections.TakeWhole(state);
+        sections = state;
         sections.DropUnusedProbes();
     }
     const ProjectSections &Sections() const { return sections; }
@@ -43,7 +55,6 @@ public:
     const CfgDBDesignDebugging *DesignDebugging() const { return &sections.designDebugging; }
     const CfgDBSystem *System() const { return &sections.system; }
 
-    /// Whatever the time of the day.
     bool operator==(const MainAppCfgArchive &other) const = default;
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
@@ -52,10 +63,10 @@ public:
 private:
     QString name;
     QDate date = QDate::currentDate();
-    NotCompared<QTime> time = QTime::currentTime();
-    bool implemented = false;
-    NotCompared<bool> record = false;
-    NotCompared<QString> nets;
+    QTime time = QTime::currentTime();
+    Kind kind;
+    QString inserted;
+    QString nets;
     ProjectSections sections;
 };
 
@@ -67,13 +78,8 @@ public:
     /// What the engineer can choose as the maximum.
     static constexpr quint32 maximums[] = {1, 5, 10, 15, 20, 25, 50, 100};
 
-    MainAppCfgArchives() = default;
-    MainAppCfgArchives(const MainAppCfgArchives &) = default;
-    MainAppCfgArchives &operator=(const MainAppCfgArchives &other);
-
-    /// Called after every change of the list, but not when the whole project is emptied or read. A copy has
-    /// none.
-    void SetListener(const std::function<void()> &told) { *listener = told; }
+    /// Called after every change of the list, but not when the whole project is emptied or read.
+    void SetListener(const std::function<void()> &told) { listener = told; }
     /// Whether the list was changed since this was last called with false.
     bool IsChanged() const { return changed; }
     void SetChanged(bool value) { changed = value; }
@@ -98,11 +104,10 @@ public:
     {
         return IndexOf([&](const MainAppCfgArchive &item) { return &item == archive; });
     }
-    /// The last record of this debug core, or -1. Where the engineer has removed it, the last snapshot with
-    /// the core.
-    int IndexOfRecord(const CoreId &core) const;
-    MainAppCfgArchive *Record(const CoreId &core) { return Archive(IndexOfRecord(core)); }
-    const MainAppCfgArchive *Record(const CoreId &core) const { return Archive(IndexOfRecord(core)); }
+    /// The last record of this inserted core, or -1. Where the engineer has removed it, its last snapshot.
+    int IndexOfCore(const CoreId &core) const;
+    MainAppCfgArchive *OfCore(const CoreId &core) { return Archive(IndexOfCore(core)); }
+    const MainAppCfgArchive *OfCore(const CoreId &core) const { return Archive(IndexOfCore(core)); }
     /// Null when no core was inserted, or its record has gone.
     const MainAppCfgArchive *LastRecord() const;
 
@@ -111,15 +116,12 @@ public:
     void SetCoreInFpga(const CoreId &core) { coreInFpga = core; }
     const CoreId &CoreInFpga() const { return coreInFpga; }
 
-    void AddArchive(std::unique_ptr<MainAppCfgArchive> archive);
-    /// Of an inserted core, but not in the list.
-    static std::shared_ptr<MainAppCfgArchive> MakeRecord(const ProjectSections &core);
-    /// That of the core inserted last.
-    void AddRecord(std::shared_ptr<MainAppCfgArchive> archive);
+    /// A record is that of the core inserted last.
+    void AddArchive(std::shared_ptr<MainAppCfgArchive> archive);
     /// Where debugging goes on with this core. A snapshot stays as it is, and so does a record with a name:
     /// then a new one follows it. Null when there is none of the core.
     std::shared_ptr<MainAppCfgArchive> RecordToEdit(const CoreId &core);
-    /// Puts a snapshot of this record before it.
+    /// Adds a snapshot of this record.
     void KeepCopy(const MainAppCfgArchive &record, const QString &name);
     /// One that the engineer has removed while its core was debugged.
     void PutBack(std::shared_ptr<MainAppCfgArchive> record);
@@ -145,10 +147,11 @@ public:
 
 private:
     void TellListener();
+    int LastIndexOf(auto fits) const;
 
     OwnedList<MainAppCfgArchive, std::shared_ptr<MainAppCfgArchive>> archives;
     quint32 maxArchives = 20;
     CoreId coreInFpga;
     bool changed = false;
-    NotCopied<std::function<void()>> listener;
+    std::function<void()> listener;
 };

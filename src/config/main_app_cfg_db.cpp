@@ -135,20 +135,20 @@ QString MainAppCfgDB::FlowTypeName() const
 
 void MainAppCfgDB::FollowCaptureUnits() { states.PlanIsEdited(); }
 
-void MainAppCfgDB::UpdateProbes(MainAppCfgDB &edited)
+void MainAppCfgDB::UpdateProbes(ProjectSections &edited)
 {
-    ProjectSections &mine = states.Debugged(), &theirs = edited.states.Debugged();
-    theirs.DropUnusedProbes();
+    ProjectSections &mine = states.Debugged();
+    edited.DropUnusedProbes();
     if (states.Core() && flow == Netlist) // the plan's names are nets
         mine.coreInsertion.CaptureUnits()->KeepNets();
     if (states.Core() || flow == Rtl)
-        theirs.TellProbesApart(mine.probes, ProjectSections::Names::Given, false);
+        edited.TellProbesApart(mine.probes, ProjectSections::Names::Given, false);
     // The conditions go first, since they compare the old probes with the new ones.
     mine.designDebugging.UpdateProbes(*mine.coreInsertion.CaptureUnits(),
-                                      *theirs.coreInsertion.CaptureUnits());
-    mine.probes.UpdateToDictionary(theirs.probes);
+                                      *edited.coreInsertion.CaptureUnits());
+    mine.probes.UpdateToDictionary(edited.probes);
     mine.designDebugging.Relink(mine.probes);
-    mine.coreInsertion.UpdateProbes(theirs.coreInsertion, mine.probes);
+    mine.coreInsertion.UpdateProbes(edited.coreInsertion, mine.probes);
 }
 
 QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)

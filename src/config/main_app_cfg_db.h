@@ -25,6 +25,7 @@ public:
     };
 
     MainAppCfgDB();
+    MainAppCfgDB(const MainAppCfgDB &) = delete;
     /// Starts a new project.
     void Reset();
     /// Adds what every new one begins with: the first FPGA of the catalogue, and a capture unit.
@@ -48,20 +49,18 @@ public:
     /// What the insertion pages edit.
     ProjectSections &Plan() { return states.Plan(); }
     const ProjectSections &Plan() const { return states.Plan(); }
-    // What debugging works with: a core that was inserted, else the plan.
-    CfgDBProbesDictionary *ProbesDictionary() { return &states.Debugged().probes; }
-    CfgDBCoreInsertion *CoreInsertion() { return &states.Debugged().coreInsertion; }
-    const CfgDBCoreInsertion *CoreInsertion() const { return &states.Debugged().coreInsertion; }
-    CfgDBDesignDebugging *DesignDebugging() { return &states.Debugged().designDebugging; }
-    const CfgDBDesignDebugging *DesignDebugging() const { return &states.Debugged().designDebugging; }
-    const CfgDBSystem *System() const { return &states.Debugged().system; }
+    /// What debugging works with: a core that was inserted, else the plan.
+    ProjectSections &Debugged() { return states.Debugged(); }
+    const ProjectSections &Debugged() const { return states.Debugged(); }
+    CfgDBDesignDebugging *DesignDebugging() { return &Debugged().designDebugging; }
+    const CfgDBDesignDebugging *DesignDebugging() const { return &Debugged().designDebugging; }
     MainAppCfgArchives *Archives() { return &states.Archives(); }
     const MainAppCfgArchives *Archives() const { return &states.Archives(); }
 
     /// After an edit of the plan's capture units, which may be debugged.
     void FollowCaptureUnits();
-    /// Takes over the probes of a copy in which they were edited. The copy drops the unused ones.
-    void UpdateProbes(MainAppCfgDB &edited);
+    /// Debugging takes over the probes of a copy in which they were edited. The copy drops the unused ones.
+    void UpdateProbes(ProjectSections &edited);
 
     // The project file.
     /// What Write() and Read() return when they fail; else 0. The user has been told, with the reason.
@@ -104,7 +103,7 @@ public:
     /// The archive that the program takes up by itself when the FPGA has this debug core, or -1.
     int GetArchiveIndex(const QUuid &uuid, quint16 ecoId) const
     {
-        return states.Archives().IndexOfRecord({uuid, ecoId});
+        return states.Archives().IndexOfCore({uuid, ecoId});
     }
     /// See PlanAndCores. To the user this is no change that asks for saving.
     void FollowCoreToDebug();

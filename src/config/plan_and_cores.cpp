@@ -27,6 +27,11 @@ void TakeSamplingFrequencies(const ProjectSections &built, ProjectSections &core
             built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency());
 }
 
+std::shared_ptr<MainAppCfgArchive> MakeRecord(const ProjectSections &core)
+{
+    return std::make_shared<MainAppCfgArchive>(core, MainAppCfgArchive::Kind::Record);
+}
+
 bool HasUse(const ProjectSections &core) { return core.designDebugging.NrOfCaptureUnits() > 0; }
 
 /// Memory and captures included, which a comparison leaves out.
@@ -41,7 +46,7 @@ void PlanAndCores::Reset()
     plan.Reset();
     *plan.coreInsertion.EcoFlow() = {};
     archives.Reset();
-    core->reset();
+    core.reset();
     next = {};
 }
 
@@ -49,8 +54,8 @@ void PlanAndCores::Reset()
 /// yet.
 const MainAppCfgArchive *PlanAndCores::RecordOf(const CoreId &wanted) const
 {
-    const MainAppCfgArchive *const record = archives.Record(wanted);
-    return *core && wanted == DebuggedCore() && !(record && record->IsRecord()) ? core->get() : record;
+    const MainAppCfgArchive *const record = archives.OfCore(wanted);
+    return core && wanted == DebuggedCore() && !(record && record->IsRecord()) ? core.get() : record;
 }
 
 void PlanAndCores::IsReported(const CoreId &inFpga)
@@ -64,7 +69,7 @@ void PlanAndCores::IsReported(const CoreId &inFpga)
 bool PlanAndCores::HasCoreToFollow() const
 {
     const MainAppCfgArchive *const record = RecordOf(next);
-    return record && record != core->get();
+    return record && record != core.get();
 }
 
 /// What the engineer has restored is debugged no longer.
@@ -80,8 +85,8 @@ void PlanAndCores::GoOnWithCoreInFpga()
 /// Even if the engineer has removed it: the FPGA may have the core again.
 void PlanAndCores::PutDebuggedBack()
 {
-    if (*core && RecordOf(DebuggedCore()) == core->get() && archives.IndexOfArchive(core->get()) < 0)
-        archives.PutBack(*core);
+    if (core && RecordOf(DebuggedCore()) == core.get() && archives.IndexOfArchive(core.get()) < 0)
+        archives.PutBack(core);
 }
 
 void PlanAndCores::FollowCoreToDebug()
@@ -92,12 +97,12 @@ void PlanAndCores::FollowCoreToDebug()
     if (ProjectSections &state = record->Sections(); !HasUse(state)) {
         for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
             emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("The condition on %1 was left out: this core can't test it.").arg(probe),
+                QString("The condition on %1 was left out: this core can't test it there.").arg(probe),
                 LogMessage::Warning);
-        state.designDebugging.ForgetAllWaves();
+        state.designDebugging.ForgetAllWaves(record->Inserted());
     }
     PutDebuggedBack();
-    *core = record;
+    core = record;
     plan.designDebugging.Reset();
 }
 
@@ -118,7 +123,7 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
     const CoreId id = built.coreInsertion.Id();
     PutDebuggedBack();
     std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built, true);
-    MainAppCfgArchive *const former = archives.Record(id); // of a core from the cache
+    MainAppCfgArchive *const former = archives.OfCore(id); // of a core from the cache
     const bool known = former && former->IsRecord();
     const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
                                                 *built.coreInsertion.CaptureUnits(), netsKnown);
@@ -126,10 +131,11 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
         archives.MoveRecordToEnd(id);
         TakeSamplingFrequencies(built, former->Sections());
     } else {
-        const ProjectSections record = PlanOf(built, netsKnown);
-        if (added)
-            added->SetSections(record);
-        archives.AddRecord(added ? added : MainAppCfgArchives::MakeRecord(record));
+        if (!added)
+            added = MakeRecord(built);
+        added->SetKind(MainAppCfgArchive::Kind::Record);
+        added->SetSections(PlanOf(built, netsKnown));
+        archives.AddArchive(added);
     }
     GoOnWithCoreInFpga();
     archives.RemoveOldest(DebuggedCore());
@@ -139,8 +145,8 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
 bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change)
 {
     PutDebuggedBack();
-    if (!archives.Record(former))
-        archives.AddRecord(MainAppCfgArchives::MakeRecord(StateOf(former)));
+    if (!archives.OfCore(former))
+        archives.AddArchive(MakeRecord(StateOf(former)));
     const ProjectSections &state = StateOf(former);
     const bool planFollows = HaveSameNets(*plan.coreInsertion.CaptureUnits(),
                                           *state.coreInsertion.CaptureUnits(), netsKnown);
@@ -158,7 +164,7 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
         plan.coreInsertion.SetUuid(former.uuid); // it may have been restored from another core with these nets
         change(plan);
     }
-    archives.AddRecord(MainAppCfgArchives::MakeRecord(changed));
+    archives.AddArchive(MakeRecord(changed));
     GoOnWithCoreInFpga();
     archives.RemoveOldest(DebuggedCore());
     return planFollows;
@@ -167,24 +173,25 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
 ProjectSections &PlanAndCores::StateOf(const CoreId &wanted)
 {
     const MainAppCfgArchive *const record = RecordOf(wanted);
-    return record && record != core->get() ? archives.Record(wanted)->Sections() : Debugged();
+    return record && record != core.get() ? archives.OfCore(wanted)->Sections() : Debugged();
 }
 
 void PlanAndCores::AddArchive(const ProjectSections &state, bool inserted)
 {
     if (!inserted)
-        return archives.AddArchive(std::make_unique<MainAppCfgArchive>(state));
-    archives.AddRecord(MainAppCfgArchives::MakeRecord(state));
+        return archives.AddArchive(std::make_shared<MainAppCfgArchive>(state));
+    archives.AddArchive(MakeRecord(state));
     GoOnWithCoreInFpga();
 }
 
 void PlanAndCores::AddSnapshot(const ProjectSections &state, const QString &name)
 {
     const MainAppCfgArchive *const record = RecordOf(state.coreInsertion.Id());
-    auto archive = std::make_unique<MainAppCfgArchive>(state);
+    const bool isInserted = record && IsPlanOf(state, record->Sections(), netsKnown);
+    const auto archive = std::make_shared<MainAppCfgArchive>(
+        state, isInserted ? MainAppCfgArchive::Kind::Snapshot : MainAppCfgArchive::Kind::Idea);
     archive->SetName(name);
-    archive->SetImplemented(record && IsPlanOf(state, record->Sections(), netsKnown));
-    archives.AddArchive(std::move(archive));
+    archives.AddArchive(archive);
 }
 
 void PlanAndCores::AddSnapshotOfPlan(const QString &name)
@@ -202,7 +209,7 @@ void PlanAndCores::AddSnapshotOfPlan(const QString &name)
 
 void PlanAndCores::Rename(MainAppCfgArchive &archive, const QString &name)
 {
-    if (&archive == core->get() && !name.isEmpty())
+    if (&archive == core.get() && !name.isEmpty())
         archives.KeepCopy(archive, name);
     else
         archives.Rename(archive, name);
@@ -211,8 +218,7 @@ void PlanAndCores::Rename(MainAppCfgArchive &archive, const QString &name)
 void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 {
     PutDebuggedBack();
-    ProjectSections state;
-    state.TakeWhole(archive.Sections());
+    const ProjectSections state = archive.Sections();
     const bool isCore = archive.Implemented();
     plan.DropUnusedProbes();
     const auto holdsPlan = [&](const MainAppCfgArchive &item) {
@@ -233,7 +239,7 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
             record->SetSections(state);
         FollowCoreToDebug();
     }
-    plan.TakeWhole(Core() ? PlanOf(state, netsKnown) : state);
+    plan = Core() ? PlanOf(state, netsKnown) : state;
 }
 
 void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
@@ -261,7 +267,7 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
             if (skipArchives)
                 continue;
             hasPlan = true;
-            debugged.TakeWhole(plan);
+            debugged = plan;
             const CfgDBEcoFlow options = *plan.coreInsertion.EcoFlow();
             plan.Reset();
             for (const XmlElement &section : child.Children())
@@ -282,29 +288,24 @@ void PlanAndCores::TakeUpDebugged(const ProjectSections &debugged, bool hasPlan,
 {
     next = debugged.coreInsertion.Id();
     if (hasPlan || (isOld && !next.IsNull())) {
-        const MainAppCfgArchive *const record = archives.Record(next);
+        const MainAppCfgArchive *const record = archives.OfCore(next);
         const bool hasRecord =
             record && record->IsRecord() && (isOld || IsPlanOf(debugged, record->Sections(), netsKnown));
-        *core = hasRecord ? archives.RecordToEdit(next) : MainAppCfgArchives::MakeRecord(debugged);
-        ProjectSections &state = (*core)->Sections();
+        core = hasRecord ? archives.RecordToEdit(next) : MakeRecord(debugged);
+        ProjectSections &state = core->Sections();
         if (hasRecord && isOld)
             TakeUseOf(debugged, state, netsKnown);
         else
-            state.TakeWhole(debugged);
+            state = debugged;
         state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits());
         if (!hasPlan)
-            plan.TakeWhole(PlanOf(plan, netsKnown));
+            plan = PlanOf(plan, netsKnown);
         plan.designDebugging.Reset();
     }
     CfgDBCaptureUnits &known = *Debugged().coreInsertion.CaptureUnits();
-    QSet<CfgDBCaptureUnits *> cores = {&known};
+    QList<CfgDBCaptureUnits *> cores = {&known, plan.coreInsertion.CaptureUnits()};
     for (int i = 0; i < archives.NrOfArchives(); ++i)
         cores += archives.Archive(i)->Sections().coreInsertion.CaptureUnits();
-    for (CfgDBCaptureUnits *units : std::as_const(cores)) {
-        if (hasPlan && netsKnown)
-            units->FindNets(plan.probes);
-    }
-    cores += plan.coreInsertion.CaptureUnits();
     for (CfgDBCaptureUnits *units : std::as_const(cores))
         ShareIdentities(known, *units, netsKnown);
     if (!Core())

@@ -26,11 +26,11 @@ public:
     ProjectSections &Plan() { return plan; }
     const ProjectSections &Plan() const { return plan; }
     /// What debugging works with. Becomes another state by FollowCoreToDebug() and Restore() only.
-    ProjectSections &Debugged() { return *core ? (*core)->Sections() : plan; }
-    const ProjectSections &Debugged() const { return *core ? (*core)->Sections() : plan; }
+    ProjectSections &Debugged() { return core ? core->Sections() : plan; }
+    const ProjectSections &Debugged() const { return core ? core->Sections() : plan; }
     /// Null while that is the plan.
-    const ProjectSections *Core() const { return *core ? &(*core)->Sections() : nullptr; }
-    CoreId DebuggedCore() const { return *core ? (*core)->CoreInsertion()->Id() : CoreId(); }
+    const ProjectSections *Core() const { return core ? &core->Sections() : nullptr; }
+    CoreId DebuggedCore() const { return core ? core->CoreInsertion()->Id() : CoreId(); }
     MainAppCfgArchives &Archives() { return archives; }
     const MainAppCfgArchives &Archives() const { return archives; }
 
@@ -82,8 +82,7 @@ private:
     bool netsKnown = true;
     ProjectSections plan;
     MainAppCfgArchives archives;
-    /// The record of the debugged core, also when the engineer has removed it. A copy is for a job that
-    /// builds the plan, and has none.
-    NotCopied<std::shared_ptr<MainAppCfgArchive>> core;
+    /// The record of the debugged core, also when the engineer has removed it.
+    std::shared_ptr<MainAppCfgArchive> core;
     CoreId next; // with which debugging goes on
 };

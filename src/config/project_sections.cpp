@@ -21,13 +21,6 @@ void ProjectSections::Reset()
     designDebugging.Reset();
 }
 
-void ProjectSections::TakeWhole(const ProjectSections &other)
-{
-    *this = other;
-    designDebugging.TakeWhole(other.designDebugging);
-    Relink();
-}
-
 void ProjectSections::Relink()
 {
     coreInsertion.Relink(probes);

@@ -17,9 +17,6 @@ public:
 
     /// The options of the ECO flow and the system section stay.
     void Reset();
-    /// An assignment that also takes what a plain one leaves to the session: capture memory and chosen
-    /// groups.
-    void TakeWhole(const ProjectSections &other);
     /// Drops the probes that no data group uses, and the conditions on them.
     void DropUnusedProbes();
     enum class Names { Given, TakenOver };

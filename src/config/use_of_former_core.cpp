@@ -3,6 +3,7 @@
 #include "config/nets_of_core.h"
 
 #include <numeric>
+#include <QCryptographicHash>
 
 namespace
 {
@@ -82,16 +83,34 @@ QList<int> FormerGroups(const CfgDBCaptureUnit &unit, const CfgDBCaptureUnit &fo
     return places;
 }
 
+/// The bits of a data group that it has from this former one, which lacks them now. The others are empty.
+QStringList MovedBits(const QList<Item> &groups, const QList<Item> &formerGroups, const QList<int> &places,
+                      int group, int former)
+{
+    const QStringList had = formerGroups.value(places[group]).bits;
+    const QStringList stayed = groups.value(places.indexOf(former)).bits;
+    QSet<QString> others(had.begin(), had.end());
+    others.unite({stayed.begin(), stayed.end()});
+    QStringList bits = groups[group].bits;
+    for (QString &bit : bits) {
+        if (others.contains(bit))
+            bit.clear();
+    }
+    return bits;
+}
+
 /// Gives the probes of a core the names and buses that a former one has for the same bits.
 class ProbeNames
 {
 public:
     ProbeNames(CfgDBProbesDictionary &probes, bool netsKnown) : probes(probes), netsKnown(netsKnown) {}
 
-    /// Returns the group's triggers by the ids of the former ones.
-    QHash<int, RuvirPtr> TakeOver(const CfgDBDataGroup &former, CfgDBDataGroup &group)
+    /// For these bits of the group, of which others are empty. Returns its triggers by the ids of the former
+    /// ones.
+    QHash<int, RuvirPtr> TakeOver(const CfgDBDataGroup &former, CfgDBDataGroup &group,
+                                  const QStringList &bits)
     {
-        const QStringList formerBits = NetBitsOf(former, netsKnown), bits = NetBitsOf(group, netsKnown);
+        const QStringList formerBits = NetBitsOf(former, netsKnown);
         QHash<QString, Run> formerRuns; // the probes from this bit on
         for (Run run; run.first < former.NrOfProbes();
              run = {run.first + 1, run.place + WidthAt(former, run.first)})
@@ -191,6 +210,25 @@ auto EquationsOf(auto &settings)
                  qualification.OrEquation()};
 }
 
+auto &TriggersOf(auto &unit, int group)
+{
+    return *unit.AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->TriggerSettings();
+}
+
+bool HasTrigger(const CfgDBTriggerSettings &settings)
+{
+    return std::ranges::any_of(EquationsOf(settings), &CfgDBAndOrEquation::NrOfInputs);
+}
+
+bool HasConditionsOn(const QHash<int, RuvirPtr> &probes, const CfgDBTriggerSettings &settings)
+{
+    return std::ranges::any_of(EquationsOf(settings), [&](const CfgDBAndOrEquation *equation) {
+        return std::ranges::any_of(equation->EquationSignals(), [&](const CfgDBEquationSignal *condition) {
+            return probes.contains(condition->Ruvir()->Id());
+        });
+    });
+}
+
 /// The core's hardware tests each bit by itself then.
 void DropComparisons(CfgDBTriggerSettings &settings)
 {
@@ -224,27 +262,24 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
             continue;
         CfgDBCaptureUnitSettings &settings = *core.designDebugging.CaptureUnitSettingsByIndex(u);
         CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
+        const quint64 ownMemory = control.CaptureMemory();
         control = *before->CaptureControlSettings();
-        if (sameUnits)
-            control.SetCaptureMemory(before->CaptureControlSettings()->CaptureMemory());
+        if (!sameUnits)
+            control.SetCaptureMemory(ownMemory);
 
         CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
         const CfgDBCaptureUnit &formerUnit = *formerUnits.CaptureUnitByIndex(formerPlaces[u]);
         const QList<int> formerGroups = FormerGroups(unit, formerUnit, netsKnown);
         settings.SetDataGroup(std::max(0, int(formerGroups.indexOf(before->DataGroup()))));
-        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-            if (formerGroups[g] < 0)
-                continue;
-            const QHash<int, RuvirPtr> successors =
-                names.TakeOver(*formerUnit.DataGroupByIndex(formerGroups[g]), *unit.DataGroupByIndex(g));
-            CfgDBDataGroupSettings &use = *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g);
-            const CfgDBDataGroupSettings &formerUse =
-                *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
-            use.TriggerSettings()->TakeOver(*formerUse.TriggerSettings(), successors);
-            const bool compares = unit.TriggerUnitType() == CfgDBCaptureUnit::WithComparisons;
+        const QList<Item> groups = GroupsOf(unit, netsKnown), itsFormer = GroupsOf(formerUnit, netsKnown);
+        const bool compares = unit.TriggerUnitType() == CfgDBCaptureUnit::WithComparisons;
+        const auto take = [&](int g, int f, const QHash<int, RuvirPtr> &successors) {
+            CfgDBTriggerSettings &triggers = TriggersOf(settings, g);
+            const CfgDBTriggerSettings &formerTriggers = TriggersOf(*before, f);
+            triggers.TakeOver(formerTriggers, successors);
             if (!compares)
-                DropComparisons(*use.TriggerSettings());
-            for (const CfgDBAndOrEquation *equation : EquationsOf(*formerUse.TriggerSettings())) {
+                DropComparisons(triggers);
+            for (const CfgDBAndOrEquation *equation : EquationsOf(formerTriggers)) {
                 for (const CfgDBEquationSignal *condition : equation->EquationSignals()) {
                     if (successors.contains(condition->Ruvir()->Id()) &&
                         (compares || !condition->ComparesSizes()))
@@ -253,8 +288,27 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
                 if (equation->OtherCaptureUnits()->Enable())
                     otherUnits |= equation->OtherCaptureUnits()->CaptureUnitEnable();
             }
-            use.TriggerSettings()->SwitchOffEmptied(*formerUse.TriggerSettings());
-            *use.WaveViewer() = *formerUse.WaveViewer();
+            triggers.SwitchOffEmptied(formerTriggers);
+        };
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+            const int f = formerGroups[g];
+            if (f < 0)
+                continue;
+            take(g, f,
+                 names.TakeOver(*formerUnit.DataGroupByIndex(f), *unit.DataGroupByIndex(g), groups[g].bits));
+            *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g)->WaveViewer() =
+                *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(f)->WaveViewer();
+        }
+        // What has gone to another data group takes its conditions along, unless that has a trigger.
+        for (int g = 0; netsKnown && g < unit.NrOfDataGroups(); ++g) {
+            for (int f = 0; f < formerUnit.NrOfDataGroups(); ++f) {
+                const QHash<int, RuvirPtr> successors =
+                    names.TakeOver(*formerUnit.DataGroupByIndex(f), *unit.DataGroupByIndex(g),
+                                   MovedBits(groups, itsFormer, formerGroups, g, f));
+                if (HasConditionsOn(successors, TriggersOf(*before, f)) &&
+                    !HasTrigger(TriggersOf(settings, g)))
+                    take(g, f, successors);
+            }
         }
         settings.MoveOtherUnits(formerPlaces);
     }
@@ -296,5 +350,17 @@ void ShareIdentities(CfgDBCaptureUnits &units, CfgDBCaptureUnits &others, bool n
                 share(unit->DataGroupByIndex(groups[g])->identity, other.DataGroupByIndex(g)->identity,
                       places[u] * CfgDBCaptureUnit::maxDataGroups + groups[g]);
         }
+    }
+    // What the first one doesn't have is known by its name.
+    const auto name = [](NotCompared<Identity> &identity, const QString &name) {
+        if (!identity->IsKnown())
+            identity =
+                Identity(QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Md5).toHex().first(16));
+    };
+    for (int u = 0; u < others.NrOfCaptureUnits(); ++u) {
+        CfgDBCaptureUnit &unit = *others.CaptureUnitByIndex(u);
+        name(unit.identity, unit.Name());
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g)
+            name(unit.DataGroupByIndex(g)->identity, unit.Name() + '/' + unit.DataGroupByIndex(g)->Name());
     }
 }

@@ -1,110 +1,17 @@
 #include "config/waves_of_core.h"
 
-#include "config/former_captures.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <QDir>
 
 namespace
 {
-/// Captures of before don't tell whose they are. The states do, which name their files.
-StoredCapture WithCaptor(StoredCapture capture, PlanAndCores &states)
-{
-    const bool exists = !capture.time.isEmpty();
-    if (!exists || !capture.captor.dataGroup.isEmpty())
-        return capture;
-    const QString core = capture.captor.core;
-    for (ProjectSections *const state : AllStates(states)) {
-        for (const CapturingGroup &group : GroupsOf(*state)) {
-            const bool isNamed = group.waves->SdfFile() == capture.file;
-            if (core.isEmpty() ? !isNamed : core != group.captor.core || capture.Place() != group.place)
-                continue;
-            if (capture.captor.dataGroup.isEmpty())
-                capture.captor = group.captor;
-            if (isNamed && capture.captor == group.captor)
-                group.waves->SetCapture(capture.file, capture.time);
-        }
-    }
-    return capture;
-}
-
-QList<StoredCapture> Captures(PlanAndCores &states)
-{
-    QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
-    for (StoredCapture &capture : captures)
-        capture = WithCaptor(capture, states);
-    return captures;
-}
-
-std::optional<StoredCapture> LastOf(const CapturingGroup &group, const QString &since,
-                                    const QList<StoredCapture> &captures)
-{
-    std::optional<StoredCapture> last;
-    for (const StoredCapture &capture : captures) {
-        const bool isOwn = capture.captor == group.captor &&
-                           (capture.time == group.waves->Capture() || capture.time > since);
-        if (isOwn && !(last && last->time > capture.time))
-            last = capture;
-    }
-    return last;
-}
-
-void Show(CfgDBWaveViewer &waves, const StoredCapture &capture)
-{
-    waves.SetCapture(capture.file, capture.time);
-    if (!capture.lastFailure.isEmpty() && capture.lastFailure >= waves.Since())
-        waves.SetOutdated(true);
-}
-
-/// The project doesn't have the capture, or not now. A copy of a project's file refers to those of the
-/// original. Once they are gone, it shows what lies in their place as any file that was opened.
-void LookInOriginal(CfgDBWaveViewer &waves)
-{
-    const QString file = waves.SdfFile(), original = ProjectOfCapture(file);
-    const bool isCopy =
-        QFileInfo(original).completeBaseName() != QFileInfo(OpenProjectFile()).completeBaseName();
-    for (const StoredCapture &capture : isCopy ? CapturesOf(original) : QList<StoredCapture>()) {
-        if (capture.time == waves.Capture())
-            return Show(waves, capture);
-    }
-    if (!isCopy || !QFile::exists(file))
-        return waves.SetCapture({}, waves.Capture());
-    waves.Reset();
-    waves.SetSdfFile(file, file.endsWith(".rsdf"));
-}
-
-/// That of the capture which the group has shown until now, else the last one of any core.
-void TakeLayout(const CfgDBWaveViewer &waves, QList<StoredCapture> earlier, const StoredCapture &capture)
-{
-    earlier += StoredCapture(waves.SdfFile()); // which may be that of a copy's original
-    const StoredCapture *last = nullptr;
-    for (const StoredCapture &other : std::as_const(earlier)) {
-        const auto rank = [&](const StoredCapture &of) {
-            return std::pair(of.time == waves.Capture(), of.time);
-        };
-        if (other.captor.dataGroup == capture.captor.dataGroup && QFile::exists(other.Layout()) &&
-            (!last || rank(*last) < rank(other)))
-            last = &other;
-    }
-    if (last && !capture.IsReference())
-        QFile::copy(last->Layout(), capture.Layout());
-}
-} // namespace
-
-template <class Sections>
-static QList<Sections *> SectionsOf(auto &states)
-{
-    QList<Sections *> all = {&states.Debugged(), &states.Plan()};
-    for (int i = states.Archives().NrOfArchives() - 1; i >= 0; --i)
-        all += &states.Archives().Archive(i)->Sections();
-    return all;
-}
-
-QList<ProjectSections *> AllStates(PlanAndCores &states) { return SectionsOf<ProjectSections>(states); }
-QList<const ProjectSections *> AllStates(const PlanAndCores &states)
-{
-    return SectionsOf<const ProjectSections>(states);
-}
+/// A data group of a state, and what its captures say of themselves.
+struct CapturingGroup {
+    Captor captor;
+    CfgDBWaveViewer *waves;
+};
 
 QList<CapturingGroup> GroupsOf(ProjectSections &state)
 {
@@ -116,9 +23,132 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
         for (int g = 0; unit && g < unit->NrOfDataGroups(); ++g)
             groups.append(
                 {Captor(state.coreInsertion.Id(), unit->identity, unit->DataGroupByIndex(g)->identity),
-                 CaptureBaseName(u, g), settings.DataGroupSettingsByIndex(g)->WaveViewer()});
+                 settings.DataGroupSettingsByIndex(g)->WaveViewer()});
     }
     return groups;
+}
+
+/// A file of a former version names its captures by their usual names. A link there leads to a later one,
+/// maybe of another core, which stays only where there is no own one.
+void TakeUpFormerCapture(CfgDBWaveViewer &waves)
+{
+    const QFileInfo file(waves.SdfFile()), project(OpenProjectFile());
+    static const QRegularExpression place(R"(_cu\d+_dg\d+\.r?sdf$)");
+    if (waves.IsCapture() || UsualName(file.fileName()).remove(place) != project.completeBaseName())
+        return;
+    if (file.isSymLink())
+        waves.SetCapture(file.symLinkTarget(), "0");
+    else
+        waves.SetCapture(file.filePath(), StoredCapture(file.filePath()).time);
+}
+
+void FindWavesOf(const CapturingGroup &group, const QList<StoredCapture> &captures)
+{
+    CfgDBWaveViewer &waves = *group.waves;
+    for (const StoredCapture &capture : captures) {
+        if (capture.captor == group.captor && capture.time > waves.Since())
+            waves.SetCapture(capture.file, capture.time);
+    }
+    if (waves.IsCapture() && StoredCapture(waves.SdfFile()).lastFailure > waves.Since())
+        waves.SetOutdated(true);
+}
+
+/// Links go. The captures of a former version get names of their own.
+void FreeUsualNames(PlanAndCores &states, const QString &capture)
+{
+    const QString project = OpenProjectFile();
+    const QString name = '/' + QFileInfo(UsualName(capture)).completeBaseName();
+    for (const QString &usual :
+         {CaptureFolder(project) + name + ".sdf", QFileInfo(project).path() + name + ".rsdf"}) {
+        const bool isFormer = QFileInfo(usual).isFile() && !QFileInfo(usual).isSymLink();
+        quint64 time = StoredCapture(usual).time.toULongLong();
+        const auto ownName = [&time](QString file) {
+            return file.insert(file.lastIndexOf('.'), '_' + QString::number(time));
+        };
+        while (QFile::exists(ownName(usual)))
+            ++time;
+        for (const QString &file : FilesOfCapture(usual)) {
+            if (QFileInfo(file).isSymLink())
+                QFile::remove(file);
+            else if (QFileInfo(file).isFile() && (!isFormer || !QFile::rename(file, ownName(file))))
+                SetFileAside(file);
+        }
+        for (ProjectSections *const state : isFormer ? AllStates(states) : QList<ProjectSections *>()) {
+            for (const CapturingGroup &group : GroupsOf(*state)) {
+                if (group.waves->SdfFile() != usual)
+                    continue;
+                group.waves->RenameSdfFile(ownName(usual));
+                NoteCaptor(ownName(usual), group.captor);
+            }
+        }
+    }
+}
+
+/// That of the capture which the data group has shown until now, else the last one of any core.
+QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture)
+{
+    QString layout = LayoutOf(waves.SdfFile()), time;
+    if (QFile::exists(layout))
+        return layout;
+    for (const StoredCapture &other : CapturesOf(OpenProjectFile())) {
+        if (other.captor.dataGroup == capture.captor.dataGroup && other.time > time &&
+            QFile::exists(LayoutOf(other.file))) {
+            layout = LayoutOf(other.file);
+            time = other.time;
+        }
+    }
+    return layout;
+}
+
+/// The project as it was saved, copies, what was kept of unsaved changes, and what another project replaced.
+QByteArray SavedProjects()
+{
+    const QDir folder(QFileInfo(OpenProjectFile()).path());
+    QByteArray texts;
+    for (const QString &name : folder.entryList({"*.vpf", "*.vpf.old*"}, QDir::Files)) {
+        if (QFile file(folder.filePath(name)); file.open(QIODevice::ReadOnly))
+            texts += file.readAll();
+    }
+    return texts;
+}
+
+/// Also those of cores that the project has no more.
+void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
+{
+    QSet<QString> cores, needed = {latest.file};
+    for (ProjectSections *const state : AllStates(states))
+        cores += Captor(state->coreInsertion.Id(), {}, {}).core;
+    for (const CfgDBWaveViewer *const waves : AllWaves(states))
+        needed += waves->SdfFile();
+    const QByteArray saved = SavedProjects();
+    for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
+        const bool isReplaced = capture.captor == latest.captor || !cores.contains(capture.captor.core);
+        // What lies on an appliance may be gone tomorrow.
+        const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
+        const QString name = QFileInfo(capture.file).fileName();
+        if (!isReplaced || !isAsSafe || needed.contains(capture.file) ||
+            saved.contains(name.toHtmlEscaped().toUtf8()) || HeldCapture::Exists(capture.file))
+            continue;
+        for (const QString &file : FilesOfCapture(capture.file))
+            QFile::remove(file);
+    }
+}
+} // namespace
+
+QList<ProjectSections *> AllStates(PlanAndCores &states)
+{
+    QList<ProjectSections *> all = {&states.Debugged(), &states.Plan()};
+    for (int i = 0; i < states.Archives().NrOfArchives(); ++i)
+        all += &states.Archives().Archive(i)->Sections();
+    return all;
+}
+
+QList<CfgDBWaveViewer *> AllWaves(PlanAndCores &states)
+{
+    QList<CfgDBWaveViewer *> all;
+    for (ProjectSections *const state : AllStates(states))
+        all += state->designDebugging.WaveViewers();
+    return all;
 }
 
 CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
@@ -129,70 +159,85 @@ CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
     return group == groups.end() ? nullptr : group->waves;
 }
 
+void HoldCaptures(PlanAndCores &states)
+{
+    static std::map<QString, HeldCapture> held;
+    QSet<QString> used;
+    for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
+        if (waves->IsCapture())
+            used += waves->SdfFile();
+    }
+    std::erase_if(held, [&](const auto &capture) { return !used.contains(capture.first); });
+    for (const QString &capture : std::as_const(used))
+        held.try_emplace(capture, capture);
+}
+
 void FindWaves(PlanAndCores &states)
 {
-    // A core from the cache may have been inserted before, with other nets.
-    const MainAppCfgArchive *const record = states.Archives().Record(states.Debugged().coreInsertion.Id());
-    const QString inserted = record ? CaptureTime(QDateTime(record->Date(), record->Time())) : QString();
-    const QList<StoredCapture> captures = Captures(states);
-    for (const CapturingGroup &group : GroupsOf(states.Debugged())) {
-        CfgDBWaveViewer &waves = *group.waves;
-        const QString since = waves.Since().isEmpty() ? inserted : waves.Since();
-        if (const std::optional<StoredCapture> last = LastOf(group, since, captures))
-            Show(waves, *last);
-        else if (!waves.Capture().isEmpty())
-            LookInOriginal(waves);
+    for (CfgDBWaveViewer *const waves : AllWaves(states))
+        TakeUpFormerCapture(*waves);
+    QList<CapturingGroup> groups = GroupsOf(states.Debugged());
+    for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
+        MainAppCfgArchive &archive = *states.Archives().Archive(i);
+        if (archive.IsRecord() && archive.Name().isEmpty()) // else it stays as it is
+            groups += GroupsOf(archive.Sections());
     }
+    const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
+    for (const CapturingGroup &group : std::as_const(groups))
+        FindWavesOf(group, captures);
+    HoldCaptures(states);
+}
+
+void FindMissingWaves(PlanAndCores &states)
+{
+    const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
+    for (const CapturingGroup &group : GroupsOf(states.Debugged())) {
+        if (group.waves->SdfFile().isEmpty())
+            FindWavesOf(group, captures);
+    }
+    HoldCaptures(states);
 }
 
 void StayWithWaves(PlanAndCores &states)
 {
-    const QString now = TimeAfterCaptures(OpenProjectFile());
-    for (CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers())
-        waves->StayWithCapture(now);
-}
-
-void BringBackWaves(PlanAndCores &states)
-{
-    StayWithWaves(states);
-    const QList<StoredCapture> captures = Captures(states);
-    for (const CapturingGroup &group : GroupsOf(states.Debugged())) {
-        const std::optional<StoredCapture> shown = LastOf(group, group.waves->Since(), captures);
-        if (!shown || shown->HasUsualName())
-            continue;
-        GiveWay(WithCaptor(StoredCapture(shown->UsualName()), states));
-        RenameCapture(shown->file, shown->UsualName());
+    const QString now = NextCaptureTime(states);
+    for (CfgDBWaveViewer *const waves : AllWaves(states)) {
+        if (waves->IsCapture() || waves->SdfFile().isEmpty())
+            waves->SetSince(now);
     }
-    FindWaves(states);
+    HoldCaptures(states);
 }
 
-void NoteOutdated(const CfgDBWaveViewer &waves)
+QString NextCaptureTime(PlanAndCores &states)
 {
-    const QString now = TimeAfterCaptures(OpenProjectFile());
-    for (StoredCapture capture : CapturesOf(OpenProjectFile())) {
-        capture.lastFailure = now;
-        if (capture.time == waves.Capture())
-            Note(capture);
+    quint64 time = CaptureTime(QDateTime::currentDateTime()).toULongLong();
+    for (const StoredCapture &capture : CapturesOf(OpenProjectFile()))
+        time = std::max({time, capture.time.toULongLong() + 1, capture.lastFailure.toULongLong() + 1});
+    for (const CfgDBWaveViewer *const waves : AllWaves(states))
+        time = std::max(time, waves->Since().toULongLong() + 1);
+    return QString::number(time);
+}
+
+void MissWaves(PlanAndCores &states, const CfgDBWaveViewer &waves)
+{
+    for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
+        if (capture.file == waves.SdfFile()) // else it may be that of a copy's original
+            NoteFailure(capture.file, NextCaptureTime(states));
     }
 }
 
-void MakeRoomForWaves(PlanAndCores &states, int captureUnit, int dataGroup)
-{
-    // A reference to an appliance, or a database in the folder for captures or, without one, beside the file.
-    const QFileInfo project(OpenProjectFile());
-    const QString folder = project.path(), name = '/' + project.completeBaseName();
-    const QString file = name + '_' + CaptureBaseName(captureUnit, dataGroup);
-    for (const QString &usual :
-         {folder + file + ".rsdf", folder + name + file + ".sdf", folder + file + ".sdf"})
-        GiveWay(WithCaptor(StoredCapture(usual), states));
-}
-
-void TakeWaves(PlanAndCores &states, CfgDBWaveViewer &waves, const QString &file)
+void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file)
 {
     const StoredCapture capture(file);
-    QList<StoredCapture> earlier = Captures(states);
-    earlier.removeIf([&](const StoredCapture &other) { return other.file == file; });
-    TakeLayout(waves, earlier, capture);
-    waves.SetCapture(file, capture.time);
-    RemoveFormerCaptures(states, capture, earlier);
+    FreeUsualNames(states, file);
+    LinkUsualNames(file);
+    if (waves) {
+        if (const QString layout = LastLayout(*waves, capture);
+            file.endsWith(".sdf") && QFile::exists(layout))
+            QFile::copy(layout, LayoutOf(file));
+        waves->SetCapture(file, capture.time);
+        waves->SetOpenSdfFile(true);
+    }
+    HoldCaptures(states);
+    RemoveFormerCaptures(states, capture);
 }

@@ -11,12 +11,18 @@
 ///   Unknown   is asked     is refused    nobody has wanted it
 ///   Nobody    is refused   is refused    nobody waits for it
 ///
-/// Boxes are off in runs without a window, and when a script or a client has switched them off.
+/// Boxes are off in runs without a window, and when a script or a client has switched them off. A message
+/// that leaves nothing to choose needs no box for a script, which reads it with its answer.
 ///
 /// Each event of the user begins as a Click, and each command of a script as Script. PostWork, DoJob, and the
 /// queues of commands and of a viewer's actions take that along to other threads. What else comes later, as a
 /// timer, a queued signal or a thread does, is Unknown: it never passes for the script that goes on
 /// meanwhile.
+///
+/// The cause also decides what nobody is asked about:
+/// - What a Script has logged in to or taken on an appliance stays so until a script leaves it.
+/// - When the project goes without a Click, a copy keeps what was edited by hand.
+/// - Calls for Nobody count neither for the command that goes on, nor as a link's last ones.
 class WorkFor
 {
 public:
@@ -36,6 +42,8 @@ public:
     static Cause Now();
 
     static bool CanAsk();
+    /// Whether a message waits for a click.
+    static bool CanTell() { return CanAsk() && Now() != Script; }
     /// Whether a question that can't be asked counts as answered with Yes.
     static bool GoesOnUnasked() { return Now() == Script; }
 

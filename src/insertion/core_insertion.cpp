@@ -238,4 +238,13 @@ void CoreInsertion::UpdateCfg()
     UpdateGenerateWrapper();
 }
 
+void CoreInsertion::ShowPaths()
+{
+    if (!cfg)
+        return;
+    generateWrapper->UpdateCfg();
+    runInsertion->UpdateCfg();
+    eco->ShowOptions();
+}
+
 void CoreInsertion::AdvancedTransceiverSettings(bool) { linkCfg->UpdateCfg(); }

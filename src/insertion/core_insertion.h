@@ -44,6 +44,8 @@ public:
     void SetCfg(MainAppCfgDB *cfg);
     /// Shows the project as it is now. Its units may be other ones than before.
     void UpdateCfg();
+    /// Those in the project's folder have gone to another one with its file.
+    void ShowPaths();
 
 public slots:
     void on_linkCfg_pushButton_clicked();

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
-#include <QString>
-
-class VantelIntf;
+#include "capturetypes/remote_capture.h"
+#include "foundation/results/zem_res.h"
 
 /// Names a signal database file; its class tells where the file lies.
 class SdfFile
@@ -30,7 +28,7 @@ public:
     std::unique_ptr<SdfFile> New() const override { return std::make_unique<SdfFileLocal>(*this); }
 };
 
-/// A file that is kept on the appliance.
+/// A file that is kept on the appliance, until a later capture takes its place.
 class SdfFileRemote : public SdfFile
 {
 public:
@@ -38,7 +36,20 @@ public:
 
     VantelIntf *getVantelIntf() const { return vantelIntf; }
     void setVantelIntf(VantelIntf *intf) { vantelIntf = intf; }
+    /// None when it isn't known.
+    void setCapture(const std::optional<RemoteCapture> &value) { capture = value; }
+
+    /// Fails when the appliance has another capture there by now. Whoever has it do something with the file
+    /// asks first.
+    ZemRes CheckCapture() const;
+    static constexpr char replaced[] =
+        QT_TR_NOOP("The waves of '%1' are gone: a later capture has replaced them.");
+    /// The file on this computer that refers to it; empty without one.
+    QString getReference() const { return reference; }
+    void setReference(const QString &path) { reference = path; }
 
 private:
     VantelIntf *vantelIntf = nullptr; // not owned
+    std::optional<RemoteCapture> capture;
+    QString reference;
 };

@@ -7,7 +7,7 @@
 class IPGenMemoriesXil : public IpInsertBase
 {
 public:
-    void SetCfg(const MainAppCfgDB *project) { idRom.SetCfg(project); }
+    void SetCfg(const CoreCopy *core) { idRom.SetCfg(core); }
     void SetOutputDir(const QString &path) { folder = path; }
 
     int Generate()

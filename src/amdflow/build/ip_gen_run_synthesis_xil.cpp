@@ -1,7 +1,7 @@
 #include "amdflow/build/ip_gen_run_synthesis_xil.h"
 
+#include "config/core_copy.h"
 #include "config/dbg_cfg_ini.h"
-#include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zem_dir.h"
 #include "foundation/results/message_code.h"
@@ -14,9 +14,9 @@
 
 static const QString runLogName = "runme.log";
 
-static TagValues ScriptValues(const MainAppCfgDB &project, int threads)
+static TagValues ScriptValues(const CoreCopy &cfg, int threads)
 {
-    const CfgDBCoreInsertion &core = *project.CoreInsertion();
+    const CfgDBCoreInsertion &core = cfg.coreInsertion;
     const CfgDBFpgaType &fpga = *core.LinkSettings()->FpgaType();
     const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettings();
     const AdvancedTransceiverSettingsUpstream &swing = *upstream.AdvancedSettings();
@@ -29,7 +29,7 @@ static TagValues ScriptValues(const MainAppCfgDB &project, int threads)
         {"transceiver_type", TclQuoted(upstream.MgtType().toLower())},
         {"gt_pll_type", TclQuoted(upstream.GeneratedPllName().toLower())},
         {"ip_instance_name", TclQuoted(core.RunInsertion()->IpInstanceName())},
-        {"insert_mode", TclQuoted(project.FlowType() == MainAppCfgDB::Netlist ? "netlist" : "rtl")},
+        {"insert_mode", TclQuoted(cfg.netlistFlow ? "netlist" : "rtl")},
         {"diagnostic_mode", Decimal(switches.IsOn(DbgCfgIni::DiagnosticMode))},
         {"keep_mark_debug", Decimal(switches.IsOn(DbgCfgIni::KeepMarkDebug))},
         {"txdiffctrl_vio", Decimal(swing.Enabled() && swing.getInsertVio())},

@@ -5,7 +5,7 @@
 #include <atomic>
 #include <QStringList>
 
-class MainAppCfgDB;
+struct CoreCopy;
 class ShellIntf;
 
 /// Has the batch shell run the archive's synthesis script, and looks for errors in the logs of its runs.
@@ -13,7 +13,7 @@ class IPGenRunSynthesisXil : public IpInsertBase
 {
 public:
     explicit IPGenRunSynthesisXil(ShellIntf *shell) : shell(shell) {}
-    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const CoreCopy *core) { cfg = core; }
 
     int Run(const QString &outputFolder);
     /// For any thread.
@@ -28,7 +28,7 @@ private:
     void DumpRunmeLogerrors();
 
     ShellIntf *shell;
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
     QStringList synthLogs; // that the tool has announced
     std::atomic<bool> cancelled = false;
 };

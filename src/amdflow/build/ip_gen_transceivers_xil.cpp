@@ -1,7 +1,7 @@
 #include "amdflow/build/ip_gen_transceivers_xil.h"
 
 #include "amdflow/hdl/link_clocks.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "fpga/catalogue/mgt_kinds.h"
@@ -19,7 +19,7 @@ static int InternalDataWidth(const QString &type, quint64 rate)
     return type != "GTH" && rate > narrowPathLimit ? 64 : 32;
 }
 
-CfgDBLinkSettings &IPGenTransceiversXil::Link() const { return *cfg->CoreInsertion()->LinkSettings(); }
+CfgDBLinkSettings &IPGenTransceiversXil::Link() const { return *cfg->coreInsertion.LinkSettings(); }
 
 QString IPGenTransceiversXil::MgtType() const { return Link().UpstreamSettings()->MgtType(); }
 

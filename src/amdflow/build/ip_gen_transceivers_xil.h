@@ -4,7 +4,7 @@
 #include "vendortool/steps/ip_insert_base.h"
 
 class CfgDBLinkSettings;
-class MainAppCfgDB;
+struct CoreCopy;
 class ShellIntf;
 struct LinkPll;
 
@@ -14,7 +14,7 @@ class IPGenTransceiversXil : public IpInsertBase
 public:
     /// Without a shell only the getters work.
     explicit IPGenTransceiversXil(ShellIntf *shell = nullptr) : shell(shell) {}
-    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(CoreCopy *core) { cfg = core; }
     /// The templates lie in its sub-folder "src".
     void SetTempDir(const QString &path) { folder = path; }
 
@@ -47,5 +47,5 @@ private:
     int FillScript(const QString &name, int unreadable, int unwritable, const TagValues &values);
 
     ShellIntf *shell;
-    MainAppCfgDB *cfg = nullptr;
+    CoreCopy *cfg = nullptr;
 };

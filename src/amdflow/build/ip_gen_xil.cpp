@@ -1,12 +1,12 @@
 #include "amdflow/build/ip_gen_xil.h"
 
+#include "config/core_copy.h"
 #include "config/dbg_cfg_ini.h"
-#include "config/main_app_cfg_db.h"
 #include "vendortool/steps/ip_export.h"
 
-static const CfgDBFpgaType &FpgaOf(const MainAppCfgDB *project)
+static const CfgDBFpgaType &FpgaOf(const CoreCopy *core)
 {
-    return *project->CoreInsertion()->LinkSettings()->FpgaType();
+    return *core->coreInsertion.LinkSettings()->FpgaType();
 }
 
 IPGenXil::IPGenXil() : insertVioErrGen(DbgCfgIni().IsOn(DbgCfgIni::InsertVioErrGen))
@@ -18,15 +18,15 @@ IPGenXil::IPGenXil() : insertVioErrGen(DbgCfgIni().IsOn(DbgCfgIni::InsertVioErrG
     connect(&shell, &ShellIntf::Log, this, &IpInsertBase::EmitLog, Qt::DirectConnection);
 }
 
-void IPGenXil::SetCfg(MainAppCfgDB *project)
+void IPGenXil::SetCfg(CoreCopy *core)
 {
-    cfg = project;
-    hdlStep.SetCfg(project);
-    memoryStep.SetCfg(project);
-    transceiverStep.SetCfg(project);
-    coreCache.SetCfg(project->ProbesDictionary(), project->CoreInsertion());
-    synthesisStep.SetCfg(project);
-    shell.SetEdaToolPath(project->CoreInsertion()->RunInsertion()->EdaToolPath());
+    cfg = core;
+    hdlStep.SetCfg(core);
+    memoryStep.SetCfg(core);
+    transceiverStep.SetCfg(core);
+    coreCache.SetCfg(&core->probes, &core->coreInsertion);
+    synthesisStep.SetCfg(core);
+    shell.SetEdaToolPath(core->coreInsertion.RunInsertion()->EdaToolPath());
 }
 
 void IPGenXil::SetTempDir(const QString &path)

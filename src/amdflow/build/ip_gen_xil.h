@@ -19,7 +19,7 @@ class IPGenXil : public IpInsertBase
 public:
     IPGenXil();
 
-    void SetCfg(MainAppCfgDB *project);
+    void SetCfg(CoreCopy *core);
     void SetTempDir(const QString &path);
     /// Tells whether the engineer's design uses the reference clock too. May be null.
     void SetVivadoIntf(VivadoIntf *link);
@@ -58,7 +58,7 @@ private:
     IPGenRunSynthesisXil synthesisStep{&shell};
     IPCacheXil coreCache;
 
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
     const bool insertVioErrGen;
     bool projectOpen = false;
     std::atomic<bool> cancelled = false;

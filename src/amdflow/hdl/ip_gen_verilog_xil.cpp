@@ -1,6 +1,6 @@
 #include "amdflow/hdl/ip_gen_verilog_xil.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "vendortool/hdl/ip_gen_vhdl.h"
 #include "vendortool/hdl/port_texts.h"
 
@@ -23,10 +23,7 @@ static QString Lines(const QList<CorePort> &ports, QString (*line)(const CorePor
     return text;
 }
 
-void IPGenVerilogXil::SetCfg(const MainAppCfgDB *project)
-{
-    units = project->CoreInsertion()->CaptureUnits();
-}
+void IPGenVerilogXil::SetCfg(const CoreCopy *core) { units = core->coreInsertion.CaptureUnits(); }
 
 QString IPGenVerilogXil::MakeTriggerAndDataEntity(int) const
 {

@@ -3,7 +3,7 @@
 #include <QString>
 
 class CfgDBCaptureUnits;
-class MainAppCfgDB;
+struct CoreCopy;
 
 /// The texts of the port tags in a Verilog wrapper. Every line ends in a comma, since fixed ports follow.
 ///
@@ -11,7 +11,7 @@ class MainAppCfgDB;
 class IPGenVerilogXil
 {
 public:
-    void SetCfg(const MainAppCfgDB *project);
+    void SetCfg(const CoreCopy *core);
 
     // Without the last line end.
     QString MakeTriggerAndDataEntity(int indent) const;

@@ -1,7 +1,7 @@
 #include "amdflow/hdl/ip_gen_vhdl_xil.h"
 
 #include "amdflow/hdl/link_clocks.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/results/message_code.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/mgt_kinds.h"
@@ -12,7 +12,7 @@
 
 #include <QDir>
 
-CfgDBLinkSettings &IPGenVhdlXil::Link() const { return *cfg->CoreInsertion()->LinkSettings(); }
+CfgDBLinkSettings &IPGenVhdlXil::Link() const { return *cfg->coreInsertion.LinkSettings(); }
 
 QString IPGenVhdlXil::DeviceFolder() const { return Link().FpgaType()->DeviceFolder(); }
 
@@ -52,7 +52,7 @@ int IPGenVhdlXil::ConfigVhdlFiles()
     const bool versal = Link().FpgaType()->IsVersal();
     const bool seriesSeven = Link().FpgaType()->IsSeriesSeven();
     const QString stem =
-        DeviceFolder() + '/' + (versal ? cfg->CoreInsertion()->RunInsertion()->IpInstanceName() : "zmi");
+        DeviceFolder() + '/' + (versal ? cfg->coreInsertion.RunInsertion()->IpInstanceName() : "zmi");
     const LinkPll pll(Link());
 
     const std::function<int()> steps[] = {
@@ -119,7 +119,7 @@ QString IPGenVhdlXil::GetBufferAttribute() const
 
 QString IPGenVhdlXil::MakeBufferAttributes(int indent)
 {
-    const CfgDBCaptureUnits &units = *cfg->CoreInsertion()->CaptureUnits();
+    const CfgDBCaptureUnits &units = *cfg->coreInsertion.CaptureUnits();
     const bool versal = Link().FpgaType()->IsVersal();
     QStringList ports;
     for (const CorePort &port : TriggerAndDataPorts(units) + CrossTriggerPorts(units))
@@ -154,7 +154,7 @@ QString IPGenVhdlXil::MakeBufferAttributes(int indent)
 
 void IPGenVhdlXil::SetLinkParameters(TagValues &package)
 {
-    RefClockSharing sharing(&Link(), cfg->CoreInsertion()->RunInsertion(), FpgaDb::GetInstance(), vivadoIntf);
+    RefClockSharing sharing(&Link(), cfg->coreInsertion.RunInsertion(), FpgaDb::GetInstance(), vivadoIntf);
     IPGenVhdl::SetLinkParameters(package);
     package["RefClkShared"] = Decimal(sharing.IsRefClockShared());
 }

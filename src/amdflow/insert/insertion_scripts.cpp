@@ -1,7 +1,7 @@
 // The Tcl that IPInsertXil has the engineer's tool source, out of the folder "scripts". Names from a project
 // stand only in lists, and the queries take lists of patterns: hence [list $name] wherever one name is meant.
 #include "amdflow/insert/ip_insert_xil.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/template_text.h"
 #include "vendortool/links/tcl_text.h"
@@ -38,7 +38,7 @@ QString IPInsertXil::InsertScript(const QString &netlist) const
                         {{"runFolder", TclWord(folder)},
                          {"FindPlace", FindPlace()},
                          {"netlist", TclWord(path)},
-                         {"uuid", cfg->CoreInsertion()->Uuid().toString(QUuid::WithoutBraces)}});
+                         {"uuid", cfg->coreInsertion.Uuid().toString(QUuid::WithoutBraces)}});
 }
 
 QString IPInsertXil::TakeOutScript() const
@@ -73,7 +73,7 @@ QString IPInsertXil::ConnectScript() const
          {"clockNets", ListItems(clocks.nets)},
          {"clockPins", ListItems(clocks.pins)},
          {"ConnectTransceivers", ConnectMGTs()},
-         {"ConnectI2C", GoesToPackagePin(*cfg, "SCL") // the buffer of SDA is inside the core
+         {"ConnectI2C", GoesToPackagePin(*linkSettings, "SCL") // the buffer of SDA is inside the core
                             ? FilledScript(":/insertion_scripts/ConnectI2C.tcl", {{"core", core}})
                             : QString()},
          {"core", core}});

@@ -1,7 +1,7 @@
 #include "amdflow/insert/ip_insert_xil.h"
 
 #include "amdflow/hdl/link_clocks.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/cores/design_fit.h"
@@ -18,7 +18,7 @@ int IPInsertXil::CheckCfg()
     if (const int code = IPInsert::CheckCfg())
         return EndStep(code);
 
-    const bool inDesign = cfg->FlowType() == MainAppCfgDB::Netlist;
+    const bool inDesign = cfg->netlistFlow;
     int code = inDesign && !cancelled ? CheckDesign() : 0;
     if (inDesign && code == 0 && !cancelled)
         code = CheckImplementation();
@@ -40,10 +40,10 @@ int IPInsertXil::CheckDesign()
 
 int IPInsertXil::CheckFit()
 {
-    OpenDesign design(*cfg);
+    OpenDesign design(*linkSettings);
     QString reason;
     if (design.Read(*vivadoIntf, reason) == 0) {
-        reason = WhyCoreDoesntFit(*cfg, design);
+        reason = WhyCoreDoesntFit(*linkSettings, design);
     } else if (vivadoIntf->IsLinked()) {
         EmitLog(tr("Whether the debug core fits the open design isn't checked:\n%1").arg(reason),
                 LogMessage::Warning);

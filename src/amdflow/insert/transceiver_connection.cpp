@@ -1,7 +1,7 @@
 // The section of IPInsertXil's connecting script that leads the transceivers to new ports of the design.
 #include "amdflow/hdl/link_clocks.h"
 #include "amdflow/insert/ip_insert_xil.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/template_text.h"
@@ -12,11 +12,11 @@ namespace
 {
 
 /// A differential pair of the core, such as "gt_RX". Only the transmitters have lanes, and are outputs.
-QString ConnectPair(const MainAppCfgDB &project, const QString &pair, int lane = -1)
+QString ConnectPair(const CoreCopy &cfg, const QString &pair, int lane = -1)
 {
-    const CfgDBCoreInsertion &core = *project.CoreInsertion();
+    const CfgDBCoreInsertion &core = cfg.coreInsertion;
     const bool output = lane >= 0;
-    const auto portOf = [&](const QString &leg) { return DesignPortName(project, pair + leg, lane); };
+    const auto portOf = [&](const QString &leg) { return DesignPortName(cfg, pair + leg, lane); };
 
     QString script = QString("zmi_create port {%2 %3} -direction %1 -diff_pair\n\n")
                          .arg(output ? "OUT" : "IN", portOf("_p"), portOf("_n"));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "vendortool/hdl/instantiation_files.h"
 
 /// A writer whose file is about the project's wrapper.
@@ -10,7 +10,7 @@ class ForCoreWrapper : public Writer
 public:
     int Start() override
     {
-        this->SetComponentName(this->cfg->CoreInsertion()->RunInsertion()->IpWrapperName());
+        this->SetComponentName(this->cfg->coreInsertion.RunInsertion()->IpWrapperName());
         return Writer::Start();
     }
 };

@@ -1,6 +1,6 @@
 #include "amdflow/output/ip_constraints_xil.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/results/message_code.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/links/tcl_text.h"
@@ -9,7 +9,7 @@
 
 int IPConstraintsXil::Start()
 {
-    const CfgDBCoreInsertion &core = *cfg->CoreInsertion();
+    const CfgDBCoreInsertion &core = cfg->coreInsertion;
     RefClockSharing sharing(core.LinkSettings(), core.RunInsertion(), FpgaDb::GetInstance(), vivadoIntf);
     refClockShared = sharing.IsRefClockShared();
     return IPConstraints::Start();
@@ -29,9 +29,9 @@ QString IPConstraintsXil::MakeIoStandard(const QString &port, const QString &sta
 
 void IPConstraintsXil::MakeMiscClkConstraints(QTextStream *stream, const QString &port, const QString &period)
 {
-    const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
-    const bool definedByDesign = link.RefClockSettings()->RefClockShared() &&
-                                 cfg->FlowType() == MainAppCfgDB::Netlist && !link.FpgaType()->IsVersal();
+    const CfgDBLinkSettings &link = *cfg->coreInsertion.LinkSettings();
+    const bool definedByDesign =
+        link.RefClockSettings()->RefClockShared() && cfg->netlistFlow && !link.FpgaType()->IsVersal();
     const QString positiveLeg = "gt_RefClk_p";
     if (definedByDesign || !port.endsWith(positiveLeg))
         return;
@@ -42,9 +42,9 @@ void IPConstraintsXil::MakeMiscClkConstraints(QTextStream *stream, const QString
 /// The constraints that the synthesis has written are about the cells inside the core.
 int IPConstraintsXil::GenerateTiming()
 {
-    if (cfg->FlowType() != MainAppCfgDB::Netlist)
+    if (!cfg->netlistFlow)
         return 0;
-    const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
+    const CfgDBRunInsertion &run = *cfg->coreInsertion.RunInsertion();
     const QString files = TclListItem(folder + '/' + run.IpWrapperName() + ".xdc");
     const QString command =
         QString("read_xdc -no_add -cells %1 %2").arg(TclWord(run.IndexedIpInstanceName()), TclWord(files));

@@ -86,7 +86,7 @@ IPExportXil::IPExportXil()
 int IPExportXil::CopyNetlist(const QString &source)
 {
     constexpr qint64 blockSize = 256 * 1024;
-    const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
+    const CfgDBRunInsertion &run = *cfg->coreInsertion.RunInsertion();
     const QString name = '/' + TopName(*cfg) + ".edf";
 
     QFile netlist(source.isEmpty() ? folder + name : source);
@@ -124,7 +124,7 @@ int IPExportXil::CopyNetlist(const QString &source)
 
 int IPExportXil::CopyIlaFiles()
 {
-    if (cfg->FlowType() != MainAppCfgDB::Rtl)
+    if (cfg->netlistFlow)
         return 0;
     const bool copied = std::ranges::all_of(QDir(folder).entryList({"*.edn"}, QDir::Files),
                                             [this](const QString &name) { return CopyToOutputFolder(name); });

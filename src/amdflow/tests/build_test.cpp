@@ -50,12 +50,12 @@ class BuildTest : public QObject
     }
     int Export(const QByteArray &netlist, const QByteArray &constraints = {})
     {
-        const QString top = flow->home.filePath(IPExport::TopName(flow->project));
+        const QString top = flow->home.filePath(IPExport::TopName(flow->plan));
         ReplaceFile(top + ".xdc", constraints);
         if (!netlist.isNull())
             ReplaceFile(top + ".edf", netlist);
         IPExportXil step;
-        step.SetCfg(&flow->project);
+        step.SetCfg(&flow->plan);
         step.SetTempDir(flow->home.path());
         return step.Start({});
     }
@@ -284,7 +284,7 @@ private slots:
         QCOMPARE(flow->Build(), 0);
         QCOMPARE(flow->Build(), 0);
         QTEST(flow->Rows("Skipped : used cache"), "skipped");
-        QVERIFY(QFile::exists(flow->folder + '/' + IPExport::TopName(flow->project) + ".xdc"));
+        QVERIFY(QFile::exists(flow->folder + '/' + IPExport::TopName(flow->plan) + ".xdc"));
     }
 
     void TheExportRenamesWholeNames()
@@ -359,7 +359,7 @@ private slots:
         QFETCH(QString, settings);
         flow->Set(settings);
         IPGenTransceiversXil step;
-        step.SetCfg(&flow->project);
+        step.SetCfg(&flow->plan);
         const FreeRunningClock clock(flow->link);
         QString values;
         QTextStream(&values) << step.RxLineRate() << ' ' << step.TxDataWidth() << '/'
@@ -375,7 +375,7 @@ private slots:
         flow->Set("wide");
         UseUnits({{1, 12, 1, 512, 1}});
         IPGenVerilogXil verilog;
-        verilog.SetCfg(&flow->project);
+        verilog.SetCfg(&flow->plan);
         QCOMPARE(verilog.MakeTriggerAndDataEntity(9),
                  "   input  wire                                     cu0_Clk,\n"
                  "   input  wire                              [11:0] cu0_dg0_Trig,\n"

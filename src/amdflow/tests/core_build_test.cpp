@@ -2,7 +2,6 @@
 #include "amdflow/output/ip_cache_xil.h"
 #include "amdflow/output/ip_constraints_xil.h"
 #include "amdflow/output/ip_export_xil.h"
-#include "config/main_app_cfg_db.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/run_tool.h"
@@ -28,9 +27,9 @@ namespace
 
 /// The cache, with a core just built.
 struct Cache : IPCacheXil {
-    Cache(MainAppCfgDB &project, const QString &archive, const QString &version = "2024.2")
+    Cache(const CoreCopy &plan, const QString &archive, const QString &version = "2024.2")
     {
-        SetCfg(project.ProbesDictionary(), project.CoreInsertion());
+        SetCfg(&plan.probes, &plan.coreInsertion);
         SetEdaTool("AMD", version, archive);
         SetTempDir(built.path());
         SetTopName("top");
@@ -48,9 +47,8 @@ class CoreBuildTest : public QObject
     Q_OBJECT
 
     std::unique_ptr<QTemporaryDir> folder;
-    MainAppCfgDB project;
-    // These stay where they are when the project is read anew.
-    CfgDBCoreInsertion &core = *project.CoreInsertion();
+    CoreCopy plan;
+    CfgDBCoreInsertion &core = plan.coreInsertion;
     CfgDBRunInsertion &run = *core.RunInsertion();
     CfgDBCaptureUnits &units = *core.CaptureUnits();
     CfgDBLinkSettings &link = *core.LinkSettings();
@@ -60,7 +58,7 @@ class CoreBuildTest : public QObject
 
     CfgDBCaptureUnit &Unit(int index) { return *units.CaptureUnitByIndex(index); }
     QString Path(const QString &name) const { return folder->filePath(name); }
-    void OpenExample() { QCOMPARE(project.Read(VivadoStandIn::Example("example.vpf"), true, true), 0u); }
+    void OpenExample() { plan = VivadoStandIn::ExamplePlan(); }
     void UseI2C(const QString &sda = "AC21")
     {
         downstream.SetLinkType(CfgDBLinkSettingsDownstream::I2CLink);
@@ -118,7 +116,7 @@ private slots:
     void ChecksTheProject()
     {
         const auto rtl = [&](const QString &output) {
-            project.SetFlowType(MainAppCfgDB::Rtl);
+            plan.netlistFlow = false;
             run.SetOutputFolder(output);
         };
         const std::pair<quint32, std::function<void()>> cases[] = {
@@ -157,7 +155,7 @@ private slots:
             OpenExample();
             change();
             IPInsert insertion;
-            insertion.SetCfg(&project);
+            insertion.SetCfg(&plan);
             const QSignalSpy lines(&insertion, &IpInsertBase::Log);
             QCOMPARE(quint32(insertion.CheckCfg()), code);
             QCOMPARE(lines.count(), code == 0 ? 0 : 1);
@@ -169,10 +167,10 @@ private slots:
         // The trigger probes go first, wherever they stand.
         CfgDBDataGroup &packets = *Unit(0).DataGroupByIndex(0);
         packets.InsertRuvir(0, packets.SignalListTakeAt(2));
-        project.ProbesDictionary()->Rename(4, "up[1..8]");
-        project.ProbesDictionary()->Rename(packets.Ruvir(1)->Ruvir()->Id(), "fixed[1..-2]");
+        plan.probes.Rename(4, "up[1..8]");
+        plan.probes.Rename(packets.Ruvir(1)->Ruvir()->Id(), "fixed[1..-2]");
         IPInsert insertion;
-        insertion.SetCfg(&project);
+        insertion.SetCfg(&plan);
         QMap<QString, QString> pins;
         for (const IPInsert::RuvirConnection &bit : insertion.SelectedProbes())
             pins[bit.net] = bit.triggerPin + '|' + bit.dataPin;
@@ -192,7 +190,7 @@ private slots:
         const VivadoStandIn tool;
         const auto vivado = tool.Link();
         IPInsert insertion;
-        insertion.SetCfg(&project);
+        insertion.SetCfg(&plan);
         QStringList nets{Unit(0).SamplingClock(), Unit(1).SamplingClock()};
         for (const IPInsert::RuvirConnection &bit : insertion.SelectedProbes())
             nets += bit.net;
@@ -204,7 +202,7 @@ private slots:
     {
         core.SetUuid(QUuid("{0f2a7c11-52e3-4b0e-9c3d-1a6b8f40d2e7}"));
         IPGenIdRom rom;
-        rom.SetCfg(&project);
+        rom.SetCfg(&plan);
         QCOMPARE(rom.WriteRomContentFile(Path("rom.mem")), 0);
         QCOMPARE(TextOf(Path("rom.mem")),
                  QString("00000001 0f2a7c11 52e34b0e 9c3d1a6b 8f40d2e7 00000000 00000001 00000002 "
@@ -221,7 +219,7 @@ private slots:
         const VivadoStandIn tool;
         const auto vivado = tool.Link();
         IPConstraintsXil constraints;
-        constraints.SetCfg(&project);
+        constraints.SetCfg(&plan);
         constraints.SetVivadoIntf(vivado.get());
         constraints.SetTempDir(folder->path());
         QCOMPARE(constraints.Start(), int(0x80030506)); // the ports aren't there yet
@@ -273,7 +271,7 @@ private slots:
             UsePart(FpgaFamily::NameConvert("kintexu"), "xcku095-ffvb2104-2-e", "224");
         QVERIFY(!RefClockSharing(&link, &run, FpgaDb::GetInstance(), nullptr).IsRefClockShared());
         const VivadoStandIn tool({design});
-        const auto vivado = tool.Link(&project);
+        const auto vivado = tool.Link();
         RefClockSharing sharing(&link, &run, FpgaDb::GetInstance(), vivado.get());
         QString script, name, period, nets;
         sharing.RouteSharedClock(script, ratio);
@@ -294,17 +292,17 @@ private slots:
 
     void CompilersTakeTheExportedFiles()
     {
-        project.SetFlowType(MainAppCfgDB::Rtl);
+        plan.netlistFlow = false;
         units.SetCrossTriggeringEnable(true);
         UseI2C();
         run.SetOutputFolder(folder->path());
         QDir().mkdir(Path("run"));
         IPConstraintsXil constraints;
-        constraints.SetCfg(&project);
+        constraints.SetCfg(&plan);
         constraints.SetTempDir(Path("run"));
         QCOMPARE(constraints.Start(), 0);
         IPExportXil files;
-        files.SetCfg(&project);
+        files.SetCfg(&plan);
         files.SetTempDir(Path("run"));
         WriteFile(Path("run/zmi_top_wrapper.edf"), "(edif zmi_top_wrapper)");
         QCOMPARE(files.Start({}), int(0x8003041a));
@@ -366,7 +364,7 @@ private slots:
                  i : entity work.<EntityName> port map (<TriggerAndDataInstance> <CrossTriggerInstance> fixed => '0');
              end;)"}});
         IPGenVhdlXil hdl;
-        hdl.SetCfg(&project);
+        hdl.SetCfg(&plan);
         hdl.SetOutputDir(folder->path());
         QCOMPARE(hdl.UnzipIP(Path("core.zip")), 0);
         QCOMPARE(hdl.ConfigVhdlWrapperFile("a_x.b/my_xtop_x.vhd"), 0);
@@ -389,20 +387,19 @@ private slots:
         UseVersal();
         run.SetIpInstanceName("dbg");
         IPGenVhdlXil hdl;
-        hdl.SetCfg(&project);
+        hdl.SetCfg(&plan);
         hdl.SetOutputDir(folder->path());
         const QDir versal(Path("src/versal"));
-        for (const auto flow : {MainAppCfgDB::Rtl, MainAppCfgDB::Netlist}) {
-            project.SetFlowType(flow);
+        for (const bool rtl : {true, false}) {
+            plan.netlistFlow = !rtl;
             QCOMPARE(hdl.UnzipIP(CoreArchive::builtIn), 0);
-            const bool rtl = flow == MainAppCfgDB::Rtl;
             const QString wrapper =
                 TextOf(versal.filePath(rtl ? "zmi_wrapper_rtl_x.v" : "zmi_wrapper_netlist_x.v"));
             QCOMPARE(hdl.RenameVhdlWrapperFiles(), 0);
             QCOMPARE(TextOf(versal.filePath("dbg_wrapper_x.v")), wrapper);
             QCOMPARE(versal.entryList({"zmi_*_x.v*"}), QStringList());
             QCOMPARE(versal.entryList({"dbg_*"}).size(), rtl ? 5 : 7);
-            QCOMPARE(WrapperPorts(project).size(), rtl ? 8 + 13 : 8);
+            QCOMPARE(WrapperPorts(plan).size(), rtl ? 8 + 13 : 8);
         }
         QCOMPARE(hdl.RenameVhdlWrapperFiles(), int(0x80030484));
     }
@@ -437,7 +434,7 @@ private slots:
             bool hit;
             std::function<void()> before, after;
         } cases[] = {
-            {"other nets", true, nothing, [&] { project.ProbesDictionary()->Rename(1, "other"); }},
+            {"other nets", true, nothing, [&] { plan.probes.Rename(1, "other"); }},
             {"default name", true, nothing, named("dbg")},
             {"same name", true, named("dbg"), nothing},
             {"other name", false, named("dbg"), named("zmi_top")},
@@ -465,16 +462,16 @@ private slots:
             OpenExample();
             core.SetUuid(QUuid::createUuid());
             before();
-            QCOMPARE(Cache(project, archive).StoreIPs(), 0);
+            QCOMPARE(Cache(plan, archive).StoreIPs(), 0);
             after();
             const QString home = stored();
             core.SetUuid({});
-            Cache cache(project, archive);
+            Cache cache(plan, archive);
             QVERIFY2(cache.GetZembrelIpNetlist() == (hit ? home + "/zmi_top.edf" : QString()), name);
             QCOMPARE(cache.LastHitFolder(), hit ? home : QString());
-            QCOMPARE(Cache(project, archive, "2023.1").GetZembrelIpNetlist(), "");
+            QCOMPARE(Cache(plan, archive, "2023.1").GetZembrelIpNetlist(), "");
         }
-        Cache cache(project, archive);
+        Cache cache(plan, archive);
         const SmallDisk disk;
         QCOMPARE(cache.StoreIPs(), int(0x80030603));
         QVERIFY(!QFile::exists(stored()));
@@ -485,7 +482,7 @@ private slots:
         for (const char *name : {"kept", "unwanted"}) {
             core.SetUuid(QUuid::createUuid());
             run.SetIpInstanceName(name);
-            QCOMPARE(Cache(project, CoreArchive::builtIn).StoreIPs(), 0);
+            QCOMPARE(Cache(plan, CoreArchive::builtIn).StoreIPs(), 0);
         }
         IPCacheManagerDialog dialog;
         const QTreeWidget &cores = *dialog.findChild<QTreeWidget *>();
@@ -500,7 +497,7 @@ private slots:
             QCOMPARE(cores.topLevelItemCount(), answer == QMessageBox::No ? 2 : 1);
         }
         QCOMPARE(cores.topLevelItem(0)->text(2), "kept");
-        QCOMPARE(Cache(project, CoreArchive::builtIn).GetZembrelIpNetlist(), "");
+        QCOMPARE(Cache(plan, CoreArchive::builtIn).GetZembrelIpNetlist(), "");
     }
 };
 

@@ -104,7 +104,7 @@ private slots:
                  shared ? "link_refclk_ibuf/ODIV2" : "u0_zmi_top_GND/G");
         QCOMPARE(Ask(*link, "get_clocks -quiet u0_*"), shared ? "" : "u0_zmi_top_refclk");
 
-        OpenDesign read(flow->project);
+        OpenDesign read(flow->link);
         QString error;
         QCOMPARE(read.Read(*link, error), 0);
         QCOMPARE(read.Cores().value(0).uuid, flow->core.Uuid());

@@ -119,7 +119,7 @@ private:
         if (event == "down")
             fpga->LinkIsDown();
         if (event == "sent") {
-            sent = project.CoreInsertion()->Uuid();
+            sent = project.Debugged().coreInsertion.Uuid();
             fpga->ProjectIsSent();
         }
         if (event == "found" || event == "old" || event == "denied") {
@@ -136,7 +136,7 @@ private:
         const QString mismatch = fpga->Mismatch();
         QStringList all;
         for (const QString core : {"A", "A1", "A2", "A5", "B"}) {
-            if (project.CoreInsertion()->Id() == Core(core))
+            if (project.Debugged().coreInsertion.Id() == Core(core))
                 all += core;
         }
         all += fpga->IsValid()                           ? "valid"

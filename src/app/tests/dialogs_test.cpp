@@ -267,7 +267,7 @@ void DialogsTest::OptionsOfTheUserComeBack()
     MainAppCfgDB cfg;
     VtCfg client;
     AdvancedTransceiverSettings *advanced =
-        cfg.CoreInsertion()->LinkSettings()->UpstreamSettings()->AdvancedSettings();
+        cfg.Debugged().coreInsertion.LinkSettings()->UpstreamSettings()->AdvancedSettings();
     advanced->SetEnable(true);
     OptionsDialog dialog(&cfg, &client, nullptr);
     Click(dialog, "ok_pushButton");

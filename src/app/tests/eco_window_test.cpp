@@ -92,12 +92,12 @@ private slots:
         QCOMPARE(canEdit(), 4);
         QVERIFY2(lines().contains(logged), qPrintable(lines()));
         const bool finished = meanwhile.isEmpty() || meanwhile == "ask";
-        QCOMPARE(program.project.CoreInsertion()->EcoId(), finished ? 1 : 0);
+        QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), finished ? 1 : 0);
         QCOMPARE(QFile::exists(folder.filePath("top.bit")), finished);
         QVERIFY(!window.ProjectFileChanged());
         if (meanwhile != "close") { // the file has it, too
             QCOMPARE(window.LoadProjectFile(file, {}), 0);
-            QCOMPARE(program.project.CoreInsertion()->EcoId(), finished ? 1 : 0);
+            QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), finished ? 1 : 0);
         }
     }
 };

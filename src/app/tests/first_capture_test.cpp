@@ -10,6 +10,7 @@
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
 #include "config/captureunits/remap_update_cfg.h"
+#include "config/waves_of_core.h"
 #include "debugging/equations/dual_equation_widget.h"
 #include "debugging/equations/trigger_and_qualification_widget.h"
 #include "debugging/outputlogic/tu_logic.h"
@@ -66,10 +67,10 @@ class FirstCaptureTest : public QObject
     /// But for the note that a later capture has left no waves.
     QMap<QString, QString> CaptureFiles() const
     {
-        static const QRegularExpression note(R"( Outdated="\d+")");
+        static const QRegularExpression note(R"( LastFailure="\d+")");
         QMap<QString, QString> files;
         for (const QFileInfo &file :
-             QDir(Path("first_capture")).entryInfoList({"*.sdf*", "*.raw*"}, QDir::Files))
+             QDir(Path("first_capture")).entryInfoList({"*.sdf*", "*.raw*"}, QDir::Files | QDir::NoSymLinks))
             files[file.fileName()] = QString::fromLatin1(Content(file.filePath())).remove(note);
         return files;
     }
@@ -163,13 +164,14 @@ class FirstCaptureTest : public QObject
         EVENTUALLY(Panel().Status() == "Waiting for trigger...");
     }
 
-    /// Of the project as it is, but for the core.
+    /// Of the project as it is, but for the core. Another one hasn't captured yet.
     const MainAppCfgArchive *AddArchive(const QUuid &core)
     {
         MainAppCfgDB &project = program->project;
         project.Archives()->SetMaxArchives(50);
-        ProjectSections state;
-        state.TakeWhole(project.States().Debugged());
+        ProjectSections state = project.States().Debugged();
+        if (state.coreInsertion.Uuid() != core)
+            state.designDebugging.ForgetAllWaves();
         state.coreInsertion.SetUuid(core);
         project.States().AddArchive(state, true);
         return project.Archives()->Archive(project.Archives()->NrOfArchives() - 1);
@@ -336,12 +338,12 @@ private slots:
     {
         Start(true);
         MainAppCfgDB &project = program->project;
-        CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        CfgDBCaptureUnit &unit = *project.Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(true);
         unit.SetName("Late");
         unit.DataGroupByIndex(0)->AddRuvir(
-            RemapUpdateCfg::MakeSignal(*project.ProbesDictionary(), {"late[7..0]", 8, true}));
+            RemapUpdateCfg::MakeSignal(project.Debugged().probes, {"late[7..0]", 8, true}));
         unit.UpdateNrOfProbes();
-        project.DesignDebugging()->UpdateCfg(*project.CoreInsertion()->CaptureUnits());
+        project.DesignDebugging()->UpdateCfg(*project.Debugged().coreInsertion.CaptureUnits());
         program->window->UpdateCfg();
         QCOMPARE(program->debugging->MultiCapture()->StartCapture({"Counter", "Late"}, true), -2);
         EVENTUALLY(program->Log().contains("Save the project and open it again."));
@@ -426,6 +428,8 @@ private slots:
     {
         Start(true);
         Capture();
+        // The clock was set back since.
+        WriteFile(Path("first_capture/first_capture_cu0_dg0_20991231235959000.sdf"), "");
         const QMap<QString, QString> earlier = CaptureFiles();
         TriggerOn("11");
         const auto expect = [&](const QString &status, const QString &logged) {
@@ -462,22 +466,23 @@ private slots:
 
         // Folders stand in the way of files, since no right stops a test that runs as root.
         TriggerOn("11");
-        QVERIFY(QDir().mkdir(Path("first_capture_cu0_dg0.rsdf")));
+        const auto next = [this] {
+            return "first_capture_cu0_dg0_" + NextCaptureTime(program->project.States());
+        };
+        const QString reference = Path(next() + ".rsdf");
+        QVERIFY(QDir().mkdir(Path("first_capture/" + next() + ".sdf")) && QDir().mkdir(reference));
         Click("triggerRun");
-        expect("Done", "Failed to write file '" + Path("first_capture_cu0_dg0.rsdf") + "'.");
+        expect("Done", "Failed to write file '" + reference + "'.");
         QVERIFY(program->Log().contains("Filename refers to a directory"));
-        QVERIFY(CaptureFiles() == earlier);
-        QVERIFY(QDir().rmdir(Path("first_capture_cu0_dg0.rsdf")));
-        QVERIFY(QDir().mkpath(Path("first_capture/first_capture_cu0_dg0.sdf.new/full")));
+        QVERIFY(QDir().mkdir(Path("first_capture/" + next() + ".sdf")));
         Capture();
         EVENTUALLY(Count(200) == "11" && program->Log().contains("Using file '"));
-        QVERIFY(program->Log().contains("Filename refers to a directory"));
-        QVERIFY(CaptureFiles().values() == earlier.values()); // the new ones are elsewhere
+        QVERIFY(CaptureFiles() == earlier); // the new ones are elsewhere
 
         WaitForEver();
         server->Kill();
         EVENTUALLY(Panel().Status() == "Done (network error)");
-        QVERIFY(CaptureFiles().values() == earlier.values());
+        QVERIFY(CaptureFiles() == earlier);
     }
 
     void TheNextCaptureWaitsForAnExport()
@@ -627,7 +632,7 @@ private slots:
     void ACaptureOutlivesAnArchive()
     {
         Start(true);
-        const QUuid core = program->project.CoreInsertion()->Uuid();
+        const QUuid core = program->project.Debugged().coreInsertion.Uuid();
         Capture();
         const MainAppCfgArchive *const same = AddArchive(core);
         const MainAppCfgArchive *const other = AddArchive(QUuid::createUuid());
@@ -691,7 +696,7 @@ private slots:
         const QString ranges = Panel().findChild<QLabel *>("numberOfSegmentsRange_label")->text();
         const MainAppCfgArchive *const empty = AddArchive(QUuid::createUuid());
         Capture();
-        const MainAppCfgArchive *const own = AddArchive(program->project.CoreInsertion()->Uuid());
+        const MainAppCfgArchive *const own = AddArchive(program->project.Debugged().coreInsertion.Uuid());
         Capture();
         Restore(own);
         EVENTUALLY(Count(200) == "5A");
@@ -717,11 +722,11 @@ private slots:
         memory.UpdateMemoryAllocation(all);
         const auto load = [&](const CoreId &core) {
             QVERIFY(server->Tell("--core " + core.uuid.toString(QUuid::WithoutBraces)));
-            EVENTUALLY(project.CoreInsertion()->Id() == core && Icon("triggerRun")->isEnabled());
+            EVENTUALLY(project.Debugged().coreInsertion.Id() == core && Icon("triggerRun")->isEnabled());
         };
 
         // The former core's units have left nothing for the new one.
-        const CoreId former = project.CoreInsertion()->Id();
+        const CoreId former = project.Debugged().coreInsertion.Id();
         ProjectSections next = project.Plan();
         next.coreInsertion.SetUuid(QUuid::createUuid());
         CfgDBCaptureUnit &unit = *next.coreInsertion.CaptureUnits()->AddCaptureUnit(true);
@@ -815,16 +820,21 @@ private slots:
             const QDeadlineTimer limit(patience);
             while (script("get capture_control.status.status") != "Done" && !limit.hasExpired())
                 QCoreApplication::processEvents(); // without a pause in which the waves could load
-            QCOMPARE(script("do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]"),
+            QCOMPARE(script("do wave_viewer.export_waves.export SESSION_FOLDER count[7..0]"),
                      Path(file));
             QVERIFY2(Content(Path(file)).contains("\n200," + count), Content(Path(file)).left(300));
         }
 
-        const QString exportCount = "do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]";
+        const QString exportCount = "do wave_viewer.export_waves.export SESSION_FOLDER count[7..0]";
+        const QString refusal = "[-1] The wave viewer doesn't have the waves of the last capture.";
+        WaitForEver();
+        QCOMPARE(script(exportCount), refusal);
+        Click("stopRun");
+        EVENTUALLY(Panel().Status() == "Done (capture, transfer aborted)");
+
         TriggerOn("55");
         Panel().SetManualDataDownload(true);
         Capture();
-        const QString refusal = "[-1] The wave viewer doesn't have the waves of the last capture.";
         QCOMPARE(script(exportCount), refusal);
         WaveViewerWidget &panel = *Tab().WaveViewer();
         QCOMPARE(panel.Title(), "Counter - Wave Viewer (earlier capture)");
@@ -997,7 +1007,6 @@ private slots:
         TakeSession(&VtCmdSessionConnection::setConnect);
         EVENTUALLY(Icon("triggerRun")->isEnabled() && Panel().Ranges().getSuccess());
         TriggerOn("33");
-        Panel().SetSamplesPerCapture(512); // else both could have the same size and second
         Capture();
         EVENTUALLY(Count(200) == "33");
 

@@ -4,6 +4,7 @@
 #include "app/tests/standins/whole_program.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "applianceclient/commands/vt_cmd_connection.h"
+#include "capturetypes/capture_name.h"
 #include "config/captureunits/remap_update_cfg.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/settings/capture_settings_widget.h"
@@ -147,16 +148,16 @@ private slots:
         EVENTUALLY(QFile::exists(folder->filePath("demo_CC.vpf.html")));
         EVENTUALLY(server->Requests("SendProjectFile").value(0).contains("demo.vpf"));
 
-        program.project.CoreInsertion()->SetEcoId(7);
+        program.project.Debugged().coreInsertion.SetEcoId(7);
         QVERIFY(program.window->ProjectFileChanged());
         QCOMPARE(program.window->SaveProjectFile(), 0);
         program.window->CloseProject(false);
-        QCOMPARE(program.project.CoreInsertion()->EcoId(), 0);
+        QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), 0);
         QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client");
         QVERIFY(!program.Action("action_Save_Project")->isEnabled());
 
         QCOMPARE(program.window->LoadProjectFile("demo.vpf", MainWindow::AddToRecentFiles), 0);
-        QCOMPARE(program.project.CoreInsertion()->EcoId(), 7);
+        QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), 7);
         QCOMPARE(program.project.TargetPlatformName(), "ZP-C");
         QCOMPARE(RecentCfgFiles().GetFiles(), QStringList{path});
     }
@@ -168,7 +169,7 @@ private slots:
         for (const char *name : {"a", "b"})
             QVERIFY(QDir().mkdir(name));
         QCOMPARE(program.Create("demo", folder->filePath("a")), 0);
-        program.project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
+        program.project.Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(true);
         program.window->UpdateCfg();
         const auto viewer = [&] {
             return program.project.DesignDebugging()
@@ -191,16 +192,13 @@ private slots:
     void ACopyHasTheCapturesOfThatMoment_data()
     {
         QTest::addColumn<QString>("capture");
-        QTest::addColumn<QString>("copied");
-        const QString core = "_0e9a3c5e-7a85-4eb9-9439-0242ac130002";
-        QTest::newRow("last") << "a/demo/demo_cu0_dg0.sdf"
-                              << "b/copy/copy_cu0_dg0.sdf";
-        QTest::newRow("of a former core") << "a/demo/demo_cu0_dg0" + core + "_1.sdf"
-                                          << "b/copy/copy_cu0_dg0" + core + "_1.sdf";
-        QTest::newRow("on an appliance") << "a/demo_cu0_dg0.rsdf"
+        QTest::addColumn<QString>("copied"); // its usual name
+        QTest::newRow("on the disk") << "a/demo/demo_cu0_dg0_20260102030405006.sdf"
+                                     << "b/copy/copy_cu0_dg0.sdf";
+        QTest::newRow("of a former version") << "a/demo/demo_cu0_dg0.sdf"
+                                             << "b/copy/copy_cu0_dg0.sdf";
+        QTest::newRow("on an appliance") << "a/demo_cu0_dg0_20260102030405006.rsdf"
                                          << "b/copy_cu0_dg0.rsdf";
-        QTest::newRow("copied by hand") << "a/demo/demo_cu0_dg0_2.sdf"
-                                        << "a/demo/demo_cu0_dg0_2.sdf";
     }
     void ACopyHasTheCapturesOfThatMoment()
     {
@@ -215,7 +213,7 @@ private slots:
             QVERIFY(QDir().mkpath(path("a")));
             QCOMPARE(program.Create("demo", path("a")), 0);
             CfgDBDesignDebugging &use = program.project.Plan().designDebugging;
-            use.WaveViewers()[0]->SetSdfFile(path(capture), capture.endsWith("rsdf"));
+            use.WaveViewers()[0]->SetCapture(path(capture), "20260102030405006");
             if (isArchived) {
                 program.project.States().AddSnapshot(program.project.Plan());
                 use.ForgetAllWaves();
@@ -228,14 +226,16 @@ private slots:
                 return line[0].toString().contains("both projects");
             });
             QVERIFY(isArchived || isWarned == capture.endsWith("rsdf"));
-            WriteFile(path("a/demo/demo_cu0_dg0.sdf"), "now");
+            WriteFile(path(capture), "now");
 
             QCOMPARE(program.window->LoadProjectFile(path("b/copy.vpf"), {}), 0);
             const CfgDBDesignDebugging &opened =
                 isArchived ? *program.project.Archives()->Archive(0)->DesignDebugging() : use;
-            QCOMPARE(opened.WaveViewers()[0]->SdfFile(), path(copied));
-            QCOMPARE(Content(path(copied)), "<then/>");
-            QCOMPARE(Content(path("b/copy/copy_cu3_dg0.sdf.old")), "of somebody else");
+            const QString file = opened.WaveViewers()[0]->SdfFile();
+            QCOMPARE(UsualName(file), path(copied));
+            QCOMPARE(Content(file), "<then/>");
+            QVERIFY(isArchived || Content(path(copied)) == "<then/>");
+            QCOMPARE(Content(path("b/copy/copy_cu3_dg0.sdf")), "of somebody else");
         }
     }
 
@@ -246,7 +246,7 @@ private slots:
         Program program;
         QCOMPARE(program.Create("demo", folder->path()), 0);
         const CfgDBCaptureUnit &unit =
-            *program.project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
+            *program.project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
         const Captor captor({}, unit.identity, unit.DataGroupByIndex(0)->identity);
         const auto capture = [&](const QString &name) {
             WriteFile(path(name + ".sdf"), name.toUtf8());
@@ -255,25 +255,27 @@ private slots:
         };
         const auto shown = [&] { return program.project.DesignDebugging()->WaveViewers()[0]->SdfFile(); };
 
-        capture("demo/demo_cu0_dg0");
+        const QString first = "demo/demo_cu0_dg0_20260102030405006",
+                      later = "demo/demo_cu0_dg0_20260102030405007";
+        capture(first);
         QCOMPARE(program.window->LoadProjectFile(path("demo.vpf"), {}), 0);
         QCOMPARE(program.window->SaveProjectFile(), 0);
         QVERIFY(QFile::copy(path("demo.vpf"), path("copy.vpf")));
-        capture("demo_cu0_dg0");
+        capture(later);
         QCOMPARE(program.window->LoadProjectFile(path("copy.vpf"), {}), 0);
-        QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
+        QCOMPARE(shown(), path(first + ".sdf"));
         {
             const ReadOnlyFolder readOnly(folder->path());
             QVERIFY(program.window->SaveProjectFileAs(path("demo.vpf")) != 0);
         }
-        QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
+        QCOMPARE(shown(), path(first + ".sdf"));
         for (const bool isReopened : {false, true}) {
             QCOMPARE(isReopened ? program.window->LoadProjectFile(path("demo.vpf"), {})
                                 : program.window->SaveProjectFileAs(path("demo.vpf")),
                      0);
-            QCOMPARE(shown(), path("demo/demo_cu0_dg0.sdf"));
-            QCOMPARE(Content(path("demo/demo_cu0_dg0.sdf")), "demo/demo_cu0_dg0");
-            QCOMPARE(Content(path("demo_cu0_dg0.sdf")), "demo_cu0_dg0");
+            QCOMPARE(shown(), path(first + ".sdf"));
+            for (const QString &name : {first, later})
+                QCOMPARE(Content(path(name + ".sdf")), name.toUtf8());
         }
     }
 
@@ -350,7 +352,7 @@ private slots:
         StartServer();
         Program program(LocalProbe);
         OpenExample(program);
-        program.project.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetSymLink(false);
+        program.project.Debugged().coreInsertion.LinkSettings()->DownstreamSettings()->SetSymLink(false);
         const QByteArray changed = program.project.GetByteArray();
         WriteFile("bad.vpf", "<Cfg");
         for (const char *line : {"open_project /nosuch.vpf", "open_project bad.vpf",
@@ -417,7 +419,7 @@ private slots:
         QCOMPARE(program.Create("demo"), 0);
         QTest::mouseClick(program.Page(), Qt::LeftButton);
         if (byHand || way == "menu")
-            program.project.CoreInsertion()->SetEcoId(7);
+            program.project.Debugged().coreInsertion.SetEcoId(7);
 
         bool asked = false;
         const DialogUser<SaveChangesDialog> user([&](SaveChangesDialog &question) {
@@ -450,11 +452,11 @@ private slots:
         const bool kept = QFile::exists("demo_unsaved.vpf");
         if (kept) {
             QCOMPARE(copy.Read(folder->filePath("demo_unsaved.vpf"), true, false), 0);
-            QCOMPARE(copy.CoreInsertion()->EcoId(), 7);
-            QVERIFY(copy.CoreInsertion()->RunInsertion()->IpInstanceName() != "other");
+            QCOMPARE(copy.Debugged().coreInsertion.EcoId(), 7);
+            QVERIFY(copy.Debugged().coreInsertion.RunInsertion()->IpInstanceName() != "other");
             EVENTUALLY(Content("demo_CC.vpf.html").contains("demo_unsaved.vpf"));
         }
-        const bool isOpen = program.project.CoreInsertion()->EcoId() == 7 && closed.isEmpty();
+        const bool isOpen = program.project.Debugged().coreInsertion.EcoId() == 7 && closed.isEmpty();
         QTEST(QString(asked ? "asked" : kept ? "kept" : isOpen ? "open" : "gone"), "outcome");
         QCOMPARE(isOpen, asked || way.contains("nosuch"));
         if (way == "close_project") { // who comes back is told
@@ -585,7 +587,7 @@ private slots:
         EVENTUALLY(program.Log().contains("Python interface started"));
         client.Listen();
         EVENTUALLY(client.heard.contains("started"));
-        program.project.CoreInsertion()->SetEcoId(7);
+        program.project.Debugged().coreInsertion.SetEcoId(7);
         QVERIFY(QFile::remove("demo.vpf"));
         QVERIFY(QDir().mkdir("demo.vpf")); // can't be written
 
@@ -778,13 +780,13 @@ private slots:
         const std::pair<const char *, std::function<void()>> requests[] = {
             {"CaptureRanges", [&] { emit program.connection->ProjectFileSent(); }},
             {"CaptureRanges", [&] { emit program.applianceScripts->ProjectFileSent(); }},
-            {"SetCaptureConfig", [&] { emit page.ConfigureCapture(target); }},
-            {"CaptureStartStop", [&] { emit page.StopCapture(target); }},
-            {"DownloadStartStop", [&] { emit page.DownloadData(target); }},
-            {"DownloadStartStop", [&] { emit page.CancelDownloadData(target); }},
-            {"EncodeStartStop", [&] { emit page.CancelDataEncoding(target); }},
+            {"SetCaptureConfig", [&] { program.captures->Configure(target); }},
+            {"CaptureStartStop", [&] { program.captures->Stop(target); }},
+            {"DownloadStartStop", [&] { program.captures->Download(target); }},
+            {"DownloadStartStop", [&] { program.captures->CancelDownload(target); }},
+            {"EncodeStartStop", [&] { program.captures->CancelEncoding(target); }},
             {"DeleteCapture", [&] { emit page.DeleteCapture(target, true); }},
-            {"CaptureStartStop", [&] { emit page.StartCapture(target, false); }},
+            {"CaptureStartStop", [&] { page.GetCaptureUnit()->CaptureSettings()->StartCapture(); }},
         };
         for (const auto &request : requests) {
             const qsizetype before = Calls(request.first);
@@ -800,7 +802,7 @@ private slots:
             emit program.vantel->SessionConnected(session);
             emit program.connection->ProjectFileSent();
         }
-        EVENTUALLY(askedFor() == program.project.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits());
+        EVENTUALLY(askedFor() == program.project.Debugged().coreInsertion.CaptureUnits()->NrOfCaptureUnits());
 
         CaptureConfigVantel found;
         found.setTransferMode(CaptureConfigVantel::Burst);
@@ -835,7 +837,7 @@ private slots:
         Program program(LocalProbe);
         program.Create("demo");
         QCOMPARE(program.Answer("get_property", "project.changed"), "false");
-        program.project.CoreInsertion()->SetEcoId(7);
+        program.project.Debugged().coreInsertion.SetEcoId(7);
         QCOMPARE(program.Answer("get_property", "project.changed"), "true");
         const QString path = folder->filePath("demo.vpf");
         QCOMPARE(program.Answer("execute", "project.save"), "Successfully saved project file '" + path + "'");
@@ -1032,7 +1034,7 @@ private slots:
         QFETCH(bool, sameEco);
         QFETCH(QString, complaint);
         Program program;
-        program.project.CoreInsertion()->SetEcoId(quint16(projectEco));
+        program.project.Debugged().coreInsertion.SetEcoId(quint16(projectEco));
         emit program.Irq()->IpInfo(0, sameIp, "{ip}", ecoCompatible, sameEco,
                                    quint16(sameEco ? projectEco : 5), "{project}", quint16(projectEco));
         QCOMPARE(Status(VolatileKeys::IpValidId), complaint.isEmpty());
@@ -1050,7 +1052,7 @@ private slots:
             return icon->toolTip();
         };
         const QUuid uuid = QUuid::createUuid();
-        program.project.CoreInsertion()->SetUuid(uuid);
+        program.project.Debugged().coreInsertion.SetUuid(uuid);
         QCOMPARE(tip(), "The connected IP is not valid.");
         emit program.Irq()->IpInfo(0, true, uuid.toString(), false, true, 0, uuid.toString(), 0);
         QCOMPARE(tip(), "The connected IP is valid.");
@@ -1121,14 +1123,14 @@ private slots:
         };
         *target() = {};
         const QUuid uuid = QUuid::createUuid();
-        program.project.CoreInsertion()->SetUuid(uuid);
-        program.project.CoreInsertion()->SetEcoId(3);
+        program.project.Debugged().coreInsertion.SetUuid(uuid);
+        program.project.Debugged().coreInsertion.SetEcoId(3);
         program.project.MakeArchive(true);
         program.project.Archives()->Archive(0)->SetName("first");
         for (const quint16 current : {0, 4}) {
-            program.project.CoreInsertion()->SetEcoId(current);
+            program.project.Debugged().coreInsertion.SetEcoId(current);
             emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), current);
-            QCOMPARE(program.project.CoreInsertion()->EcoId(), 3);
+            QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), 3);
         }
         QVERIFY(Status(VolatileKeys::IpValidId));
         QCOMPARE(target()->getLogicalUnit(), 101u); // aimed at the session that is held

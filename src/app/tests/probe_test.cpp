@@ -100,8 +100,8 @@ class ProbeTest : public QObject
         QVERIFY(files.hasNext());
         MainAppCfgDB sent;
         QCOMPARE(sent.Read(files.next(), true, true), 0);
-        QCOMPARE(sent.CoreInsertion()->Uuid(), core);
-        QCOMPARE(sent.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits(), nrOfUnits);
+        QCOMPARE(sent.Debugged().coreInsertion.Uuid(), core);
+        QCOMPARE(sent.Debugged().coreInsertion.CaptureUnits()->NrOfCaptureUnits(), nrOfUnits);
     }
     void LoadBitstream(const QUuid &core)
     {
@@ -254,16 +254,16 @@ private slots:
         program->ClickUseOrRelease();
         EVENTUALLY(program->Ready());
 
-        const QUuid archived = program->project.CoreInsertion()->Uuid();
+        const QUuid archived = program->project.Debugged().coreInsertion.Uuid();
         program->project.MakeArchive(true);
-        program->project.CoreInsertion()->SetUuid(QUuid::createUuid());
+        program->project.Debugged().coreInsertion.SetUuid(QUuid::createUuid());
         QVERIFY(server->Tell("--core " + QUuid::createUuid().toString(QUuid::WithoutBraces)));
         program->vantel->ProjectFileLoaded(path, true);
         EVENTUALLY(program->Log().contains("The detected IP doesn't match") &&
                    !Status(VolatileKeys::IpValidId));
         QVERIFY(server->Tell("--core " + archived.toString(QUuid::WithoutBraces)));
         program->vantel->ProjectFileLoaded(path, true);
-        EVENTUALLY(program->project.CoreInsertion()->Uuid() == archived && program->Ready());
+        EVENTUALLY(program->project.Debugged().coreInsertion.Uuid() == archived && program->Ready());
     }
 
     void ARestoredArchiveIsHeldAgainstTheCoreInTheFpga()
@@ -271,7 +271,7 @@ private slots:
         Open();
         EVENTUALLY(program->Ready());
         MainAppCfgDB &project = program->project;
-        const QUuid inFpga = project.CoreInsertion()->Uuid();
+        const QUuid inFpga = project.Debugged().coreInsertion.Uuid();
         QVERIFY(server->Tell("--core " + inFpga.toString(QUuid::WithoutBraces)));
         const QUuid other = QUuid::createUuid();
         Insert(inFpga);
@@ -286,14 +286,14 @@ private slots:
             program->Action("action_Core_Insertion")->trigger();
             program->Action("action_Design_Debugging")->trigger();
             QTest::qWait(100); // an answer would come by then
-            QCOMPARE(project.CoreInsertion()->Uuid(), core);
+            QCOMPARE(project.Debugged().coreInsertion.Uuid(), core);
             QCOMPARE(Status(VolatileKeys::IpValidId), core == inFpga);
         }
         QCOMPARE(Calls("SendProjectFile"), sent);
 
         QVERIFY(server->Tell("--core " + other.toString(QUuid::WithoutBraces)));
         EVENTUALLY(program->Ready() && Calls("SendProjectFile") == sent + 1);
-        QCOMPARE(project.CoreInsertion()->Uuid(), other);
+        QCOMPARE(project.Debugged().coreInsertion.Uuid(), other);
     }
 
     void EachCoreBringsItsNamesAndItsLastTriggers()
@@ -301,7 +301,9 @@ private slots:
         Open();
         EVENTUALLY(program->Ready());
         MainAppCfgDB &project = program->project;
-        const auto unit = [&] { return project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0); };
+        const auto unit = [&] {
+            return project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
+        };
         const auto triggers = [&] {
             return project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
         };
@@ -313,14 +315,14 @@ private slots:
         } cores[] = {{.name = "first"}, {.name = "second"}};
         for (const auto &core : cores) {
             unit()->SetName(core.name);
-            project.CoreInsertion()->SetUuid(core.uuid);
+            project.Debugged().coreInsertion.SetUuid(core.uuid);
             project.MakeArchive(true);
         }
         program->vantel->ProjectFileLoaded(path, true);
 
         const auto bringsItsState = [&](const auto &core) {
             QVERIFY(server->Tell("--core " + core.uuid.toString(QUuid::WithoutBraces)));
-            EVENTUALLY(project.CoreInsertion()->Uuid() == core.uuid && program->Ready());
+            EVENTUALLY(project.Debugged().coreInsertion.Uuid() == core.uuid && program->Ready());
             QCOMPARE(unit()->Name(), core.name);
             QCOMPARE(triggers()->TriggerDelay(), core.delay);
         };
@@ -339,8 +341,10 @@ private slots:
         EVENTUALLY(program->Ready());
         MainAppCfgDB &project = program->project;
         const CfgDBCaptureUnits &plan = *project.Plan().coreInsertion.CaptureUnits();
-        const auto core = [&] { return project.CoreInsertion()->Uuid(); };
-        const auto nrOfUnits = [&] { return project.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits(); };
+        const auto core = [&] { return project.Debugged().coreInsertion.Uuid(); };
+        const auto nrOfUnits = [&] {
+            return project.Debugged().coreInsertion.CaptureUnits()->NrOfCaptureUnits();
+        };
         const int nrOfFormerUnits = nrOfUnits();
         const QUuid former = QUuid::createUuid();
         const QUuid next = QUuid::createUuid();
@@ -502,7 +506,7 @@ private slots:
         close.start(10);
         const QDeadlineTimer limit(20'000); // a call may take a minute
         if (captures)
-            program->neighbours.captureControl.ConfigureCapture(
+            program->neighbours.captureControl.Configure(
                 *program->project.DesignDebugging()->CaptureUnitSettingsByIndex(0)->getCaptureTarget());
         else
             Open(MainWindow::SendNow);

@@ -51,9 +51,9 @@ class ScriptsTest : public QObject
     }
     QString Run(const QString &line) const { return program->Run(line); }
     /// As a client gives it. The answer is the code in hexadecimal.
-    QString Execute(const QString &context, const QString &arguments, ScriptCmdExtension &extension) const
+    QString Execute(const QString &context, const QStringList &words, ScriptCmdExtension &extension) const
     {
-        ScriptCmd cmd("execute", context, arguments);
+        ScriptCmd cmd("execute", context, words);
         cmd.setScriptCmdExtension(&extension);
         ScriptCmdReply reply;
         program->root->Handle(&cmd, &reply);
@@ -329,7 +329,7 @@ private slots:
         QVERIFY(!client.ConnectUser(link).HasError());
         QCOMPARE(client.CurrentLink(), link);
 
-        const QString fetchAndRemove = '"' + path + "\" RemoveFile";
+        const QStringList fetchAndRemove = {path, "RemoveFile"};
         Download download;
         download.outcome.AddErr(0x123, "The client has gone.", ZemResErr::Error, false, false);
         QCOMPARE(Execute("vantel.get_file", fetchAndRemove, download), "123");

@@ -133,7 +133,7 @@ private slots:
         STEP(Script("source {" + InProject("src/app/tests/insertion_job.tcl") + '}'));
         QVERIFY2(Ask(*program->vivado, "get_cells -quiet u0_zmi_top") == "u0_zmi_top",
                  qPrintable(program->Log()));
-        const QUuid core = program->project.CoreInsertion()->Uuid();
+        const QUuid core = program->project.Debugged().coreInsertion.Uuid();
         QVERIFY(!core.isNull());
 
         STEP(Reopen("scripted.vpf", core));
@@ -164,7 +164,7 @@ private slots:
 
         // Until the FPGA has the new bitstream, the names are those of the old one.
         STEP(Script("select_design_debugging"));
-        EVENTUALLY(program->project.CoreInsertion()->EcoId() == 0);
+        EVENTUALLY(program->project.Debugged().coreInsertion.EcoId() == 0);
 
         // The condition on the probe that stayed still holds.
         STEP(LoadBitstream(core, 1));
@@ -215,7 +215,7 @@ private slots:
                 });
         STEP(Script("source {" + InProject("src/app/tests/generation_job.tcl") + '}'));
         QCOMPARE(Page(), program->debugging);
-        EVENTUALLY(sent(program->project.CoreInsertion()->Uuid()));
+        EVENTUALLY(sent(program->project.Debugged().coreInsertion.Uuid()));
     }
 
     void TheRtlRoad()
@@ -223,7 +223,7 @@ private slots:
         STEP(Script("source {" + InProject("src/app/tests/generation_job.tcl") + '}'));
         QVERIFY2(QDir(folder->filePath("output")).entryList(QDir::Files).size() == 7,
                  qPrintable(program->Log()));
-        const QUuid core = program->project.CoreInsertion()->Uuid();
+        const QUuid core = program->project.Debugged().coreInsertion.Uuid();
         QVERIFY(!core.isNull());
 
         // Straight on: the probe was given the project before it had a core.

@@ -114,7 +114,7 @@ void VantelConnection::AimAt(const VtCfgLink *link)
     vantelIntf->getVantelClient()->NoteUsed(link); // a script may come back to a session that it has kept
     const QString serialNr = link->getCfgVantel()->getSerialNr();
     CfgDBDesignDebugging &debugging = *project->DesignDebugging();
-    debugging.UpdateCfg(*project->CoreInsertion()->CaptureUnits());
+    debugging.UpdateCfg(*project->Debugged().coreInsertion.CaptureUnits());
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
         *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget() =
             CaptureTarget(serialNr, unit->getUuid(), quint32(i));
@@ -177,8 +177,8 @@ int VantelConnection::SendToUnit(const VtCfgLink &link, const VtCfgSession &sess
         return result == MainAppCfgDB::NotOpened ? Report(result, '\n' + path) : result;
     MainAppCfgDB &described = isOpenProject ? *project : stored;
     if (isOpenProject) // the file may have been written while another core was debugged
-        stored.Plan().TakeWhole(project->States().Debugged());
-    const CfgDBCoreInsertion &core = *described.CoreInsertion();
+        stored.Plan() = project->States().Debugged();
+    const CfgDBCoreInsertion &core = described.Debugged().coreInsertion;
     if (ChosenProjectFile(session, unit).isEmpty())
         unit.setProjectFileName(QFileInfo(path).fileName());
     unit.setProjectFileContent(stored.GetByteArray(QFileInfo(path).absolutePath()));

@@ -13,7 +13,7 @@ MemConfig MemConfigOf(const QList<MemoryAllocationItem> &items)
 
 QList<MemoryAllocationItem> UnitLinkMemoryManagement::GetMemoryItems() const
 {
-    const CfgDBCaptureUnits &units = *project->CoreInsertion()->CaptureUnits();
+    const CfgDBCaptureUnits &units = *project->Debugged().coreInsertion.CaptureUnits();
     QList<MemoryAllocationItem> items(units.NrOfCaptureUnits());
     for (int i = 0; i < items.size(); ++i) {
         const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);

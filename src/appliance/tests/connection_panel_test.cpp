@@ -260,15 +260,15 @@ private slots:
 
         MainAppCfgDB other;
         other.Read(ExampleProject(), true, false);
-        other.CoreInsertion()->SetEcoId(7);
-        other.CoreInsertion()->LinkSettings()->RefClockSettings()->SetLineRate(10'000'000'000);
-        other.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetEqualization(0);
+        other.Debugged().coreInsertion.SetEcoId(7);
+        other.Debugged().coreInsertion.LinkSettings()->RefClockSettings()->SetLineRate(10'000'000'000);
+        other.Debugged().coreInsertion.LinkSettings()->DownstreamSettings()->SetEqualization(0);
         other.MakeArchive(true);
         QCOMPARE(other.Write(folder->filePath("other.vpf")), 0u);
         VtCfgLogicalUnit *const unit = record->SessionByUuid(3)->LogicalUnitByUuid(102);
         unit->setProjectFileName(folder->filePath("other.vpf"));
 
-        project.CoreInsertion()->LinkSettings()->DownstreamSettings()->SetLinkRateDivision(4);
+        project.Debugged().coreInsertion.LinkSettings()->DownstreamSettings()->SetLinkRateDivision(4);
         QCOMPARE(connection->Run(false), 0);
         const QStringList requests = appliance->Requests("SendProjectFile");
         QCOMPARE(requests.size(), 2);

@@ -18,13 +18,13 @@ void HandleErrors(const ScriptCall &call, Success &success)
 /// Executes the first action that is asked for. With none the reply stays empty.
 static void ExecuteFirst(ScriptCall &call, const QString &context,
                          std::initializer_list<std::pair<bool, const char *>> actions,
-                         const QString &arguments, Success &reply)
+                         const QStringList &words, Success &reply)
 {
     for (const auto &[asked, action] : actions) {
         if (!asked)
             continue;
         call.SelectContext(context);
-        call.Execute(action, arguments);
+        call.Execute(action, words);
         return HandleErrors(call, reply);
     }
 }
@@ -66,7 +66,7 @@ void ProjectFile(ScriptCall &call, const ProjectFileAction &request, Success &re
                  {{request.open(), "open"},
                   {request.save(), request.filename().empty() ? "save" : "save_as"},
                   {request.close(), "close"}},
-                 Text(request.filename()), reply);
+                 {Unquoted(Text(request.filename()))}, reply);
 }
 
 void VantelConnection(ScriptCall &call, const VantelConnectionRequest &request, Success &reply)
@@ -79,16 +79,19 @@ void VantelConnection(ScriptCall &call, const VantelConnectionRequest &request, 
         return HandleErrors(call, reply);
     }
     ExecuteFirst(call, "vantel", {{request.connect(), "connect"}, {request.disconnect(), "disconnect"}},
-                 words.join(' '), reply);
+                 words, reply);
 }
 
 void SessionConnection(ScriptCall &call, const SessionConnectionRequest &request, Success &reply)
 {
+    QStringList words = {QString::number(request.uuid())};
+    if (request.closeclient())
+        words += "closeClient";
     ExecuteFirst(call, "vantel.session",
                  {{request.connect(), "connect"},
                   {request.disconnect(), "disconnect"},
                   {request.reconnect(), "reconnect"}},
-                 QString::number(request.uuid()) + (request.closeclient() ? " closeClient" : ""), reply);
+                 words, reply);
 }
 
 void IpConnection(ScriptCall &call, const IpConnectionRequest &request, Success &reply)

@@ -67,13 +67,13 @@ static QString GetExport(ScriptCall &call, const QString &name)
     return call.Get(name);
 }
 
-/// As one word of a command. Refuses the call for a name that can't be one.
-static QString FileWord(ScriptCall &call, const std::string &field)
+/// Refuses the call for a name that no file has.
+static QString FileName(ScriptCall &call, const std::string &field)
 {
     const QString name = Text(field);
     if (name.isEmpty() || name.contains('"'))
         call.RefuseArguments();
-    return name.contains(' ') ? QString('"' + name + '"') : name;
+    return name;
 }
 
 void SetExportWavesSamples(ScriptCall &call, const WavesExportSamples &request, Success &reply)
@@ -128,7 +128,7 @@ void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,
     ExportWavesReply last;
     dispatch.Run([&](ScriptCall &call) {
         call.SelectContext(exportContext);
-        const QString path = call.Execute("export", words.join(SceExportWavesBase::betweenWords), &progress);
+        const QString path = call.Execute("export", words, &progress);
         if (call.Failed())
             return HandleErrors(call, *last.mutable_success());
         last.mutable_success()->set_success(true);
@@ -142,7 +142,7 @@ void ExportRawWaves(ScriptCall &call, const ExportRawWavesRequest &, ExportRawWa
 {
     call.SelectContext(exportContext);
     const QRegularExpression betweenNames(R"((?<=\.raw[di]) - )"); // a folder's name may hold a dash too
-    for (const QString &name : call.Execute("export_raw", SceExportWavesBase::besideTheCapture)
+    for (const QString &name : call.Execute("export_raw", {SceExportWavesBase::besideTheCapture})
                                    .split(betweenNames, Qt::SkipEmptyParts))
         reply.add_filename(name.toStdString());
     HandleErrors(call, *reply.mutable_success());
@@ -153,13 +153,14 @@ void GetVantelFile(Dispatch &dispatch, const GetVantelFileRequest &request,
 {
     GetVantelFileReply failure;
     dispatch.Run([&](ScriptCall &call) {
-        const QString name = FileWord(call, request.filename());
+        const QString name = FileName(call, request.filename());
         call.SelectContext(applianceContext);
         if (!call.Failed()) {
             // A client that doesn't read would keep the program from ending.
             const std::stop_callback atTheEnd(dispatch.Closing(), stream.Cancel);
             SceStreamVantelFile file(stream);
-            call.Execute("get_file", name + (request.removefile() ? " RemoveFile" : ""), &file);
+            call.Execute("get_file",
+                         request.removefile() ? QStringList{name, "RemoveFile"} : QStringList{name}, &file);
         }
         if (call.Failed())
             HandleErrors(call, *failure.mutable_success());
@@ -170,9 +171,9 @@ void GetVantelFile(Dispatch &dispatch, const GetVantelFileRequest &request,
 
 void DeleteVantelFiles(ScriptCall &call, const DeleteVantelFilesRequest &request, Success &reply)
 {
-    QString names;
+    QStringList names;
     for (const std::string &name : request.filenames())
-        names += FileWord(call, name) + ' ';
+        names += FileName(call, name);
     call.SelectContext(applianceContext);
     if (!call.Failed())
         call.Execute("remove_files", names);

@@ -5,35 +5,25 @@
 namespace Calls
 {
 
-static QString EditProbes(ScriptCall &call, const QString &edit, const QStringList &arguments, Success &reply)
+static QString EditProbes(ScriptCall &call, const QString &edit, const QStringList &words, Success &reply)
 {
     call.SelectContext("design_debugging.capture_unit.data_group.edit_probes");
-    const QString answer = call.Execute(edit, arguments.join(' '));
+    const QString answer = call.Execute(edit, words);
     HandleErrors(call, reply);
     return answer;
-}
-
-/// One word for a handler, blanks or not. Some clients put the quotes themselves.
-static QString Quoted(QString name)
-{
-    if (!name.startsWith('"'))
-        name.prepend('"');
-    if (name.size() == 1 || !name.endsWith('"'))
-        name.append('"');
-    return name;
 }
 
 void MakeRuvirBus(ScriptCall &call, const MakeRuvirBusRequest &request, Success &reply)
 {
     EditProbes(call, "make_bus",
                {QString::number(request.ruviroffset()), QString::number(request.buswidth()),
-                Quoted(Text(request.busname()))},
+                Unquoted(Text(request.busname()))},
                reply);
 }
 
 void RenameRuvir(ScriptCall &call, const RenameRuvirRequest &request, Success &reply)
 {
-    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Quoted(Text(request.newname()))},
+    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Unquoted(Text(request.newname()))},
                reply);
 }
 
@@ -49,7 +39,7 @@ void SplitRuvirBus(ScriptCall &call, const SplitRuvirBusRequest &request, Succes
 
 void RenameProbes(ScriptCall &call, const RenameProbesRequest &request, Success &reply)
 {
-    EditProbes(call, "rename_probes", {Quoted(Text(request.filename()))}, reply);
+    EditProbes(call, "rename_probes", {Unquoted(Text(request.filename()))}, reply);
 }
 
 /// An empty piece ends the list. After a failure it is the only one.
@@ -59,7 +49,7 @@ void GetProbes(Dispatch &dispatch, const GetProbesRequest &request, const ReplyS
     QString list;
     dispatch.Run([&](ScriptCall &call) {
         list = EditProbes(call, "get_probes",
-                          {Quoted(Text(request.captureunit())), Quoted(Text(request.datagroup()))},
+                          {Unquoted(Text(request.captureunit())), Unquoted(Text(request.datagroup()))},
                           *reply.mutable_success());
     });
     for (qsizetype position = 0;;) {

@@ -41,7 +41,7 @@ static QString GetTriggerSignalContext(const ScriptCall &call)
 static bool SelectSignal(ScriptCall &call, const std::string &name)
 {
     call.SelectContext(GetTriggerSignalContext(call));
-    call.Execute("select", Text(name));
+    call.ExecuteOn("select", Text(name));
     return !call.Failed();
 }
 
@@ -71,7 +71,7 @@ void SelectedEquation(ScriptCall &call, const Empty &, SelectEquationInfo &reply
 void AddTrigger(ScriptCall &call, const Name &request, Success &reply)
 {
     call.SelectContext(GetTriggerSignalContext(call));
-    call.Execute("add", Text(request.name()));
+    call.ExecuteOn("add", Text(request.name()));
     HandleErrors(call, reply);
 }
 

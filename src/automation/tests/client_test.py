@@ -353,9 +353,9 @@ class Appliance(Case):
         super().setUp()
         self.session = self.bench.take_appliance_session()
 
-    def fetch(self, name, **how):
+    def fetch(self, name, folder="HOME/ann/1/", **how):
         return b"".join(zlib.decompress(ok(piece).data, zlib.MAX_WBITS + 32)
-                        for piece in self.app.GetVantelFile(fileName=f"HOME/ann/1/{name}", **how))
+                        for piece in self.app.GetVantelFile(fileName=folder + name, **how))
 
     def test_from_login_to_logout(self):
         app = self.app
@@ -372,8 +372,10 @@ class Appliance(Case):
 
         ok(app.SetDisableWaveEncoding(enable=True))
         app.capture("Counter")
-        raw = [name.removeprefix("HOME/ann/1/") for name in ok(app.ExportRawWaves()).fileName]
-        samples, description, times = [self.fetch(name, removeFile=True) for name in raw]
+        names = ok(app.ExportRawWaves()).fileName
+        ok(self.bench.log_in_elsewhere())
+        samples, description, times = [self.fetch(name, folder="", removeFile=True) for name in names]
+        ok(self.bench.log_in("secret"))
         self.assertEqual((len(samples), len(times)), (1024 * 4, 8))
         self.assertIn(COUNT.encode(), description)
         self.assertFails(app.ExportRawWaves(), -1, "cu0_dg0.rawd' not found.")
@@ -406,6 +408,27 @@ class Appliance(Case):
         for address, user, password in [("127.0.0.9", "", "secret"), ("", "ann", "secret"), ("127.0.0.9", "a n", "")]:
             login = app.VantelConnection(connect=True, ipAddress=address, userName=user, userPassword=password)
             self.assertFails(login, INVALID_ARGUMENTS, "Invalid number")
+
+    def test_goes_on_after_a_kill(self):
+        def debug(**session):
+            ok(self.bench.log_in("secret"))
+            ok(self.bench.app.SessionConnection(uuid=1, **session))
+            ok(self.bench.app.ProjectFile(open=True, fileName=str(self.bench.project)))
+            ok(self.bench.app.IpConnection(connect=True))
+            ok(self.bench.app.SelectCaptureUnit(name="Counter"))
+
+        debug(connect=True)
+        ok(self.app.SetTriggerOperation(signalName=COUNT, operation="==", value1="RR"))  # never
+        ok(self.app.CaptureStart(cuName="Counter"))
+        eventually(lambda: self.app.GetCaptureState().state == "Waiting for trigger...")
+        self.bench.program.kill()
+        self.bench.program.wait()
+        self.bench.start_program()
+        debug(reconnect=True)
+        app = self.bench.app
+        eventually(lambda: app.GetCaptureState().state == "Waiting for trigger...")
+        ok(app.CaptureStop(name="Counter"))
+        eventually(lambda: "aborted" in app.GetCaptureState().state)
 
     def test_a_client_that_dies_costs_no_file(self):
         ok(self.app.upload("kept.vpf", b"whole"))

@@ -172,6 +172,13 @@ class Bench(contextlib.ExitStack):
         return self.app.VantelConnection(connect=True, ipAddress=self.appliance_address, userName="ann",
                                          userPassword=password)
 
+    def log_in_elsewhere(self):
+        """On an appliance with the same accounts."""
+        folder = self.folder / "elsewhere"
+        shutil.copytree(self.folder / "appliance/cfg", folder / "cfg")
+        _, address = self.start_server("--appliance", "--folder", folder)
+        return self.app.VantelConnection(connect=True, ipAddress=address, userName="ann", userPassword="secret")
+
 
 def tell(server, option):
     print(option, file=server.stdin, flush=True)

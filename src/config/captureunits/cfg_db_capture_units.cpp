@@ -61,14 +61,6 @@ void CfgDBCaptureUnits::KeepNets()
     }
 }
 
-void CfgDBCaptureUnits::FindNets(const CfgDBProbesDictionary &planned)
-{
-    for (auto &unit : units) {
-        for (int group = 0; group < unit->NrOfDataGroups() && !unit->identity->IsKnown(); ++group)
-            unit->DataGroupByIndex(group)->FindNets(planned);
-    }
-}
-
 void CfgDBCaptureUnits::UpdateProbes(const CfgDBCaptureUnits &other, const CfgDBProbesDictionary &dictionary)
 {
     for (int i = 0; i < std::min(NrOfCaptureUnits(), other.NrOfCaptureUnits()); ++i)

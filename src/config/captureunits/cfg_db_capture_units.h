@@ -41,7 +41,6 @@ public:
     void AllRuvirIds(QList<int> &ids) const;
     // See CfgDBDataGroup.
     void KeepNets();
-    void FindNets(const CfgDBProbesDictionary &planned);
     void UpdateProbes(const CfgDBCaptureUnits &other, const CfgDBProbesDictionary &dictionary);
     void Relink(const CfgDBProbesDictionary &dictionary);
 

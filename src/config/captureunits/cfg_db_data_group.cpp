@@ -85,17 +85,6 @@ void CfgDBDataGroup::Record(const CfgDBCaptureUnitSignal &signal, int sign)
     triggerWidth += signal.IsTrigger() ? width : 0;
 }
 
-/// In a file of before a bus that was made later has the bits "id:bit" of probes in the plan.
-static void AddChosenProbes(const QString &bits, QList<CfgDBRuvir> &probes)
-{
-    for (const QString &bit : bits.split(' ')) {
-        const int id = bit.section(':', 0, 0).toInt();
-        if (probes.isEmpty() || probes.last().Id() != id)
-            probes.emplaceBack().SetId(id);
-        probes.last().SetWidth(probes.last().Width() + 1);
-    }
-}
-
 int CfgDBDataGroup::Width() const
 {
     int width = 0;
@@ -112,19 +101,6 @@ void CfgDBDataGroup::KeepNets()
     for (const auto &signal : signalList)
         chosen += *signal->Ruvir();
     nets = chosen;
-}
-
-void CfgDBDataGroup::FindNets(const CfgDBProbesDictionary &planned)
-{
-    KeepNets();
-    QList<CfgDBRuvir> found = nets;
-    for (CfgDBRuvir &net : found) {
-        const RuvirPtr probe = planned.Ruvir(net.Id());
-        if (probe && probe->Width() == net.Width())
-            net.SetName(probe->Name());
-    }
-    const bool isComplete = std::ranges::none_of(found, [](auto &net) { return net.Name().isEmpty(); });
-    nets = isComplete && found != Nets() ? found : QList<CfgDBRuvir>();
 }
 
 void CfgDBDataGroup::UpdateProbes(const CfgDBDataGroup &other, const CfgDBProbesDictionary &dictionary)
@@ -171,7 +147,7 @@ void CfgDBDataGroup::DocToCfg(const XmlElement &element, const CfgDBProbesDictio
 {
     SetName(element.Attribute("Name"));
     identity = Identity(element.Attribute("Id"));
-    QList<CfgDBRuvir> chosen, chosenById;
+    QList<CfgDBRuvir> chosen;
     for (const XmlElement &child : element.Children()) {
         if (child.Name() == "Net") {
             CfgDBRuvir &net = chosen.emplaceBack();
@@ -185,15 +161,7 @@ void CfgDBDataGroup::DocToCfg(const XmlElement &element, const CfgDBProbesDictio
         signal->SetRuvir(probe);
         ReadAttributes(child, *signal);
         AddRuvir(std::move(signal));
-        if (const QString bits = child.Attribute("ChosenBits"); !bits.isEmpty())
-            AddChosenProbes(bits, chosenById);
-        else
-            chosenById += *probe;
     }
-    const bool namesAllNets =
-        std::ranges::none_of(chosenById, [](auto &net) { return net.Name().isEmpty(); });
-    if (!namesAllNets)
-        chosen = chosenById;
     qint64 width = 0;
     for (const CfgDBRuvir &net : std::as_const(chosen))
         width += net.Width();

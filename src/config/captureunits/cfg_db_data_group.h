@@ -68,8 +68,6 @@ public:
     /// as.
     void KeepNets();
     void ForgetNets() { nets = {}; }
-    /// For a file of before, which tells the nets only by their ids in the plan.
-    void FindNets(const CfgDBProbesDictionary &planned);
     /// Empty while the probes themselves tell it.
     const QList<CfgDBRuvir> &Nets() const { return nets; }
     /// Of all signals together.

@@ -10,7 +10,8 @@ class NetlistSignal;
 class XmlElement;
 class QXmlStreamWriter;
 
-/// A probe: a net of the design that the debug core observes.
+/// A net that the debug core observes: a probe of the core, and not the Ruvir that is on the board. Stored
+/// files and clients have the name.
 class CfgDBRuvir
 {
 public:

@@ -15,12 +15,9 @@ public:
     enum TransferModes : quint32 { Burst = 0, Stream = 1 };
     enum CrossTriggering : qint32 { Master = 0, Slave = 1, PassThrough = 2 };
 
-    /// The appliance's memory for the unit, in bytes. Belongs to the session, so no copy takes it along.
-    void SetCaptureMemory(quint64 bytes) { *captureMemory = bytes; }
-    quint64 CaptureMemory() const { return *captureMemory; }
-    /// For a single capture at once, without a trigger.
-    void SetForcedStart(bool value) { *forcedStart = value; }
-    bool ForcedStart() const { return *forcedStart; }
+    /// The appliance's memory for the unit, in bytes. To share it out is no edit.
+    void SetCaptureMemory(quint64 bytes) { captureMemory = bytes; }
+    quint64 CaptureMemory() const { return captureMemory; }
 
     void SetTransferMode(quint32 mode) { transferMode = mode; }
     quint32 TransferMode() const { return transferMode; }
@@ -90,8 +87,7 @@ private:
     static void VisitAttributes(auto attribute, auto &settings);
     static void VisitAutoExport(auto attribute, auto &settings);
 
-    NotCopied<quint64> captureMemory;
-    NotCopied<bool> forcedStart;
+    NotCompared<quint64> captureMemory;
     quint32 transferMode = Burst;
     quint64 nrOfSegments = 1;
     quint64 samplesPerSegmentBurst = 32;

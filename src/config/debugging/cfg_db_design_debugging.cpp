@@ -159,7 +159,7 @@ void CfgDBCaptureUnitSettings::MoveOtherUnits(const QList<int> &formerPlaces)
 void CfgDBCaptureUnitSettings::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "CaptureUnitSettings", [&](auto attribute) {
-        attribute("DataGroup", *dataGroup);
+        attribute("DataGroup", int(dataGroup));
         allDataGroupsSettings.CfgToDoc(xml, projectFolder);
         captureControlSettings.CfgToDoc(xml);
     });
@@ -170,7 +170,7 @@ void CfgDBCaptureUnitSettings::DocToCfg(const XmlElement &element, const CfgDBPr
 {
     if (element.HasAttribute("DataGroup")) {
         const int index = element.Attribute("DataGroup").toInt();
-        *dataGroup = index >= 0 && index < CfgDBCaptureUnit::maxDataGroups ? index : 0;
+        dataGroup = index >= 0 && index < CfgDBCaptureUnit::maxDataGroups ? index : 0;
     }
     for (const XmlElement &child : element.Children()) {
         if (child.Name() == "DataGroups")
@@ -186,33 +186,18 @@ CfgDBDesignDebugging &CfgDBDesignDebugging::operator=(const CfgDBDesignDebugging
         settings.TakeAt(settings.Count() - 1);
     while (settings.Count() < other.settings.Count())
         settings.Add();
-    for (int i = 0; i < settings.Count(); ++i) {
-        CfgDBCaptureUnitSettings &unit = *settings.At(i);
-        unit = *other.settings.At(i);
-        if (unit.DataGroup() >= unit.AllDataGroupsSettings()->NrDataGroupsSettings())
-            unit.SetDataGroup(0);
-    }
+    for (int i = 0; i < settings.Count(); ++i)
+        *settings.At(i) = *other.settings.At(i);
     NumberTargets();
     return *this;
-}
-
-void CfgDBDesignDebugging::TakeWhole(const CfgDBDesignDebugging &other)
-{
-    *this = other;
-    for (int i = 0; i < settings.Count(); ++i) {
-        CfgDBCaptureUnitSettings &unit = *settings.At(i);
-        const CfgDBCaptureUnitSettings &its = *other.settings.At(i);
-        unit.SetDataGroup(its.DataGroup());
-        unit.CaptureControlSettings()->SetCaptureMemory(its.CaptureControlSettings()->CaptureMemory());
-    }
 }
 
 bool CfgDBDesignDebugging::HasMemoryAndCapturesOf(const CfgDBDesignDebugging &other) const
 {
     const auto memory = [](const auto &unit) { return unit->CaptureControlSettings()->CaptureMemory(); };
     return std::ranges::equal(settings, other.settings, {}, memory, memory) &&
-           std::ranges::equal(WaveViewers(), other.WaveViewers(), {}, &CfgDBWaveViewer::Capture,
-                              &CfgDBWaveViewer::Capture);
+           std::ranges::equal(WaveViewers(), other.WaveViewers(), {}, &CfgDBWaveViewer::SdfFile,
+                              &CfgDBWaveViewer::SdfFile);
 }
 
 /// The place in the list is the capture unit's index in the debug core.
@@ -286,9 +271,12 @@ QList<const CfgDBWaveViewer *> CfgDBDesignDebugging::WaveViewers() const
     return all;
 }
 
-void CfgDBDesignDebugging::ForgetAllWaves()
+void CfgDBDesignDebugging::ForgetAllWaves(const QString &since)
 {
-    ForEachWaveViewer(settings, [](CfgDBWaveViewer *waves) { waves->Reset(); });
+    ForEachWaveViewer(settings, [&](CfgDBWaveViewer *waves) {
+        waves->Reset();
+        waves->SetSince(since);
+    });
 }
 
 void CfgDBDesignDebugging::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

@@ -68,8 +68,8 @@ public:
     /// That of the capture unit.
     int Id() const { return id; }
     /// The index of the data group that is selected for capture.
-    void SetDataGroup(int index) { *dataGroup = index; }
-    int DataGroup() const { return *dataGroup; }
+    void SetDataGroup(int index) { dataGroup = index; }
+    int DataGroup() const { return dataGroup; }
 
     CfgDBAllDataGroupsSettings *AllDataGroupsSettings() { return &allDataGroupsSettings; }
     const CfgDBAllDataGroupsSettings *AllDataGroupsSettings() const { return &allDataGroupsSettings; }
@@ -96,7 +96,7 @@ public:
 
 private:
     NotCompared<int> id = -1;
-    NotCopied<int> dataGroup;
+    NotCompared<int> dataGroup;
     CfgDBAllDataGroupsSettings allDataGroupsSettings;
     CfgDBCaptureControlSettings captureControlSettings;
     NotCopied<CaptureTarget> captureTarget;
@@ -109,10 +109,8 @@ class CfgDBDesignDebugging
 public:
     CfgDBDesignDebugging() = default;
     CfgDBDesignDebugging(const CfgDBDesignDebugging &other) { *this = other; }
-    /// What belongs to the session stays: targets, memory and chosen data groups.
+    /// The targets stay: they belong to the session.
     CfgDBDesignDebugging &operator=(const CfgDBDesignDebugging &other);
-    /// Takes memory and chosen groups, too.
-    void TakeWhole(const CfgDBDesignDebugging &other);
     /// Which the comparison leaves out.
     bool HasMemoryAndCapturesOf(const CfgDBDesignDebugging &other) const;
 
@@ -138,7 +136,8 @@ public:
     /// Of all data groups.
     QList<CfgDBWaveViewer *> WaveViewers();
     QList<const CfgDBWaveViewer *> WaveViewers() const;
-    void ForgetAllWaves();
+    /// Those from before this time don't come back.
+    void ForgetAllWaves(const QString &since = {});
 
     bool operator==(const CfgDBDesignDebugging &other) const { return settings == other.settings; }
 

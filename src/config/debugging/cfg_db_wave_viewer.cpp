@@ -7,6 +7,7 @@
 void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
     sdfFile = path;
+    since.clear();
     remote = remoteFile;
     if (!remoteFile)
         open = true;
@@ -14,12 +15,11 @@ void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 
 void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time)
 {
-    if (std::exchange(capture, time) != time) {
-        since.clear();
+    if (path != sdfFile) {
+        SetSdfFile(path, path.endsWith(".rsdf"));
         outdated = false;
     }
-    if (path != sdfFile)
-        SetSdfFile(path, path.endsWith(".rsdf"));
+    since = time;
 }
 
 QString CfgDBWaveViewer::MakeRelative(const QString &path, const QString &projectFolder)
@@ -41,7 +41,6 @@ void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFold
     WriteElement(xml, "WaveViewer", [&](auto attribute) {
         attribute("SdfFile", MakeRelative(sdfFile, projectFolder));
         attribute("Remote", bool(remote));
-        attribute("Capture", capture, LeaveOutWhenZero);
         attribute("Since", since, LeaveOutWhenZero);
         attribute("Outdated", outdated, LeaveOutWhenZero);
     });
@@ -52,7 +51,6 @@ void CfgDBWaveViewer::DocToCfg(const XmlElement &element, const QString &project
     if (element.HasAttribute("SdfFile"))
         SetSdfFile(MakeAbsolute(element.Attribute("SdfFile"), projectFolder),
                    element.Attribute("Remote", "1").toInt() != 0);
-    capture = element.Attribute("Capture");
     since = element.Attribute("Since");
     outdated = element.Attribute("Outdated").toInt() != 0;
 }

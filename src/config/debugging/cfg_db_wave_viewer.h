@@ -16,21 +16,21 @@ public:
     /// A local file is also to be opened.
     void SetSdfFile(const QString &path, bool remoteFile);
     const QString &SdfFile() const { return sdfFile; }
+    /// It has got another name.
+    void RenameSdfFile(const QString &path) { sdfFile = path; }
     /// Whether it lies on the appliance.
     bool IsRemoteFile() const { return remote; }
     /// Whether the viewer is to open it.
     void SetOpenSdfFile(bool value) { open = value; }
     bool OpenSdfFile() const { return open; }
 
-    // A capture of the data group. Its time tells which, whatever became of its files. Without a path they
-    // aren't there.
+    /// The file is a capture of the data group. Only what the same core has captured after this time takes
+    /// its place.
     void SetCapture(const QString &path, const QString &time);
-    /// Empty for another file, and before the first capture.
-    const QString &Capture() const { return capture; }
-    /// From now on this is the last capture, or none is, though there may be later ones.
-    void StayWithCapture(const QString &now) { since = now; }
-    /// Only what was captured afterwards takes its place.
-    const QString &Since() const { return since.isEmpty() ? capture : since; }
+    bool IsCapture() const { return !since.isEmpty() && !sdfFile.isEmpty(); }
+    /// Captures of before don't count, though there is none yet.
+    void SetSince(const QString &time) { since = time; }
+    const QString &Since() const { return since; }
     /// Whether a later capture has left no waves, or not yet.
     void SetOutdated(bool value) { outdated = value; }
     bool IsOutdated() const { return outdated; }
@@ -42,7 +42,7 @@ public:
     /// A capture is no edit, but a file that the user has opened is.
     bool operator==(const CfgDBWaveViewer &other) const
     {
-        return !Capture().isEmpty() || !other.Capture().isEmpty() || SdfFile() == other.SdfFile();
+        return IsCapture() || other.IsCapture() || SdfFile() == other.SdfFile();
     }
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
@@ -52,7 +52,6 @@ private:
     QString sdfFile;
     bool remote = false;
     bool open = false;
-    QString capture;
     QString since;
     bool outdated = false;
 };

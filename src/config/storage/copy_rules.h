@@ -32,6 +32,8 @@ public:
 
     operator const T &() const { return value; }
     const T *operator->() const { return &value; }
+    T &operator*() { return value; }
+    const T &operator*() const { return value; }
 
 private:
     T value;

@@ -93,7 +93,7 @@ private slots:
             "x2", "x1.5", "x1.5+ x2");
 
         row("a snapshot stays", "insert x, use 5, archive, use 6", "x1", "x1.6", "x1.6+ x1.5+");
-        row("so does what has a name", "insert x, use 5, name good, use 6", "x1", "x1.6", "good:x1.5+ x1.6+");
+        row("so does what has a name", "insert x, use 5, name good, use 6", "x1", "x1.6", "x1.6+ good:x1.5+");
         row("a snapshot of the plan is whole", "insert x, use 5, plan 2, archive plan, use 6", "x2", "x1.6",
             "x1.6+ x2.5");
         row("also of one that was inserted",
@@ -103,7 +103,7 @@ private slots:
         row("the core in the design is restored", "insert x, use 5, plan 2, restore x1.5+", "x1", "x1.5",
             "x1.5+ Replaced:x2.5");
         row("a former state is restored", "insert x, use 5, archive, use 6, restore x1.5+, use 7", "x1",
-            "x1.7", "Replaced:x1.6+ x1.7+ x1.5+");
+            "x1.7", "x1.7+ x1.5+ Replaced:x1.6+");
         row("a former core is restored", "insert x, insert y, fpga y, use 5, restore x1+, use 6", "x1",
             "x1.6", "x1.6+ y1.5+");
         row("until there is news", "insert x, insert y, fpga y, restore x1+, use 6, fpga y", "x1", "y1",
@@ -130,7 +130,7 @@ private slots:
             "x1.5+ x1.6+ y1.6+");
         row("record removed, and its snapshot restored",
             "insert x, use 5, archive, use 6, remove, restore x1.5+", "x1", "x1.5",
-            "x1.5+ Replaced:x1.6+ x1.5+");
+            "x1.5+ x1.5+ Replaced:x1.6+");
         row("waves", "insert x, capture, insert y, insert x", "x1", "x1w", "y1+ x1w+");
         row("waves whose record was removed", "insert x, capture, remove, insert x", "x1", "x1w", "x1w+");
         row("names are edited meanwhile", "insert x, use 5, plan 2, editor, insert x, reopen", "x2", "x2.5",
@@ -243,6 +243,11 @@ private slots:
                 Rename(core, "first");
                 replace(plan);
             });
+        row("named, and in another group", "first b c, c first", "b c, c first", [](auto &plan, auto &core) {
+            Rename(core, "first");
+            Group(plan, 0).RemoveRuvir(0);
+            Unit(plan).AddDataGroup()->AddRuvir(RemapUpdateCfg::MakeSignal(plan.probes, {"a", 1, true}));
+        });
         row("a renamed group with another probe", before, "a b z c, a c", [](auto &plan, auto &) {
             Group(plan, 0).SetName("other");
             AddProbe(plan, 0, "z");
@@ -293,7 +298,7 @@ private slots:
         leftOut.removeDuplicates();
         QCOMPARE(log.size(), leftOut.size());
         QVERIFY(leftOut.isEmpty() || log[0][0].toString().contains(" on " + leftOut[0] + ' '));
-        QVERIFY(project->RestoreArchive(Archives().Record({Core('x')})));
+        QVERIFY(project->RestoreArchive(Archives().OfCore({Core('x')})));
         QVERIFY(
             ProbesAndConditions(project->Cfg()->Plan()).startsWith("a b c,")); // the nets, to insert it again
     }
@@ -319,7 +324,7 @@ private slots:
         Do("insert", "y");
         QCOMPARE(ProbesAndConditions(cfg.States().Debugged()), "pin start cu0_dg0_Trig[2] pin data, ");
         QVERIFY(
-            project->RestoreArchive(Archives().Record({Core('x')}))); // an old name isn't for the next core
+            project->RestoreArchive(Archives().OfCore({Core('x')}))); // an old name isn't for the next core
         QCOMPARE(ProbesAndConditions(cfg.Plan()),
                  "cu0_dg0_Trig[0] cu0_dg0_Trig[1] cu0_dg0_Data[0] cu0_dg0_Data[1], ");
     }
@@ -392,11 +397,11 @@ private slots:
         Do("insert", "x");
         MainAppCfgDB before;
         if (edit) { // with one state for both, plan and core
-            before.Plan().TakeWhole(cfg.States().Debugged());
+            before.Plan() = cfg.States().Debugged();
             edit(before.Plan());
             before.FollowCaptureUnits();
             before.Archives()->AddArchive(std::make_unique<MainAppCfgArchive>(cfg.States().Debugged()));
-            before.Archives()->Archive(0)->SetImplemented(true);
+            before.Archives()->Archive(0)->SetKind(MainAppCfgArchive::Kind::Snapshot);
         }
         QByteArray text = QString::fromUtf8(edit ? before.GetByteArray() : cfg.GetByteArray())
                               .remove(QRegularExpression(" Record=\"\\d\"| Id=\"[0-9a-f]{9,}\""))
@@ -413,27 +418,30 @@ private slots:
         QVERIFY(!cfg.ProjectChanged(MainAppCfgDB::MatchAll));
     }
 
-    /// By the ids that the probes have in the plan.
-    void AFileOfBeforeTellsItsNets()
+    /// Captures note who has made them.
+    void CoresOfAFileOfBeforeAreToldApart()
     {
-        PrepareThreeProbes();
-        Do("insert", "x");
-        ProjectSections &core = project->Cfg()->States().Debugged();
-        AddProbe(core, 0, "ab", 2);
-        const int bus = Group(core, 0).Ruvir(2)->Ruvir()->Id();
-        Group(core, 0).RemoveRuvir(0);
-        Group(core, 0).RemoveRuvir(0);
-        core.probes.Rename(Group(core, 1).Ruvir(0)->Ruvir()->Id(), "last");
-        Trigger(core, 0, 0);
+        ProjectSections &plan = project->Cfg()->Plan();
+        for (const char *core : {"x", "y", "z"}) { // with nothing in common
+            Unit(plan).SetName(core);
+            Group(plan, 0).SetName(core);
+            while (Group(plan, 0).NrOfProbes() > 0)
+                Group(plan, 0).RemoveRuvir(0);
+            AddProbe(plan, 0, core);
+            Do("insert", core);
+        }
         QString text = QString::fromUtf8(project->Cfg()->GetByteArray());
         text.remove(QRegularExpression(" Id=\"[0-9a-f]{9,}\""));
-        text.replace(QString("<Ruvir RuvirId=\"%1\"").arg(bus),
-                     QString("<Ruvir RuvirId=\"%1\" ChosenBits=\"0:0 1:0\"").arg(bus));
         WriteFile(folder.filePath("before.vpf"), text.toUtf8());
 
         QCOMPARE(project->Open(folder.filePath("before.vpf"), true), 0);
-        Do("insert", "y");
-        QCOMPARE(ProbesAndConditions(project->Cfg()->States().Debugged()), "ab last, ab last");
+        QSet<QString> units, groups;
+        for (int i = 0; i < 3; ++i) {
+            units += Unit(Archives().Archive(i)->Sections()).identity->Text();
+            groups += Group(Archives().Archive(i)->Sections(), 0).identity->Text();
+        }
+        QVERIFY(units.size() == 3 && !units.contains(""));
+        QVERIFY(groups.size() == 3 && !groups.contains(""));
     }
 
     void TheCacheGivesACoreBack_data()

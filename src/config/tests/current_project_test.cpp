@@ -1,7 +1,9 @@
+#include "capturetypes/capture_name.h"
 #include "config/captures_for_copy.h"
 #include "config/current_project.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
+#include "foundation/tests/standins/read_only_folder.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/work_stop.h"
 
@@ -36,7 +38,7 @@ private slots:
         connect(current.get(), &CurrentProject::Replaced, this, note);
 
         MainAppCfgDB other;
-        other.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true)->SetName("of the second");
+        other.Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(true)->SetName("of the second");
         QCOMPARE(other.Write(Path("second.vpf")), 0u);
         QCOMPARE(current->Open(Path("second.vpf"), true), 0u);
         current->Close();
@@ -46,11 +48,30 @@ private slots:
         QCOMPARE(Status(VolatileKeys::ProjectFolder), folder->path());
     }
 
+    /// Both may be copied, or saved under another name.
+    void PathsInItsFolderGoAlong()
+    {
+        CfgDBCoreInsertion &core = current->Cfg()->Plan().coreInsertion;
+        for (const auto &[typed, stored] : {std::pair(Path("out/x"), QString("out/x")),
+                                            {folder->path(), "."},
+                                            {folder->path() + "2/x", folder->path() + "2/x"},
+                                            {Path("../x"), Path("../x")},
+                                            {"out", "out"},
+                                            {"", ""}}) {
+            core.RunInsertion()->SetOutputFolder(typed);
+            core.EcoFlow()->setBitstreamFileName(typed);
+            QCOMPARE(current->Save(Path("first.vpf")), 0);
+            QCOMPARE(core.RunInsertion()->OutputFolder(), stored);
+            QCOMPARE(core.EcoFlow()->getBitstreamFileName(), stored);
+        }
+    }
+
     void ACopyThatIsGivenUpLeavesNothing()
     {
-        WriteFile(Path("first/first_cu0_dg0.rawd"), QByteArray(3 << 20, 'x'));
+        Capture(QByteArray(3 << 20, 'x'));
         {
-            CapturesForCopy captures(Path("first.vpf"), Path("copy.vpf"));
+            CapturesForCopy captures(Path("copy.vpf"));
+            QVERIFY(captures.Choose(current->Cfg()->States()));
             std::stop_source stop;
             int calls = 0;
             DoStoppable(stop.get_token(), [&] {
@@ -66,19 +87,28 @@ private slots:
         QVERIFY(!QFile::exists(Path("copy")));
     }
 
-    void ACaptureWithoutItsPlaceInTheCopyIsNamed()
+    void ACopyOfACaptureReplacesNone()
     {
-        WriteFile(Path("first_cu0_dg0.rawd"), "raw");
-        WriteFile(Path("first_cu0_dg0.sdf"), "waves");
-        QVERIFY(QDir().mkdir(Path("copy_cu0_dg0.sdf")));
+        Capture("raw");
+        const QString there = Path("copy/copy_cu0_dg0_20260102030405006.sdf");
+        WriteFile(there, "of a former copy");
+        PlanAndCores &states = current->Cfg()->States();
         {
-            CapturesForCopy captures(Path("first.vpf"), Path("copy.vpf"));
-            QCOMPARE(captures.Copy([](int) {}), "");
-            QVERIFY(
-                captures.PutInPlace(CapturesForCopy::Present::Remove).startsWith(Path("copy_cu0_dg0.sdf")));
+            const ReadOnlyFolder readOnly(folder->path());
+            CapturesForCopy captures(Path("copy.vpf"));
+            QVERIFY(captures.Choose(states));
+            QVERIFY(captures.Copy([](int) {}).startsWith(Path("copy/copy_cu0_dg0_")));
         }
-        QCOMPARE(Content(Path("copy_cu0_dg0.rawd")), "raw");
-        QCOMPARE(Files(), "copy_cu0_dg0.rawd first.vpf first_cu0_dg0.rawd first_cu0_dg0.sdf");
+        CapturesForCopy captures(Path("copy.vpf"));
+        QVERIFY(captures.Choose(states));
+        QCOMPARE(captures.Copy([](int) {}), "");
+        captures.Refer(states);
+        captures.Keep();
+        const QString copy = Waves().SdfFile();
+        QVERIFY(copy != there && UsualName(copy) == Path("copy/copy_cu0_dg0.sdf"));
+        QCOMPARE(Content(QString(copy).replace(".sdf", ".rawd")), "raw");
+        QCOMPARE(Content(there), "of a former copy");
+        QVERIFY(!captures.Choose(states));
     }
 
     void StaysWhenTheNextOneFails()
@@ -130,7 +160,7 @@ private slots:
             return *cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->CaptureControlSettings();
         };
         CfgDBCaptureUnits &planned = *cfg.Plan().coreInsertion.CaptureUnits();
-        cfg.CoreInsertion()->SetUuid(QUuid::createUuid());
+        cfg.Debugged().coreInsertion.SetUuid(QUuid::createUuid());
         cfg.MakeArchive(true);
         QSignalSpy told(current.get(), &CurrentProject::Replaced);
         QVERIFY(current->FollowCoreToDebug() && !current->FollowCoreToDebug());
@@ -178,9 +208,18 @@ private slots:
     }
 
 private:
+    CfgDBWaveViewer &Waves() const { return *current->Cfg()->DesignDebugging()->WaveViewers()[0]; }
+    /// The open project refers to it.
+    void Capture(const QByteArray &samples) const
+    {
+        const QString name = Path("first/first_cu0_dg0_20260102030405006");
+        WriteFile(name + ".rawd", samples);
+        WriteFile(name + ".sdf", "");
+        Waves().SetCapture(name + ".sdf", "20260102030405006");
+    }
     QString Path(const QString &name) const { return folder->filePath(name); }
     QString Files() const { return QDir(folder->path()).entryList(QDir::Files, QDir::Name).join(' '); }
-    CfgDBCaptureUnits &Units() const { return *current->Cfg()->CoreInsertion()->CaptureUnits(); }
+    CfgDBCaptureUnits &Units() const { return *current->Cfg()->Debugged().coreInsertion.CaptureUnits(); }
     static QString Status(VolatileKey<QString> key) { return AppVolatileSettings::GetInstance()->Value(key); }
 
     std::unique_ptr<QTemporaryDir> folder;

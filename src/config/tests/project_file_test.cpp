@@ -52,15 +52,15 @@ int UnresolvedProbes(const QDomElement &element, QSet<QString> ids = {})
     return count;
 }
 
-RuvirPtr AddProbe(MainAppCfgDB &project, const QString &name, int width)
+RuvirPtr AddProbe(ProjectSections &plan, const QString &name, int width)
 {
     NetlistSignal net;
     net.SetName(name);
     net.SetWidth(width);
-    const RuvirPtr probe = project.ProbesDictionary()->AddNetlistSignal(net);
+    const RuvirPtr probe = plan.probes.AddNetlistSignal(net);
     auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
     signal->SetRuvir(probe);
-    project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0)->AddRuvir(
+    plan.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0)->AddRuvir(
         std::move(signal));
     return probe;
 }
@@ -86,7 +86,8 @@ void AddCondition(MainAppCfgDB &project, const RuvirPtr &probe)
 
 bool SameSections(MainAppCfgDB &a, MainAppCfgDB &b)
 {
-    return *a.ProbesDictionary() == *b.ProbesDictionary() && *a.CoreInsertion() == *b.CoreInsertion() &&
+    return a.Debugged().probes == b.Debugged().probes &&
+           a.Debugged().coreInsertion == b.Debugged().coreInsertion &&
            *a.DesignDebugging() == *b.DesignDebugging();
 }
 
@@ -176,8 +177,9 @@ private slots:
         QCOMPARE(project.TargetPlatformName(), QString("ZP-B"));
         QCOMPARE(project.MaxLineRateForTargetPlatform(), 16'250'000'000u);
         QCOMPARE(project.FlowTypeName(), QString("RTL"));
-        QCOMPARE(project.CoreInsertion()->LinkSettings()->FpgaType()->Part(), QString("xc7a200tfbg676-2"));
-        QCOMPARE(project.CoreInsertion()->CaptureUnits()->CrossTriggeringFrequency(), 250'000'000u);
+        QCOMPARE(project.Debugged().coreInsertion.LinkSettings()->FpgaType()->Part(),
+                 QString("xc7a200tfbg676-2"));
+        QCOMPARE(project.Debugged().coreInsertion.CaptureUnits()->CrossTriggeringFrequency(), 250'000'000u);
         QCOMPARE(Parse(project.GetByteArray()).attribute("VendorName"), QString("AMD"));
     }
 
@@ -185,11 +187,12 @@ private slots:
     {
         MainAppCfgDB project;
         QCOMPARE(project.Read(projects + "zp_c_rtl_extended_width.vpf", true, false), 0u);
-        const CfgDBCaptureUnit &unit = *project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
+        const CfgDBCaptureUnit &unit =
+            *project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
         QVERIFY(unit.DataOnlyProbesEnable());
         QCOMPARE(unit.NrOfPipes(), 1);
         QCOMPARE(unit.MaxNrOfProbes(), 512 + 128 * 4 * 128 - 528);
-        const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
+        const CfgDBLinkSettings &link = *project.Debugged().coreInsertion.LinkSettings();
         QCOMPARE(link.UpstreamSettings()->AdvancedSettings()->GetTxDiffCtrl(0), 1040);
         QCOMPARE(link.UpstreamSettings()->AdvancedSettings()->GetTxDiffCtrl(1), 950);
         QCOMPARE(link.DownstreamSettings()->AdvancedSettings()->GetTxDiffCtrl(0), 390);
@@ -209,24 +212,24 @@ private slots:
 
         QCOMPARE(project.Write(path), 0u);
         QCOMPARE(project.Read(path, true, false), 0u);
-        QCOMPARE(project.CoreInsertion()->LinkSettings()->FpgaType()->Part(), QString());
-        QCOMPARE(project.CoreInsertion()->LinkSettings()->FpgaType()->GivenPart(),
+        QCOMPARE(project.Debugged().coreInsertion.LinkSettings()->FpgaType()->Part(), QString());
+        QCOMPARE(project.Debugged().coreInsertion.LinkSettings()->FpgaType()->GivenPart(),
                  QString("xcvm9999-vfvc1760-2MP-e-S"));
-        QCOMPARE(project.CoreInsertion()->CaptureUnits()->NrOfCaptureUnits(), 1);
+        QCOMPARE(project.Debugged().coreInsertion.CaptureUnits()->NrOfCaptureUnits(), 1);
     }
 
     void KeepsAProjectWithoutAPart()
     {
         MainAppCfgDB project;
         QVERIFY(!project.ProjectChanged(MainAppCfgDB::MatchSections));
-        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        CfgDBCaptureUnits &units = *project.Debugged().coreInsertion.CaptureUnits();
         for (int i = 0; i < 3; ++i)
             units.AddCaptureUnit(true);
         units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
-        AddProbe(project, "clk_count", 4);
+        AddProbe(project.Plan(), "clk_count", 4);
         for (int i = 0; i < units.NrOfCaptureUnits(); ++i)
             units.CaptureUnitByIndex(i)->UpdateNrOfProbes();
-        project.CoreInsertion()->SetUuid(QUuid("{0f2a7c11-52e3-4b0e-9c3d-1a6b8f40d2e7}"));
+        project.Debugged().coreInsertion.SetUuid(QUuid("{0f2a7c11-52e3-4b0e-9c3d-1a6b8f40d2e7}"));
         project.MakeArchive(false);
         QSignalSpy warnings(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
         QCOMPARE(project.Write(path), 0u);
@@ -234,28 +237,28 @@ private slots:
         QCOMPARE(again.Read(path, true, false), 0u);
         QCOMPARE(warnings.size(), 0);
         // The core that was built for the project still fits it.
-        QCOMPARE(again.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(1)->Name(),
+        QCOMPARE(again.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(1)->Name(),
                  QString("Capture Unit 3"));
-        QVERIFY(*again.CoreInsertion()->CaptureUnits() == units);
-        QVERIFY(again.CoreInsertion()->InsertionCompatible(*project.CoreInsertion()));
-        QCOMPARE(again.CoreInsertion()->Uuid(), project.CoreInsertion()->Uuid());
+        QVERIFY(*again.Debugged().coreInsertion.CaptureUnits() == units);
+        QVERIFY(again.Debugged().coreInsertion.InsertionCompatible(project.Debugged().coreInsertion));
+        QCOMPARE(again.Debugged().coreInsertion.Uuid(), project.Debugged().coreInsertion.Uuid());
         QCOMPARE(again.Archives()->NrOfArchives(), 1);
     }
 
     void KeepsProbesApartFromArchives()
     {
         MainAppCfgDB project;
-        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        CfgDBCaptureUnits &units = *project.Debugged().coreInsertion.CaptureUnits();
         units.AddCaptureUnit(true);
         project.DesignDebugging()->UpdateCfg(units);
-        AddProbe(project, "state", 3);
-        AddCondition(project, AddProbe(project, "data", 8));
+        AddProbe(project.Plan(), "state", 3);
+        AddCondition(project, AddProbe(project.Plan(), "data", 8));
         project.MakeArchive(true);
 
         // Saving drops the probe from the project, but not from the archive.
         units.CaptureUnitByIndex(0)->DataGroupByIndex(0)->RemoveRuvir(1);
         QCOMPARE(project.Write(path), 0u);
-        QVERIFY(!project.ProbesDictionary()->Ruvir("data", 8));
+        QVERIFY(!project.Debugged().probes.Ruvir("data", 8));
         QCOMPARE(UnresolvedProbes(Parse(project.GetByteArray())), 0);
 
         // What was restored doesn't need the archive any more.
@@ -269,7 +272,7 @@ private slots:
         MainAppCfgDB again;
         QCOMPARE(again.Read(path, true, false), 0u);
         QVERIFY(*again.DesignDebugging() == *project.DesignDebugging());
-        QVERIFY(again.ProbesDictionary()->Ruvir("data", 8));
+        QVERIFY(again.Debugged().probes.Ruvir("data", 8));
         QCOMPARE(Conditions(again).NrOfEnabledSignals(), 1);
     }
 
@@ -279,13 +282,12 @@ private slots:
         QCOMPARE(whole.Read(projects + "zp_a_netlist.vpf", true, false), 0u);
         MainAppCfgDB project; // this is about the plan alone
         QCOMPARE(project.Read(projects + "zp_a_netlist.vpf", true, true), 0u);
-        *project.Archives() = *whole.Archives();
-        project.Archives()->Archive(0)->SetImplemented(false);
+        project.States().AddArchive(whole.Archives()->Archive(0)->Sections(), false);
         project.TakeAsSaved();
         project.MakeArchive(false);
         QCOMPARE(project.Archives()->NrOfArchives(), 2);
 
-        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        CfgDBCaptureUnits &units = *project.Debugged().coreInsertion.CaptureUnits();
         const auto firstSettings = [&] { return project.DesignDebugging()->CaptureUnitSettingsByIndex(0); };
         const std::pair<int, std::function<void()>> changes[] = {
             {1, [&] { units.SetCrossTriggeringEnable(false); }},
@@ -339,7 +341,7 @@ private slots:
         QCOMPARE(project.GetArchiveIndex(archived, 0), 0);
         QCOMPARE(project.GetArchiveIndex(archived, 1), -1);
         QCOMPARE(project.RestoreArchive(project.Archives()->Archive(0))->Name(), QString("before the DMA"));
-        QCOMPARE(project.CoreInsertion()->Uuid(), archived);
+        QCOMPARE(project.Debugged().coreInsertion.Uuid(), archived);
     }
 
     void KeepsAllArchives()
@@ -361,27 +363,28 @@ private slots:
         MainAppCfgDB project;
         QCOMPARE(project.Read(projects + "zp_a_netlist.vpf", true, false), 0u);
         project.Reset();
-        QVERIFY(project.CoreInsertion()->Uuid().isNull());
-        QCOMPARE(project.CoreInsertion()->EcoFlow()->getBitstreamFileName(), QString());
-        QVERIFY(!project.CoreInsertion()->EcoFlow()->getEnableDesignCheckpoint());
-        QCOMPARE(project.CoreInsertion()->RunInsertion()->EdaToolPath(), QString("/tools/account/bin"));
+        QVERIFY(project.Debugged().coreInsertion.Uuid().isNull());
+        QCOMPARE(project.Debugged().coreInsertion.EcoFlow()->getBitstreamFileName(), QString());
+        QVERIFY(!project.Debugged().coreInsertion.EcoFlow()->getEnableDesignCheckpoint());
+        QCOMPARE(project.Debugged().coreInsertion.RunInsertion()->EdaToolPath(),
+                 QString("/tools/account/bin"));
     }
 
     void TakesOverEditedProbes()
     {
         MainAppCfgDB project;
-        project.CoreInsertion()->CaptureUnits()->AddCaptureUnit(true);
-        project.DesignDebugging()->UpdateCfg(*project.CoreInsertion()->CaptureUnits());
-        const RuvirPtr renamed = AddProbe(project, "a", 1);
-        const RuvirPtr widened = AddProbe(project, "b", 1);
-        const RuvirPtr removed = AddProbe(project, "c", 1);
+        project.Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(true);
+        project.DesignDebugging()->UpdateCfg(*project.Debugged().coreInsertion.CaptureUnits());
+        const RuvirPtr renamed = AddProbe(project.Plan(), "a", 1);
+        const RuvirPtr widened = AddProbe(project.Plan(), "b", 1);
+        const RuvirPtr removed = AddProbe(project.Plan(), "c", 1);
         for (const RuvirPtr &probe : {renamed, widened, removed})
             AddCondition(project, probe);
 
-        MainAppCfgDB edited = project;
+        ProjectSections edited = project.Plan();
         CfgDBDataGroup &group =
-            *edited.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
-        edited.ProbesDictionary()->Rename(renamed->Id(), "state");
+            *edited.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
+        edited.probes.Rename(renamed->Id(), "state");
         group.RemoveRuvir(2);
         group.RemoveRuvir(1);
         AddProbe(edited, "b", 2);
@@ -390,9 +393,9 @@ private slots:
 
         project.UpdateProbes(edited);
         QCOMPARE(renamed->Name(), QString("state")); // the same object as before
-        QVERIFY(*project.ProbesDictionary() == *edited.ProbesDictionary());
+        QVERIFY(project.Debugged().probes == edited.probes);
         const CfgDBDataGroup &mine =
-            *project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
+            *project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
         QCOMPARE(mine.NrOfDataProbes(), 1 + 2 + 5);
         const auto conditions = Conditions(project).EquationSignals();
         QCOMPARE(conditions.size(), 1);
@@ -404,7 +407,8 @@ private slots:
         const auto setting = [] { return AppPersistentSettings().value("Vivado/Path").toString(); };
         MainAppCfgDB project;
         QCOMPARE(project.Read(projects + "zp_b_rtl.vpf", true, false), 0u); // an empty path
-        QCOMPARE(project.CoreInsertion()->RunInsertion()->EdaToolPath(), QString("/tools/account/bin"));
+        QCOMPARE(project.Debugged().coreInsertion.RunInsertion()->EdaToolPath(),
+                 QString("/tools/account/bin"));
         QCOMPARE(setting(), QString("/tools/account/bin"));
 
         CfgDBCoreInsertion cached;
@@ -416,7 +420,8 @@ private slots:
         QCOMPARE(setting(), QString("/tools/account/bin"));
 
         QCOMPARE(project.Read(file.fileName(), true, false), 0u);
-        QCOMPARE(project.CoreInsertion()->RunInsertion()->EdaToolPath(), QString("/tools/vendor/bin"));
+        QCOMPARE(project.Debugged().coreInsertion.RunInsertion()->EdaToolPath(),
+                 QString("/tools/vendor/bin"));
         QCOMPARE(setting(), QString("/tools/account/bin"));
     }
 
@@ -428,7 +433,7 @@ private slots:
         QFile file(path);
         QVERIFY(file.open(QIODevice::ReadOnly));
         const QByteArray before = file.readAll();
-        project.CoreInsertion()->SetEcoId(99);
+        project.Debugged().coreInsertion.SetEcoId(99);
 
         QSignalSpy messages(UserFeedback::GetInstance(), &UserFeedback::ShowDialogMessage);
         {
@@ -493,14 +498,14 @@ private slots:
                 MainAppCfgDB project;
                 if (project.Read(path, true, false) != 0)
                     continue; // the vendor's name
-                CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+                CfgDBCaptureUnits &units = *project.Debugged().coreInsertion.CaptureUnits();
                 for (int i = 0; i < units.NrOfCaptureUnits(); ++i) {
                     CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
                     unit.CalcStreamingLimits(2, 10'000'000'000, unit.NrOfDataProbes(),
                                              unit.SamplingFrequency());
                 }
                 project.DesignDebugging()->UpdateCfg(units);
-                project.ProbesDictionary()->AddNetlistSignal({});
+                project.Debugged().probes.AddNetlistSignal({});
                 const QByteArray attribute = text.first(at).sliced(text.lastIndexOf(' ', at) + 1) + value;
                 QVERIFY2(UnresolvedProbes(Parse(project.GetByteArray())) == 0, attribute);
             }
@@ -511,7 +516,7 @@ private slots:
     {
         const QString name = QString::fromUtf8("a <b> & \"c\"\n\té 😀");
         MainAppCfgDB project;
-        CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+        CfgDBCaptureUnits &units = *project.Debugged().coreInsertion.CaptureUnits();
         units.AddCaptureUnit(true)->SetName(QChar(0xD800)); // half a character
         units.AddCaptureUnit(true)->SetName(name + '\f');
         QCOMPARE(project.Write(path), 0u);

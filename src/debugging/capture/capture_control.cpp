@@ -1,7 +1,7 @@
 #include "debugging/capture/capture_control.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "config/main_app_cfg_db.h"
-#include "debugging/capture/capture_commands.h"
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/missing_trigger.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -17,7 +17,8 @@ static bool RuvirConnected()
 /// capture; else empty. The appliance would refuse it too, but not say how to go on.
 static QString Obstacle(const MainAppCfgDB &project, int index)
 {
-    const CfgDBCaptureUnit *const unit = project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index);
+    const CfgDBCaptureUnit *const unit =
+        project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(index);
     const CfgDBCaptureUnitSettings *const settings =
         project.DesignDebugging()->CaptureUnitSettingsByIndex(index);
     if (!unit || !settings || !RuvirConnected())
@@ -70,7 +71,8 @@ ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
 {
     QStringList obstacles;
     for (const int index : CaptureUnitsOf(target)) {
-        const CfgDBCaptureUnit *unit = cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index);
+        const CfgDBCaptureUnit *unit =
+            cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(index);
         if (unit && unit->NrOfDataProbes() == 0)
             obstacles += tr("Capture unit \"%1\" can't capture: it has no probes.").arg(unit->Name());
         else if (const QString obstacle = Obstacle(*cfg, index); !obstacle.isEmpty())
@@ -81,45 +83,43 @@ ZemRes CaptureControl::WriteConfig(const CaptureTarget &target) const
         refusal.AddErr(obstacles.join('\n'), ZemResErr::Error, true);
         return refusal;
     }
-    return CuCaptureConfig(cfg->CoreInsertion(), cfg->DesignDebugging(), vantelIntf).Write(target);
+    return CuCaptureConfig(&cfg->Debugged().coreInsertion, cfg->DesignDebugging(), vantelIntf).Write(target);
 }
 
-void CaptureControl::CarryOut(CaptureRequest request, CaptureTarget target,
-                              const std::function<ZemRes()> &calls)
+ZemRes CaptureControl::CarryOut(const std::function<ZemRes()> &calls)
 {
     const std::stop_token closed = whileOpen.get_token();
     const ZemRes result = calls();
-    if (!closed.stop_requested()) {
-        emit RequestDone(request, target, result);
-        if (!result.HasError() && (request == CaptureRequest::Start || request == CaptureRequest::Download))
-            tracking.StartTracking(target);
-    }
     HandleErrors(result);
+    return closed.stop_requested() ? CoreHasGone() : result;
 }
 
-void CaptureControl::GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
-                                      AskForRanges *ask)
+AskForRanges CaptureControl::WayToRanges(const CaptureTarget &target, const CaptureRangesRequest &request)
 {
     if (!RuvirConnected())
-        return;
-    if (const QString obstacle = Obstacle(*cfg, int(target.CaptureUnitIndexAt(0))); !obstacle.isEmpty())
+        return {};
+    if (const QString obstacle = Obstacle(*cfg, int(target.CaptureUnitIndexAt(0))); !obstacle.isEmpty()) {
         emit Log(obstacle, LogMessage::Warning, false);
-    else
-        *ask = [vantelIntf = vantelIntf, target, request] {
-            CaptureRangesReply reply;
-            CuCaptureRanges{vantelIntf}.Get(target, &request, &reply); // the client reports a failure
-            return reply;
-        };
+        return {};
+    }
+    return [vantelIntf = vantelIntf, target, request] {
+        CaptureRangesReply reply;
+        vantelIntf->CaptureRanges(target, request, reply); // the client reports a failure
+        return reply;
+    };
 }
 
-void CaptureControl::ConfigureCapture(const CaptureTarget &target)
+ZemRes CaptureControl::Configure(const CaptureTarget &target)
 {
-    CarryOut(CaptureRequest::Configure, target, [&] { return WriteConfig(target); });
+    return CarryOut([&] { return WriteConfig(target); });
 }
 
-void CaptureControl::StartCapture(const CaptureTarget &target, bool forced)
+ZemRes CaptureControl::Start(const CaptureTarget &target, bool forced)
 {
-    CarryOut(CaptureRequest::Start, target, [&] { return ConfigureAndStart(target, forced); });
+    const ZemRes result = CarryOut([&] { return ConfigureAndStart(target, forced); });
+    if (!result.HasError())
+        tracking.StartTracking(target);
+    return result;
 }
 
 ZemRes CaptureControl::ConfigureAndStart(const CaptureTarget &target, bool forced)
@@ -134,13 +134,12 @@ ZemRes CaptureControl::ConfigureAndStart(const CaptureTarget &target, bool force
     if (!forced)
         WarnOfMissingTriggers(CaptureUnitsOf(target));
     // Several calls: those that are left when the project goes would meet the next one.
-    vantelIntf->WaitFor([&] {
-        DoStoppable(closed, [&] { result += CuCaptureStartStop{vantelIntf}.Start(target, forced); });
-    });
+    vantelIntf->WaitFor(
+        [&] { DoStoppable(closed, [&] { result += vantelIntf->CaptureStart(target, forced); }); });
     if (result.HasError() || closed.stop_requested() || cfg->States().DebuggedCore() == core)
         return result;
     for (const int unit : CaptureUnitsOf(target)) // it runs with the conditions of the former core
-        CuDeleteCapture{vantelIntf}.Delete(TargetOfUnit(target, unit), false);
+        vantelIntf->DeleteCapture(TargetOfUnit(target, unit), false);
     return CoreHasGone();
 }
 
@@ -150,29 +149,33 @@ void CaptureControl::WarnOfMissingTriggers(const QList<int> &started)
     for (const int unit : started) {
         if (const QString reason = WhyNoTrigger(*cfg, unit, running); !reason.isEmpty())
             emit Log(tr("Capture unit \"%1\" can't trigger: %2.")
-                         .arg(cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unit)->Name(), reason),
+                         .arg(cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->Name(),
+                              reason),
                      LogMessage::Warning, false);
     }
 }
 
-void CaptureControl::StopCapture(const CaptureTarget &target)
+ZemRes CaptureControl::Stop(const CaptureTarget &target)
 {
-    CarryOut(CaptureRequest::Stop, target, [&] { return CuCaptureStartStop{vantelIntf}.Stop(target); });
+    return CarryOut([&] { return vantelIntf->CaptureStop(target); });
 }
 
-void CaptureControl::DownloadData(const CaptureTarget &target)
+ZemRes CaptureControl::Download(const CaptureTarget &target)
 {
-    CarryOut(CaptureRequest::Download, target, [&] { return CuDownloadStartStop{vantelIntf}.Start(target); });
+    const ZemRes result = CarryOut([&] { return vantelIntf->DownloadStart(target); });
+    if (!result.HasError())
+        tracking.StartTracking(target);
+    return result;
 }
 
-void CaptureControl::CancelDownloadData(const CaptureTarget &target)
+ZemRes CaptureControl::CancelDownload(const CaptureTarget &target)
 {
-    HandleErrors(CuDownloadStartStop{vantelIntf}.Stop(target));
+    return CarryOut([&] { return vantelIntf->DownloadStop(target); });
 }
 
-void CaptureControl::CancelDataEncoding(const CaptureTarget &target)
+ZemRes CaptureControl::CancelEncoding(const CaptureTarget &target)
 {
-    HandleErrors(CuEncodeStartStop{vantelIntf}.Stop(target));
+    return CarryOut([&] { return vantelIntf->EncodeStop(target); });
 }
 
 void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
@@ -180,14 +183,16 @@ void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
     if (silentUnits.remove(target.CaptureUnitIndexAt(0)))
         tracking.DeleteInBackground(target);
     else
-        HandleErrors(CuDeleteCapture{vantelIntf}.Delete(target, updateSdf));
+        HandleErrors(vantelIntf->DeleteCapture(target, updateSdf));
 }
 
 void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                         bool keepSettings)
 {
-    if (keepSettings && RunningUnits().contains(int(target.CaptureUnitIndexAt(0))))
-        return; // it is followed already
+    const bool isFollowed = RunningUnits().contains(int(target.CaptureUnitIndexAt(0)));
+    if (keepSettings && isFollowed)
+        return;
     emit UpdateFromVantelConfig(target, configuration, keepSettings);
-    tracking.StartTracking(target);
+    if (!isFollowed)
+        tracking.StartTracking(target);
 }

@@ -1,6 +1,6 @@
 #include "debugging/capture/capture_progress_tracking.h"
 
-#include "debugging/capture/capture_commands.h"
+#include "capturetypes/vantel_intf.h"
 #include "debugging/capture/capture_request.h"
 
 constexpr int failuresTolerated = 10; // in a row
@@ -25,7 +25,7 @@ void CaptureProgressTracking::StartTracking(const CaptureTarget &target)
 void CaptureProgressTracking::DeleteInBackground(const CaptureTarget &target)
 {
     StartWorker([this, target](const Worker &worker) {
-        ZemRes result = CuDeleteCapture{vantelIntf}.Delete(target, false);
+        ZemRes result = vantelIntf->DeleteCapture(target, false);
         ReportErrors(result, [&](const QString &text, LogMessage::Type type, bool) {
             Tell(worker, [=, this] { emit Log(text, type, false); });
         });
@@ -82,7 +82,7 @@ bool CaptureProgressTracking::Poll(const Worker &worker, const CaptureTarget &un
         Tell(worker, [=, this] { emit Log(QString(text).arg(capture.captureUnitIndex), type, false); });
     };
 
-    if (CaptureInfo info; !CuCaptureState{vantelIntf}.GetInfo(unit, info).HasError()) {
+    if (CaptureInfo info; !vantelIntf->CaptureState(unit, info).HasError()) {
         report(info);
         if (std::exchange(failures, 0) > 0)
             log("Recovered capture state for capture unit %1.", LogMessage::Info);

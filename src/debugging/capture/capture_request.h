@@ -6,11 +6,29 @@
 
 #include <functional>
 
-/// The requests whose outcome the page is told.
-enum class CaptureRequest { Configure, Start, Stop, Download };
+/// The requests that change what is shown of a capture.
+enum class CaptureRequest { Start, Download };
 
 /// Blocks until the appliance has answered.
 using AskForRanges = std::function<CaptureRangesReply()>;
+
+/// What the debug page asks for. A request returns when the appliance has answered, and has reported its
+/// failure by then. Events may be delivered meanwhile, and close the project: then it has failed, too.
+class CaptureRequests
+{
+public:
+    virtual ~CaptureRequests() = default;
+
+    /// Gives what asks the appliance, beside the GUI thread. Nothing while no probe is in use.
+    virtual AskForRanges WayToRanges(const CaptureTarget &target, const CaptureRangesRequest &request) = 0;
+    virtual ZemRes Configure(const CaptureTarget &target) = 0;
+    /// Forced: at once, whatever the trigger says.
+    virtual ZemRes Start(const CaptureTarget &target, bool forced) = 0;
+    virtual ZemRes Stop(const CaptureTarget &target) = 0;
+    virtual ZemRes Download(const CaptureTarget &target) = 0;
+    virtual ZemRes CancelDownload(const CaptureTarget &target) = 0;
+    virtual ZemRes CancelEncoding(const CaptureTarget &target) = 0;
+};
 
 /// The indices of the capture units that a target names.
 inline QList<int> CaptureUnitsOf(const CaptureTarget &target)

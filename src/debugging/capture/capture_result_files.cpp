@@ -11,73 +11,32 @@
 #include <filesystem>
 #include <QDir>
 
-namespace
+/// Replaces none. On the same disk no byte is copied. The source stays.
+static bool BringFile(const QString &source, const QString &destination, QString &reason)
 {
-
-QString ProjectStatus(VolatileKey<QString> key) { return AppVolatileSettings::GetInstance()->Value(key); }
-
-/// One file on its way from the server into the project.
-struct Move {
-    QString source;
-    QString destination;
-    bool placed = false;
-    QString reason = {}; // the system's, for the step that failed
-
-    QString Staged() const { return destination + ".new"; }
-
-    /// On the same disk no byte is copied. The source stays, so there is nothing to move back.
-    bool Stage()
-    {
-        QFile::remove(Staged());
-        std::error_code otherDisk;
-        std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
-                                          QFile(Staged()).filesystemFileName(), otherDisk);
-        return !otherDisk || CopyFile(source, Staged(), reason);
-    }
-    bool Place()
-    {
-        QFile file(Staged());
-        placed = file.rename(destination);
-        reason = file.errorString();
-        return placed;
-    }
-
-    void Finish() const { QFile::remove(source); }
-    void TakeBack() const { QFile::remove(placed ? destination : Staged()); }
-};
-
-/// Moves all of them or none, the database last. Gives what went wrong, or an empty text.
-QString MoveAll(QList<Move> moves)
-{
-    QString problem;
-    const auto forAll = [&](auto step, const char *failure) {
-        for (Move &move : moves) {
-            if (problem.isEmpty() && !std::invoke(step, move))
-                problem = QString(failure).arg(move.destination) + '\n' + move.reason;
-        }
-    };
-    RunBesideGuiThread([&] { forAll(&Move::Stage, "Failed to write file '%1'."); });
-    GiveWay(StoredCapture(moves.last().destination)); // an earlier one may have come back meanwhile
-    forAll(&Move::Place, "Failed to write file '%1'.");
-    std::ranges::for_each(moves, problem.isEmpty() ? &Move::Finish : &Move::TakeBack);
-    return problem;
+    std::error_code problem;
+    std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
+                                      QFile(destination).filesystemFileName(), problem);
+    reason = QString::fromStdString(problem.message());
+    if (!problem || problem == std::errc::file_exists)
+        return !problem;
+    const bool isCopied = CopyFile(source, destination, reason);
+    if (!isCopied)
+        QFile::remove(destination); // a part of it
+    return isCopied;
 }
 
-} // namespace
-
 CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder,
-                                       const Captor &captor, int captureUnitIndex, int dataGroupIndex,
+                                       const Captor &captor, const QString &baseName, const QString &time,
                                        VantelIntf *server, bool localServer, Log log)
-    : captor(captor), projectFolder(ProjectStatus(VolatileKeys::ProjectFolder)),
-      projectName(ProjectStatus(VolatileKeys::ProjectName)),
-      database{target.getDeviceSerialNr(),
-               outputFolder + '/' + CaptureBaseName(captureUnitIndex, dataGroupIndex) + ".sdf"},
-      nameInProject(projectName + '_' + CaptureBaseName(captureUnitIndex, dataGroupIndex)), server(server),
+    : captor(captor), project(OpenProjectFile()), database{target.getDeviceSerialNr(),
+                                                           outputFolder + '/' + baseName + ".sdf"},
+      nameInProject(QFileInfo(project).completeBaseName() + '_' + baseName + '_' + time), server(server),
       isLocal(!server || (localServer && QFileInfo(LocalServerPath()).dir().exists())), log(std::move(log))
 {
 }
 
-std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captureAborted) const
+QString CaptureResultFiles::Fetch(bool captureAborted)
 {
     bool exists = false;
     const ZemRes looked = FindDatabase(exists);
@@ -87,24 +46,8 @@ std::optional<CaptureResultFiles::Database> CaptureResultFiles::Fetch(bool captu
                 LogMessage::Error);
         return {};
     }
-    const QString referencePath = projectFolder + '/' + nameInProject + ".rsdf";
-    RsdfFile reference;
-    reference.setFilePath(database.path);
-    if (server)
-        reference.setCapture(RemoteCapture::Find(database, *server));
-    GiveWay(StoredCapture(referencePath)); // an earlier one may have come back meanwhile
-    if (QString reason;
-        reference.WriteFile(referencePath, &reason) != 0 || !NoteCaptor(referencePath, captor)) {
-        log(QString("Failed to write file '%1'.\n").arg(referencePath) + reason, LogMessage::Error);
-        return {};
-    }
-
-    const std::optional<QString> moved = isLocal ? MoveSdfFileToLocalFolder() : std::nullopt;
-    if (!moved)
-        return Database{referencePath, true};
-    if (!QFile::remove(referencePath))
-        log(QString("Failed to delete file '%1'.").arg(referencePath), LogMessage::Warning);
-    return Database{*moved, false};
+    const QString moved = isLocal ? MoveToLocalFolder() : QString();
+    return moved.isEmpty() ? MakeReference() : moved;
 }
 
 ZemRes CaptureResultFiles::FindDatabase(bool &exists) const
@@ -124,31 +67,55 @@ QString CaptureResultFiles::LocalServerPath() const
 
 QString CaptureResultFiles::LocalFolder() const
 {
-    const QString folder = projectFolder + '/' + projectName;
-    if (QDir().mkpath(folder))
-        return folder;
-    log(QString("Failed to create output folder %1.\nFiles will be stored in the project folder %2.")
-            .arg(folder, projectFolder),
-        LogMessage::Warning);
-    return projectFolder;
+    const QString folder = CaptureFolder(project), projectFolder = QFileInfo(project).path();
+    if (folder == projectFolder || !QDir().mkpath(folder))
+        log(QString("Failed to create output folder %1.\nFiles will be stored in the project folder %2.")
+                .arg(projectFolder + '/' + QFileInfo(project).completeBaseName(), projectFolder),
+            LogMessage::Warning);
+    return folder;
 }
 
-std::optional<QString> CaptureResultFiles::MoveSdfFileToLocalFolder() const
+/// All files or none.
+QString CaptureResultFiles::MoveToLocalFolder()
 {
     const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
     const QString destination = LocalFolder() + '/' + nameInProject;
-    QList<Move> moves;
-    for (const char *extension : {".rawd", ".rawi", ".sdf"})
-        moves.append({source + extension, destination + extension});
-
     QString problem;
-    if (NoteCaptor(source + ".sdf", captor))
-        problem = MoveAll(moves);
-    else
+    if (!NoteCaptor(source + ".sdf", captor))
         problem = QString("Failed to write file '%1'.").arg(source + ".rawi");
+    QStringList sources, brought;
+    RunBesideGuiThread([&] {
+        for (const char *extension : {".rawd", ".rawi", ".sdf"}) {
+            if (QString reason;
+                problem.isEmpty() && !BringFile(source + extension, destination + extension, reason))
+                problem = QString("Failed to write file '%1'.\n").arg(destination + extension) + reason;
+            if (problem.isEmpty()) {
+                sources += source + extension;
+                brought += destination + extension;
+            }
+            if (!arriving)
+                arriving.emplace(destination + ".sdf");
+        }
+    });
+    const QStringList &needless = problem.isEmpty() ? sources : brought;
+    std::ranges::for_each(needless, [](const QString &file) { QFile::remove(file); });
     if (problem.isEmpty())
         return destination + ".sdf";
     log(problem, LogMessage::Error);
     log(QString("Using file '%1'.").arg(LocalServerPath()), LogMessage::Warning);
     return {};
+}
+
+QString CaptureResultFiles::MakeReference() const
+{
+    const QString path = QFileInfo(project).path() + '/' + nameInProject + ".rsdf";
+    RsdfFile reference;
+    reference.setFilePath(database.path);
+    if (server)
+        reference.setCapture(RemoteCapture::Find(database, *server));
+    if (QString reason; reference.WriteFile(path, &reason) != 0 || !NoteCaptor(path, captor)) {
+        log(QString("Failed to write file '%1'.\n").arg(path) + reason, LogMessage::Error);
+        return {};
+    }
+    return path;
 }

@@ -14,39 +14,34 @@ class ZemRes;
 
 /// Brings the signal database of a finished capture to the open project. One of the local probe server moves
 /// into the project's folder with its raw files; one of an appliance gets a reference file there.
-///
-/// The earlier capture has given way. Whatever fails, nothing takes its place.
 class CaptureResultFiles
 {
 public:
-    struct Database {
-        QString path;
-        bool remote; // the path is that of the reference
-    };
     using Log = std::function<void(const QString &text, LogMessage::Type type)>;
 
     /// The output folder is as the target's server names it. Beside the local probe server a script may have
     /// logged in to an appliance: a folder that the local one doesn't have is taken to be there.
     CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder, const Captor &captor,
-                       int captureUnitIndex, int dataGroupIndex, VantelIntf *server, bool localServer,
+                       const QString &baseName, const QString &time, VantelIntf *server, bool localServer,
                        Log log);
 
-    /// What the viewer is to open; none when there is nothing new. Delivers events while it waits. That an
-    /// aborted capture has left no database is no error.
-    std::optional<Database> Fetch(bool captureAborted) const;
+    /// The database or the reference in the project; empty when there is nothing new. Delivers events while
+    /// it waits. That an aborted capture has left no database is no error.
+    QString Fetch(bool captureAborted);
 
 private:
     ZemRes FindDatabase(bool &exists) const;
     QString LocalServerPath() const;
     QString LocalFolder() const;
-    std::optional<QString> MoveSdfFileToLocalFolder() const;
+    QString MoveToLocalFolder();
+    QString MakeReference() const;
 
     const Captor captor;
-    const QString projectFolder;
-    const QString projectName;
+    const QString project;
     const RemotePath database; // on the server
     const QString nameInProject;
     VantelIntf *const server; // may be null
     const bool isLocal;       // the database lies on this disk
     const Log log;
+    std::optional<HeldCapture> arriving; // until the project refers to it
 };

@@ -1,8 +1,8 @@
 #include "debugging/capture/cu_capture_config.h"
 
 #include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_name.h"
 #include "capturetypes/vantel_intf.h"
-#include "config/capture_files.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/storage/xml_attributes.h"
 #include "debugging/capture/capture_request.h"

@@ -71,7 +71,7 @@ Reasons Gates::OfOutput(const CfgDBTriggerEquation &equation) const
 
 QString WhyNoTrigger(const MainAppCfgDB &project, int captureUnitIndex, const QSet<int> &runningUnits)
 {
-    const CfgDBCaptureUnits &units = *project.CoreInsertion()->CaptureUnits();
+    const CfgDBCaptureUnits &units = *project.Debugged().coreInsertion.CaptureUnits();
     const CfgDBCaptureUnit *const unit = units.CaptureUnitByIndex(captureUnitIndex);
     const CfgDBCaptureUnitSettings *const settings =
         project.DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex);

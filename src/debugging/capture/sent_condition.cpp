@@ -82,20 +82,18 @@ bool SentCondition::CanBe(bool result) const
     static const QRegularExpression letters("[^01]");
     const QString first = QString(value1).replace(letters, "0");
     const QString second = QString(value2).replace(letters, "0");
-    const TriggerOperationRow &row = RowOf(operation);
-    if (result != row.opposite)
-        return !row.IsRange() || first <= second;
-    switch (row.check) {
+    const bool succeeds = result != RowOf(operation).opposite;
+    switch (RowOf(operation).check) {
     case TriggerCheck::Fits:
-        return value1.count('X') < value1.size();
+        return succeeds || value1.count('X') < value1.size();
     case TriggerCheck::AtLeast:
-        return first.contains('1');
+        return succeeds || first.contains('1');
     case TriggerCheck::AtMost:
-        return first.contains('0');
+        return succeeds || first.contains('0');
     case TriggerCheck::InRange:
         break;
     }
-    return first.contains('1') || second.contains('0');
+    return succeeds ? first <= second : first.contains('1') || second.contains('0');
 }
 
 QList<SentCondition> SentConditions(const CfgDBAndOrEquation &equation, const CfgDBDataGroup &group)

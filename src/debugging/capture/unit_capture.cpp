@@ -67,7 +67,8 @@ void UnitCapture::Begin()
 {
     const CfgDBCaptureUnitSettings *const settings =
         project->DesignDebugging()->CaptureUnitSettingsByIndex(place);
-    const CfgDBCaptureUnit *const unit = project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(place);
+    const CfgDBCaptureUnit *const unit =
+        project->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(place);
     if (!settings || !unit)
         return;
     const CfgDBDataGroup *const group = unit->DataGroupByIndex(settings->DataGroup());
@@ -87,7 +88,14 @@ void UnitCapture::AwaitReports()
     capture.ended = false;
     running = true;
     late.reset();
+    MarkEarlierWaves();
     ForgetReport();
+}
+
+void UnitCapture::MarkEarlierWaves()
+{
+    if (CfgDBWaveViewer *const former = ItsWaves())
+        former->SetOutdated(true);
 }
 
 void UnitCapture::ForgetReport()
@@ -101,14 +109,13 @@ void UnitCapture::Report(const CaptureProgress &progress)
     if (ending || !project)
         return;
     if (!capture.ended && !progress.getRunning()) {
-        if (CfgDBWaveViewer *const former = ItsWaves())
-            former->SetOutdated(true);
+        MarkEarlierWaves(); // an archive may have brought others
         // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
         if (progress.getDone())
             End(progress);
         if (const CfgDBWaveViewer *const present = project ? ItsWaves() : nullptr;
             present && present->IsOutdated())
-            NoteOutdated(*present);
+            MissWaves(project->States(), *present);
     }
     if (project && !late)
         Show(progress);
@@ -164,19 +171,11 @@ void UnitCapture::FetchWaves(const CaptureProgress &done)
     const ProjectSections *const state = ItsState();
     const Captor captor(state ? state->coreInsertion.Id() : ItsCore(), capture.unitIdentity,
                         capture.groupIdentity);
-    MakeRoomForWaves(project->States(), place, capture.dataGroup);
-    const CaptureResultFiles files(
-        capture.target, done.getOutputFolder(), captor, place, capture.dataGroup, capture.appliance,
-        project->LocalServer(),
+    CaptureResultFiles files(
+        capture.target, done.getOutputFolder(), captor, CaptureBaseName(place, capture.dataGroup),
+        NextCaptureTime(project->States()), capture.appliance, project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
-    const std::optional<CaptureResultFiles::Database> database = files.Fetch(done.getCaptureAborted());
-    if (!project)
-        return;
-    if (!database)
-        return BringBackWaves(project->States());
-    if (CfgDBWaveViewer *const waves = ItsWaves()) {
-        TakeWaves(project->States(), *waves, database->path);
-        waves->SetOpenSdfFile(true);
-    }
-    FindWaves(project->States());
+    const QString database = files.Fetch(done.getCaptureAborted());
+    if (project && !database.isEmpty())
+        TakeWaves(project->States(), ItsWaves(), database);
 }

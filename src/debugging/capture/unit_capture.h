@@ -93,6 +93,7 @@ private:
     CfgDBWaveViewer *ItsWaves() const;
     void Begin();
     void AwaitReports();
+    void MarkEarlierWaves();
     void Show(const CaptureProgress &progress);
     void End(const CaptureProgress &done);
     void FetchWaves(const CaptureProgress &done);

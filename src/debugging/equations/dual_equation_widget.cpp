@@ -57,8 +57,9 @@ void DualEquationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitIndex, int dat
 {
     const bool another = std::exchange(equation, newEquation) != newEquation;
     OutputLogic()->SetCfg(
-        equation,
-        equation ? cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr);
+        equation, equation
+                      ? cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)
+                      : nullptr);
     andEditor->SetCfg(cfg, captureUnitIndex, dataGroupIndex, equation ? equation->AndEquation() : nullptr);
     orEditor->SetCfg(cfg, captureUnitIndex, dataGroupIndex, equation ? equation->OrEquation() : nullptr);
     if (picker && another)

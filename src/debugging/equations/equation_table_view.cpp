@@ -113,9 +113,10 @@ void EquationTableView::FitColumns()
         if (cell)
             forValues = std::max(forValues, cell->minimumSizeHint().width());
     }
-    const int least = columnWidth(EnableColumn) + leastForName + forValues;
+    const int others = horizontalHeader()->length() - columnWidth(NameColumn) - columnWidth(OperationColumn);
+    const int least = others + leastForName + forValues;
     setMinimumWidth(std::min(least + width() - viewport()->width(), mostDemanded));
-    const int free = viewport()->width() - columnWidth(EnableColumn);
+    const int free = viewport()->width() - others;
     const int wanted = std::max(sizeHintForColumn(NameColumn), std::min(free * 2 / 5, 300));
     const int name = std::max(std::min(wanted, free - forValues), leastForName);
     setColumnWidth(NameColumn, name);

@@ -60,7 +60,7 @@ void EquationWidget::ShowConditions()
 
 const CfgDBCaptureUnit &EquationWidget::Unit() const
 {
-    return *cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex);
+    return *cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unitIndex);
 }
 
 /// The hardware compares bit by bit and joins the results with the equation's gate. So a bus can only be

@@ -85,7 +85,7 @@ void OtherCaptureUnitsRow::UpdateOtherCaptureUnits()
 
 QString OtherCaptureUnitsRow::MakeOtherCaptureUnitsString() const
 {
-    const CfgDBCaptureUnits &all = *cfg->CoreInsertion()->CaptureUnits();
+    const CfgDBCaptureUnits &all = *cfg->Debugged().coreInsertion.CaptureUnits();
     const bool named = others->ShowLongNames();
     QStringList entries;
     for (int i = 0; i < all.NrOfCaptureUnits(); ++i) {
@@ -107,7 +107,7 @@ void OtherCaptureUnitsRow::EditOtherEquation()
 {
     if (!others)
         return;
-    auto *editor = new OtherCaptureUnitsDialog(*cfg->CoreInsertion()->CaptureUnits(), unitIndex,
+    auto *editor = new OtherCaptureUnitsDialog(*cfg->Debugged().coreInsertion.CaptureUnits(), unitIndex,
                                                {others->CaptureUnitEnable(), others->CaptureUnitInvert(),
                                                 ControlSettings().OtherCaptureUnitsCommonClock()},
                                                this);

@@ -28,9 +28,11 @@ TriggerAndQualificationWidget::TriggerAndQualificationWidget(QWidget *parent)
 void TriggerAndQualificationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitIndex, int dataGroupIndex,
                                            CfgDBTriggerSettings *settings)
 {
-    const bool standardIp = settings && cfg->CoreInsertion()->IpType() == CfgDBCoreInsertion::StandardIp;
+    const bool standardIp =
+        settings && cfg->Debugged().coreInsertion.IpType() == CfgDBCoreInsertion::StandardIp;
     canQualify =
-        settings && cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)->CanQualify();
+        settings &&
+        cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)->CanQualify();
     trigger->SetCfg(cfg, captureUnitIndex, dataGroupIndex, settings ? settings->TriggerEquation() : nullptr);
     qualification->SetCfg(cfg, captureUnitIndex, dataGroupIndex,
                           canQualify ? settings->QualificationEquation() : nullptr);

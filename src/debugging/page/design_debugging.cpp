@@ -22,9 +22,9 @@
 /// A tab would take a single ampersand for the mark of a shortcut.
 static QString TabText(QString name) { return name.replace('&', "&&"); }
 
-DesignDebugging::DesignDebugging(QWidget *parent)
-    : QWidget(parent), tabWidget(Named<QTabWidget>("tabWidget", this)),
-      multiCapture(new MultiCaptureWidget(captures, this)),
+DesignDebugging::DesignDebugging(CaptureRequests &appliance, QWidget *parent)
+    : QWidget(parent), appliance(appliance), tabWidget(Named<QTabWidget>("tabWidget", this)),
+      multiCapture(new MultiCaptureWidget(captures, *this, this)),
       scriptHandler(std::make_unique<chDesignDebugging>(this))
 {
     setObjectName("DesignDebugging");
@@ -35,8 +35,6 @@ DesignDebugging::DesignDebugging(QWidget *parent)
     layout->setContentsMargins(6, 2, 6, 0);
     layout->addWidget(tabWidget);
 
-    connect(multiCapture, &MultiCaptureWidget::Start, this, &DesignDebugging::MultiStartCapture);
-    connect(multiCapture, &MultiCaptureWidget::Stop, this, &DesignDebugging::StopCapture);
     connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
     connect(&captures, &UnitCaptures::DeleteCapture, this, &DesignDebugging::DeleteCapture);
     connect(&captures, &UnitCaptures::Log, this, &DesignDebugging::ZemLog);
@@ -50,18 +48,9 @@ DesignDebugging::~DesignDebugging() { CleanUp(); }
 DesignDebugging::Tab *DesignDebugging::MakeTab()
 {
     using Page = DesignDebugging;
-    using Panel = CaptureSettingsWidget;
-    auto *tab = new Tab(captures, this);
+    auto *tab = new Tab(captures, *this, this);
     tab->hide();
-    const Panel *panel = tab->CaptureSettings();
-    connect(panel, &Panel::GetCaptureRanges, this, &Page::GetCaptureRanges);
-    connect(panel, &Panel::Configure, this, &Page::ConfigureCapture);
-    connect(panel, &Panel::Start, this, &Page::StartCapture);
-    connect(panel, &Panel::Stop, this, &Page::StopCapture);
-    connect(panel, &Panel::Download, this, &Page::DownloadData);
-    connect(panel, &Panel::CancelDownloadData, this, &Page::CancelDownloadData);
-    connect(panel, &Panel::CancelDataEncoding, this, &Page::CancelDataEncoding);
-    connect(panel, &Panel::Log, this, &Page::Log);
+    connect(tab->CaptureSettings(), &CaptureSettingsWidget::Log, this, &Page::Log);
     connect(tab, &Tab::ZemLog, this, &Page::ZemLog);
     connect(tab->DataGroupSelection(), &DataGroupSelectionWidget::ProbesChanged, this, &Page::Rebind);
     connect(tab->WaveViewer()->Viewer(), &Korvan::DefaultSettingsChanged, this,
@@ -159,7 +148,7 @@ void DesignDebugging::FindUnitsAgain(const CfgDBCaptureUnits &units)
 
 void DesignDebugging::Rebind()
 {
-    const CfgDBCaptureUnits *units = showsProject ? cfg->CoreInsertion()->CaptureUnits() : nullptr;
+    const CfgDBCaptureUnits *units = showsProject ? cfg->Debugged().coreInsertion.CaptureUnits() : nullptr;
     if (units && std::exchange(tabsAreKept, false))
         FindUnitsAgain(*units);
     QList<Tab *> obsolete;
@@ -185,7 +174,7 @@ void DesignDebugging::AddTabs(bool showProgress)
     std::optional<ZemProgressDialog> progress;
     for (int index = 0; showsProject; ++index) {
         // An event may have brought another core.
-        const CfgDBCaptureUnits &units = *cfg->CoreInsertion()->CaptureUnits();
+        const CfgDBCaptureUnits &units = *cfg->Debugged().coreInsertion.CaptureUnits();
         if (index >= units.NrOfCaptureUnits())
             break;
         const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(index);
@@ -310,32 +299,43 @@ DesignDebuggingSingleCaptureUnit *DesignDebugging::CaptureUnitNamed(const QStrin
     return qobject_cast<Tab *>(tabWidget->widget(PositionOf(name)));
 }
 
-void DesignDebugging::MultiStartCapture(const CaptureTarget &target, bool forced)
+AskForRanges DesignDebugging::WayToRanges(const CaptureTarget &target, const CaptureRangesRequest &request)
 {
-    for (const int unit : CaptureUnitsOf(target)) {
+    return appliance.WayToRanges(target, request);
+}
+
+ZemRes DesignDebugging::Start(const CaptureTarget &target, bool forced)
+{
+    const QList<int> units = CaptureUnitsOf(target);
+    for (const int unit : units) {
         if (Tab *tab = TabWith(captures.At(unit)))
             tab->FinishEditing();
     }
-    for (const int unit : CaptureUnitsOf(target)) {
+    for (const int unit : units) {
         const Tab *const tab = TabWith(captures.At(unit));
         if (ZemRes waited = tab ? tab->CaptureSettings()->AwaitRanges() : ZemRes(); waited.HasError()) {
-            multiCapture->RequestDone(CaptureRequest::Start, target, waited);
-            return ReportErrors(waited, [this](auto... line) { emit Log(line...); });
+            ReportErrors(waited, [this](auto... line) { emit Log(line...); });
+            return waited;
         }
     }
-    emit StartCapture(target, forced);
+    const ZemRes result = appliance.Start(target, forced);
+    if (result.HasError() || !cfg)
+        return result;
+    for (const int unit : units) {
+        const std::shared_ptr<UnitCapture> capture = captures.At(unit);
+        capture->RequestDone(CaptureRequest::Start);
+        if (const Tab *tab = TabWith(capture))
+            tab->CaptureSettings()->CaptureStarted();
+    }
+    return result;
 }
 
-void DesignDebugging::RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result)
+ZemRes DesignDebugging::Download(const CaptureTarget &target)
 {
-    multiCapture->RequestDone(request, target, result);
-    for (const int index : CaptureUnitsOf(target)) {
-        const std::shared_ptr<UnitCapture> capture = captures.At(index);
-        if (capture && !result.HasError())
-            capture->RequestDone(request);
-        if (const Tab *tab = TabWith(capture))
-            tab->CaptureSettings()->RequestDone(request, result);
-    }
+    const ZemRes result = appliance.Download(target);
+    if (!result.HasError() && cfg)
+        captures.At(int(target.CaptureUnitIndexAt(0)))->RequestDone(CaptureRequest::Download);
+    return result;
 }
 
 void DesignDebugging::Progress(const RunningCapture &unit, const CaptureProgress &progress)

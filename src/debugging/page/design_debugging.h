@@ -21,12 +21,12 @@ class ScriptCmdHandler;
 /// Much of what a tab does waits for something and delivers events meanwhile, and any of those may close the
 /// project. So no tab is deleted before CleanUp: one that isn't needed lets go of the project and waits for
 /// the next capture unit.
-class DesignDebugging : public QWidget
+class DesignDebugging : public QWidget, private CaptureRequests
 {
     Q_OBJECT
 
 public:
-    explicit DesignDebugging(QWidget *parent = nullptr);
+    explicit DesignDebugging(CaptureRequests &appliance, QWidget *parent = nullptr);
     ~DesignDebugging() override;
 
     ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
@@ -73,22 +73,13 @@ public:
 
 public slots:
     void SessionConnected(bool connected);
-    void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
     void Progress(const RunningCapture &capture, const CaptureProgress &progress);
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                 bool keepSettings);
     void TellRunningUnits(QSet<int> *units) const { *units = captures.RunningPlaces(); }
 
 signals:
-    // Requests to the capture control.
-    void GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
-                          AskForRanges *ask);
-    void ConfigureCapture(const CaptureTarget &target);
-    void StartCapture(const CaptureTarget &target, bool forced);
-    void StopCapture(const CaptureTarget &target);
-    void DownloadData(const CaptureTarget &target);
-    void CancelDownloadData(const CaptureTarget &target);
-    void CancelDataEncoding(const CaptureTarget &target);
+    /// See UnitCapture.
     void DeleteCapture(const CaptureTarget &target, bool updateSdf);
 
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
@@ -108,11 +99,21 @@ private:
     void UpdateWaves();
     void RequestRanges();
     void FreeCore();
-    void MultiStartCapture(const CaptureTarget &target, bool forced);
+
+    // What the panels ask for goes on to the appliance, and the outcome to all that show it.
+    AskForRanges WayToRanges(const CaptureTarget &target, const CaptureRangesRequest &request) override;
+    ZemRes Configure(const CaptureTarget &target) override { return appliance.Configure(target); }
+    ZemRes Start(const CaptureTarget &target, bool forced) override;
+    ZemRes Stop(const CaptureTarget &target) override { return appliance.Stop(target); }
+    ZemRes Download(const CaptureTarget &target) override;
+    ZemRes CancelDownload(const CaptureTarget &target) override { return appliance.CancelDownload(target); }
+    ZemRes CancelEncoding(const CaptureTarget &target) override { return appliance.CancelEncoding(target); }
+
     // Null when there is none.
     Tab *TabOf(int unitId) const;
     Tab *TabWith(const std::shared_ptr<UnitCapture> &capture) const;
 
+    CaptureRequests &appliance;
     MainAppCfgDB *cfg = nullptr;
     bool showsProject = false; // from the first UpdateCfg after a SetCfg
     bool sessionConnected = false;

@@ -18,15 +18,16 @@
 using Self = DesignDebuggingSingleCaptureUnit;
 
 template <class Panel>
-static Panel *MakeGuest(FloatingWidgetHost *host)
+static Panel *MakeGuest(FloatingWidgetHost *host, auto &...neighbours)
 {
-    auto *panel = new Panel(host);
+    auto *panel = new Panel(neighbours..., host);
     host->SetGuest(panel);
     host->SetTitle(panel->Title());
     return panel;
 }
 
-DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, QWidget *parent)
+DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures &captures,
+                                                                   CaptureRequests &requests, QWidget *parent)
     : QWidget(parent), captures(captures)
 {
     setObjectName("DesignDebuggingSingleCaptureUnit");
@@ -35,7 +36,7 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     auto *left = Named<QWidget>("layoutWidget", columns);
     dataGroupSelection = Named<DataGroupSelectionWidget>("dataGroupSelection_widget", left);
     captureSettingsHost = Named<FloatingWidgetHost>("captureSettings_widget", left);
-    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost);
+    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost, requests);
     equations = Named<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
     waveViewerHost = Named<FloatingWidgetHost>("waveViewer_widget", rows);
     waveViewer = MakeGuest<WaveViewerWidget>(waveViewerHost);
@@ -67,7 +68,8 @@ DesignDebuggingSingleCaptureUnit::~DesignDebuggingSingleCaptureUnit()
 void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int captureUnitIndex)
 {
     const CfgDBCaptureUnit *unit =
-        project ? project->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(captureUnitIndex) : nullptr;
+        project ? project->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)
+                : nullptr;
     settings = unit ? project->DesignDebugging()->CaptureUnitSettingsByIndex(captureUnitIndex) : nullptr;
     unitIndex = captureUnitIndex;
     if (!settings)
@@ -197,7 +199,8 @@ void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfi
 void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &configuration)
 {
     using Settings = CfgDBCaptureControlSettings;
-    const CfgDBCaptureUnit &unit = *cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex);
+    const CfgDBCaptureUnit &unit =
+        *cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unitIndex);
     const Settings sent = settings->CaptureControlSettings()->PossibleWith(unit);
     Settings control = sent;
     control.SetTransferMode(configuration.getTransferMode() == CaptureConfigVantel::Burst ? Settings::Burst

@@ -6,6 +6,7 @@
 #include <QWidget>
 
 class CaptureConfigVantel;
+class CaptureRequests;
 class CaptureSettingsWidget;
 class CfgDBCaptureUnitSettings;
 class CfgDBWaveViewer;
@@ -25,7 +26,8 @@ class DesignDebuggingSingleCaptureUnit : public QWidget
     Q_OBJECT
 
 public:
-    explicit DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, QWidget *parent = nullptr);
+    DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, CaptureRequests &requests,
+                                     QWidget *parent = nullptr);
     ~DesignDebuggingSingleCaptureUnit() override;
 
     /// Shows the unit as the project has it now, but for the waves. It delivers no events, and doesn't look

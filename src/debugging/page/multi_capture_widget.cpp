@@ -15,8 +15,8 @@
 #include <QGroupBox>
 #include <QScrollArea>
 
-MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, QWidget *parent)
-    : QWidget(parent), captures(captures), allIcons(this)
+MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, CaptureRequests &requests, QWidget *parent)
+    : QWidget(parent), captures(captures), requests(requests), allIcons(this)
 {
     setObjectName("MultiCaptureWidget");
     auto *contents = new QWidget(this);
@@ -29,7 +29,7 @@ MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, QWidget *parent)
     ConnectStart(allIcons, [this] { return SelectedUnits(); });
     connect(allIcons.stopRun, &ClickableLabel::Clicked, this, [this] {
         for (const CaptureTarget &target : StopTargets(RunningUnits()))
-            emit Stop(target);
+            this->requests.Stop(target);
     });
     allIcons.stopRun->setToolTip(tr("Stop all capture units that run."));
 
@@ -67,7 +67,7 @@ void MultiCaptureWidget::ConnectStart(const RunIcons &icons, const std::function
     for (const bool forced : {false, true}) {
         connect(forced ? icons.immediateRun : icons.triggerRun, &ClickableLabel::Clicked, this, [=, this] {
             if (const QList<int> chosen = units(); !chosen.isEmpty())
-                emit Start(StartTarget(chosen), forced);
+                requests.Start(StartTarget(chosen), forced);
             else
                 emit Log(tr("No capture unit is ticked."), LogMessage::Warning, false);
         });
@@ -77,7 +77,7 @@ void MultiCaptureWidget::ConnectStart(const RunIcons &icons, const std::function
 void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
 {
     cfg = project;
-    const CfgDBCaptureUnits *units = cfg ? cfg->CoreInsertion()->CaptureUnits() : nullptr;
+    const CfgDBCaptureUnits *units = cfg ? cfg->Debugged().coreInsertion.CaptureUnits() : nullptr;
     const int count = units ? units->NrOfCaptureUnits() : 0;
     while (rows.size() > count)
         RemoveLastCaptureUnit();
@@ -120,7 +120,7 @@ void MultiCaptureWidget::AddCaptureUnit()
         grid->addWidget(cell, index + 1, column++, cell == row.progress ? Qt::AlignVCenter : Qt::AlignCenter);
     ConnectStart(row.icons, [index] { return QList{index}; });
     connect(row.icons.stopRun, &ClickableLabel::Clicked, this,
-            [this, index] { emit Stop(rows[index].capture->Target()); });
+            [this, index] { requests.Stop(rows[index].capture->Target()); });
     connect(row.capture.get(), &UnitCapture::Changed, this, [this, index] { ShowCapture(index); });
     rows += row;
 }
@@ -197,10 +197,12 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
     for (const Row &row : std::as_const(rows))
         row.selected->setChecked(names.contains(row.name->text()));
 
-    refused = true; // until the outcome says otherwise
-    emit Start(StartTarget(SelectedUnits()), immediate);
-    if (refused)
+    const CaptureTarget target = StartTarget(SelectedUnits());
+    const ZemRes started = requests.Start(target, immediate);
+    refusal = ReasonOf(started);
+    if (started.HasError())
         return -2;
+    firstProgress.Expect(CaptureUnitsOf(target));
     if (!firstProgress.Wait())
         emit Log(ReportWait::timeOutText, LogMessage::Error, false);
     return 0;
@@ -214,22 +216,13 @@ int MultiCaptureWidget::StopCapture()
         return 0;
     freed.Expect(running);
     for (const CaptureTarget &target : StopTargets(running)) {
-        refused = true;
-        emit Stop(target);
-        if (refused)
+        const ZemRes stopped = requests.Stop(target);
+        refusal = ReasonOf(stopped);
+        if (stopped.HasError())
             return -1;
     }
     freed.Wait();
     return 0;
-}
-
-void MultiCaptureWidget::RequestDone(CaptureRequest request, const CaptureTarget &target,
-                                     const ZemRes &result)
-{
-    refused = result.HasError();
-    refusal = ReasonOf(result);
-    if (!refused && (request == CaptureRequest::Start || request == CaptureRequest::Download))
-        firstProgress.Expect(CaptureUnitsOf(target));
 }
 
 void MultiCaptureWidget::ShowCapture(int index)

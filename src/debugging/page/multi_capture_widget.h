@@ -21,7 +21,7 @@ class MultiCaptureWidget : public QWidget
     Q_OBJECT
 
 public:
-    explicit MultiCaptureWidget(UnitCaptures &captures, QWidget *parent = nullptr);
+    MultiCaptureWidget(UnitCaptures &captures, CaptureRequests &requests, QWidget *parent = nullptr);
 
     /// Lists the project's capture units; none for null.
     void SetCfg(MainAppCfgDB *project);
@@ -35,11 +35,7 @@ public:
     /// Why the appliance has refused the last of these two requests, if it has.
     const QString &Refusal() const { return refusal; }
 
-    void RequestDone(CaptureRequest request, const CaptureTarget &target, const ZemRes &result);
-
 signals:
-    void Start(const CaptureTarget &target, bool forced);
-    void Stop(const CaptureTarget &target);
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
@@ -65,11 +61,11 @@ private:
     void UpdateButtons();
 
     UnitCaptures &captures;
+    CaptureRequests &requests;
     MainAppCfgDB *cfg = nullptr;
     RunIcons allIcons;
     QGridLayout *grid;
-    QList<Row> rows;      // by the index of the capture unit
-    bool refused = false; // the last request
+    QList<Row> rows; // by the index of the capture unit
     QString refusal;
     ReportWait firstProgress;
     ReportWait freed;

@@ -1,7 +1,7 @@
 #include "debugging/page/wave_viewer_widget.h"
 
+#include "capturetypes/capture_name.h"
 #include "capturetypes/vantel_intf.h"
-#include "config/capture_files.h"
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "debugging/panel_parts.h"
@@ -37,10 +37,8 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
             *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";
     });
     connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &file, bool remote) {
-        CfgDBWaveViewer *const shown = ShownSettings();
-        if (std::exchange(shownFile, file) != file) // opened by hand
-            shownCapture = shown && shown->SdfFile() == file ? shown->Capture() : QString();
-        if (shown && shown->Capture().isEmpty())
+        shownFile = file;
+        if (CfgDBWaveViewer *const shown = ShownSettings(); shown && !shown->IsCapture())
             shown->SetSdfFile(file, remote);
     });
 }
@@ -62,7 +60,7 @@ void WaveViewerWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitS
 QString WaveViewerWidget::OtherFile() const
 {
     const CfgDBWaveViewer *const waves = ShownSettings();
-    const bool isOwn = waves && waves->Capture() == shownCapture && !shownCapture.isEmpty();
+    const bool isOwn = waves && waves->IsCapture() && waves->SdfFile() == shownFile;
     return isOwn || viewer->GetCfgFile().isEmpty() ? QString() : QFileInfo(shownFile).fileName();
 }
 
@@ -90,19 +88,14 @@ void WaveViewerWidget::UpdateCfg()
         Close(false);
         shownGroupId = SelectedGroupId();
     }
-    const CfgDBWaveViewer *shown = ShownSettings();
-    if (shown && shown->Capture() == shownCapture && !shownCapture.isEmpty() &&
-        shown->SdfFile() != shownFile && !viewer->IsExporting())
-        Close(false); // its files have given way to another unit's
     viewer->SetVantelIntf(settings ? settings->GetVantelIntf() : nullptr);
     TakeLoadResult();
-    shown = ShownSettings();
+    const CfgDBWaveViewer *const shown = ShownSettings();
     if (held || load || !shown || !shown->OpenSdfFile() || shown->SdfFile().isEmpty() ||
         !viewer->GetCfgFile().isEmpty() || RunningOnVantel::OnVantel())
         return;
     load = std::make_unique<LoadFileResult>();
     shownFile = shown->SdfFile(); // a script may export before the viewer's news are here
-    shownCapture = shown->Capture();
     viewer->LoadDataBase(shownFile, load.get());
 }
 

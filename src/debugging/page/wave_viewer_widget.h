@@ -60,7 +60,6 @@ private:
     QLabel *title;
     std::optional<int> shownGroupId; // whose database the viewer has; none for that of another unit
     QString shownFile;
-    QString shownCapture; // if that is one of the group's own
     std::unique_ptr<LoadFileResult> load;
     bool held = false;
     int closing = 0;

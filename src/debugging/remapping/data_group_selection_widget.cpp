@@ -1,5 +1,6 @@
 #include "debugging/remapping/data_group_selection_widget.h"
 
+#include "config/main_app_cfg_db.h"
 #include "debugging/panel_parts.h"
 #include "debugging/remapping/data_probes_remapping.h"
 #include "debugging/remapping/remap_data_group_table.h"
@@ -41,7 +42,7 @@ void DataGroupSelectionWidget::SetCfg(MainAppCfgDB *project, int captureUnitInde
     cfg = project;
     unitIndex = captureUnitIndex;
     const CfgDBCaptureUnit *unit =
-        cfg ? cfg->CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex) : nullptr;
+        cfg ? cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unitIndex) : nullptr;
     if (std::exchange(captureUnit, unit) != unit && dialog)
         dialog->reject(); // its copy is that of another project
 

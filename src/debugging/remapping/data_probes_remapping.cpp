@@ -1,5 +1,6 @@
 #include "debugging/remapping/data_probes_remapping.h"
 
+#include "config/main_app_cfg_db.h"
 #include "debugging/panel_parts.h"
 #include "debugging/remapping/remap_capture_unit.h"
 #include "debugging/remapping/remap_cfg_file.h"
@@ -16,13 +17,10 @@
 #include <QTabWidget>
 
 DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
-    : QDialog(parent), project(project), tabs(Named<QTabWidget>("remapTab_widget", this))
+    : QDialog(parent),
+      project(project), copy{project->States().Debugged(), project->FlowType() == MainAppCfgDB::Netlist},
+      tabs(Named<QTabWidget>("remapTab_widget", this))
 {
-    copy.SetFlowType(project->FlowType());
-    *copy.ProbesDictionary() = *project->ProbesDictionary();
-    *copy.CoreInsertion() = *project->CoreInsertion();
-    copy.CoreInsertion()->Relink(*copy.ProbesDictionary());
-
     setWindowTitle(tr("Data Probes Remapping"));
     setMinimumSize(700, 500);
     resize(834, 500);

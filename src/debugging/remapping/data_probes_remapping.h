@@ -1,10 +1,11 @@
 #pragma once
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/results/zem_res.h"
 
 #include <QDialog>
 
+class MainAppCfgDB;
 class QPushButton;
 class QTabWidget;
 class RemapCaptureUnit;
@@ -24,7 +25,7 @@ public:
     void SetCaptureUnit(int index);
     void SetdataGroup(int index);
     /// Those of the copy.
-    const CfgDBCaptureUnits &CaptureUnits() { return *copy.CoreInsertion()->CaptureUnits(); }
+    const CfgDBCaptureUnits &CaptureUnits() { return *copy.coreInsertion.CaptureUnits(); }
     // Null or empty where there is none.
     const CfgDBCaptureUnit *CurrentCaptureUnit();
     QString CurrentDataGroupName() const;
@@ -52,7 +53,7 @@ private:
     void AskForCfgFile();
 
     MainAppCfgDB *project;
-    MainAppCfgDB copy; // only its probes and its core insertion are filled
+    CoreCopy copy;
     QTabWidget *tabs;
     QMap<int, QPushButton *> actionButtons;
 };

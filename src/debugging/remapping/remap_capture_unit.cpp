@@ -1,6 +1,6 @@
 #include "debugging/remapping/remap_capture_unit.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "debugging/panel_parts.h"
 #include "debugging/remapping/remap_data_group_table.h"
 
@@ -9,13 +9,13 @@
 #include <QGroupBox>
 #include <QStackedLayout>
 
-RemapCaptureUnit::RemapCaptureUnit(MainAppCfgDB &cfg, int captureUnitIndex, QWidget *parent)
+RemapCaptureUnit::RemapCaptureUnit(CoreCopy &cfg, int captureUnitIndex, QWidget *parent)
     : QWidget(parent), cfg(cfg), unitIndex(captureUnitIndex), stack(new QStackedLayout)
 {
     auto *box = Named<QGroupBox>("probesRemapping_groupBox", this, tr("Data Group Probes Remapping"));
     dataGroup = Named<QComboBox>("dataGroup_comboBox", box);
     dataGroup->setMinimumWidth(220);
-    const CfgDBCaptureUnit &unit = *cfg.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex);
+    const CfgDBCaptureUnit &unit = *cfg.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unitIndex);
     for (int i = 0; i < unit.NrOfDataGroups(); ++i)
         dataGroup->addItem(unit.DataGroupByIndex(i)->Name());
     tables.resize(unit.NrOfDataGroups());

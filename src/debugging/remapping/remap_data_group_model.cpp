@@ -2,12 +2,12 @@
 
 #include "config/captureunits/probe_port_name.h"
 #include "config/captureunits/remap_update_cfg.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "vendortool/hdl/probe_pins.h"
 
-RemapDataGroupModel::RemapDataGroupModel(MainAppCfgDB &cfg, int captureUnitIndex, int dataGroupIndex)
+RemapDataGroupModel::RemapDataGroupModel(CoreCopy &cfg, int captureUnitIndex, int dataGroupIndex)
     : cfg(cfg), unitIndex(captureUnitIndex), groupIndex(dataGroupIndex),
-      group(*cfg.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(unitIndex)->DataGroupByIndex(groupIndex))
+      group(*cfg.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unitIndex)->DataGroupByIndex(groupIndex))
 {
     CountOffsets();
 }
@@ -43,12 +43,11 @@ int RemapDataGroupModel::ObstaclesToBus(const QList<int> &rows) const
 void RemapDataGroupModel::ReplaceRows(int firstRow, int count, const QStringList &names, int width)
 {
     const CfgDBCaptureUnitSignal first = Signal(firstRow);
-    const auto make = cfg.FlowType() == MainAppCfgDB::Netlist ? &RemapUpdateCfg::MakeSignal
-                                                              : &RemapUpdateCfg::MakeOwnSignal;
+    const auto make = cfg.netlistFlow ? &RemapUpdateCfg::MakeSignal : &RemapUpdateCfg::MakeOwnSignal;
     for (int i = 0; i < count; ++i)
         group.RemoveRuvir(firstRow);
     for (const QString &name : names) {
-        auto signal = make(*cfg.ProbesDictionary(), {name, width, first.IsTrigger()});
+        auto signal = make(cfg.probes, {name, width, first.IsTrigger()});
         signal->SetIsData(first.IsData());
         group.InsertRuvir(firstRow++, std::move(signal));
     }
@@ -74,7 +73,7 @@ void RemapDataGroupModel::SplitBuses(const QList<int> &rows)
 
 void RemapDataGroupModel::Rename(int row, const QString &name)
 {
-    cfg.ProbesDictionary()->Rename(Signal(row).Ruvir()->Id(), name);
+    cfg.probes.Rename(Signal(row).Ruvir()->Id(), name);
     emit dataChanged(index(row, NameColumn), index(row, NameColumn));
 }
 
@@ -98,7 +97,7 @@ void RemapDataGroupModel::Restore(const QList<int> &rows)
         const int id = Signal(*row).Ruvir()->Id();
         const QStringList names = GenericNames(*row);
         if (names.size() == 1) {
-            cfg.ProbesDictionary()->Rename(id, names.first());
+            cfg.probes.Rename(id, names.first());
         } else {
             buses += id;
             ReplaceRows(*row, 1, names, 1);
@@ -108,10 +107,10 @@ void RemapDataGroupModel::Restore(const QList<int> &rows)
     endResetModel();
 
     QList<int> used;
-    cfg.CoreInsertion()->CaptureUnits()->AllRuvirIds(used);
+    cfg.coreInsertion.CaptureUnits()->AllRuvirIds(used);
     for (const int id : buses) {
         if (!used.contains(id))
-            cfg.ProbesDictionary()->TakeRuvir(id);
+            cfg.probes.TakeRuvir(id);
     }
 }
 

@@ -73,8 +73,6 @@ ScriptAnswer EditRow(Panel &panel, const RowEdit &edit, const QStringList &words
     return problems.isEmpty() ? edit.run(panel, *row, words) : ScriptAnswer::Refusal(problems.join('\n'));
 }
 
-QString Word(const QString &arguments, int position) { return ScriptWords(arguments).value(position); }
-
 ScriptAnswer Outcome(ZemRes result)
 {
     return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true))
@@ -87,17 +85,18 @@ chDdDataGroupSelection::chDdDataGroupSelection(DataGroupSelectionWidget *panel)
     : PanelScriptHandler("data_group")
 {
     Get("name", [panel] { return panel->DataGroup(); });
-    Execute("select", [panel](const QString &name) {
-        return StatusAnswer(panel->SetDataGroup(WithoutQuotes(name)), "Selected data group " + name + '.',
-                            "Failed to select data group " + name + '.');
+    Add("execute", "select", [panel](const ScriptCmd &cmd) {
+        return StatusAnswer(panel->SetDataGroup(cmd.Word()),
+                            "Selected data group " + cmd.getArguments() + '.',
+                            "Failed to select data group " + cmd.getArguments() + '.');
     });
     for (const RowEdit &edit : rowEdits)
-        Execute(edit.name, [=](const QString &words) { return EditRow(*panel, edit, ScriptWords(words)); });
+        Add("execute", edit.name, [=](const ScriptCmd &cmd) { return EditRow(*panel, edit, cmd.Words()); });
 
     // The page's handler has counted the words of these two, and chosen this tab by them.
-    Execute("edit_probes.rename_data_group_probes", [panel](const QString &words) {
-        return Outcome(panel->RenameProbes(Word(words, 1), Word(words, 2)));
+    Add("execute", "edit_probes.rename_data_group_probes", [panel](const ScriptCmd &cmd) {
+        return Outcome(panel->RenameProbes(cmd.Words()[1], cmd.Words()[2]));
     });
-    Execute("edit_probes.rename_probes",
-            [panel](const QString &words) { return Outcome(panel->RenameProjectProbes(Word(words, 0))); });
+    Add("execute", "edit_probes.rename_probes",
+        [panel](const ScriptCmd &cmd) { return Outcome(panel->RenameProjectProbes(cmd.Word())); });
 }

@@ -6,29 +6,30 @@
 namespace
 {
 
-/// A client puts no quotes around a name, though it may hold blanks.
-QStringList NamesIn(const QString &arguments, const EquationWidget &editor,
+/// A client gives several names in one text, but any of them may hold blanks.
+QStringList NamesIn(const ScriptCmd &cmd, const EquationWidget &editor,
                     bool (EquationWidget::*valid)(const QStringList &, QStringList &) const)
 {
     QStringList invalid;
-    return (editor.*valid)({arguments}, invalid) ? QStringList(arguments) : ScriptWords(arguments);
+    const bool isList = cmd.Words().size() == 1 && !(editor.*valid)(cmd.Words(), invalid);
+    return isList ? cmd.Word().split(' ', Qt::SkipEmptyParts) : cmd.Words();
 }
 
-ScriptAnswer GetAllNames(EquationWidget &editor, const QString &)
+ScriptAnswer GetAllNames(EquationWidget &editor, const ScriptCmd &)
 {
     const QStringList names = editor.AllEquationSignals();
     return names.isEmpty() ? "No signals." : names.join(' ');
 }
 
-ScriptAnswer RemoveAll(EquationWidget &editor, const QString &)
+ScriptAnswer RemoveAll(EquationWidget &editor, const ScriptCmd &)
 {
     editor.RemoveAllSignals();
     return "Removed all signals.";
 }
 
-ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
+ScriptAnswer Select(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    const QStringList names = NamesIn(arguments, editor, &EquationWidget::ValidEquationSignals);
+    const QStringList names = NamesIn(cmd, editor, &EquationWidget::ValidEquationSignals);
     if (QStringList invalid; !editor.ValidEquationSignals(names, invalid))
         return ScriptAnswer::Refusal("Following signals are not valid trigger signals  : " +
                                      invalid.join(' '));
@@ -36,9 +37,9 @@ ScriptAnswer Select(EquationWidget &editor, const QString &arguments)
     return QString("Selected signals %1").arg(names.join(' '));
 }
 
-ScriptAnswer AddSignals(EquationWidget &editor, const QString &arguments)
+ScriptAnswer AddSignals(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    QStringList names = NamesIn(arguments, editor, &EquationWidget::ValidDataGroupSignals);
+    QStringList names = NamesIn(cmd, editor, &EquationWidget::ValidDataGroupSignals);
     if (QStringList invalid; names.isEmpty() || !editor.ValidDataGroupSignals(names, invalid))
         return ScriptAnswer::Refusal("Following signals are not valid trigger signals : " +
                                      invalid.join(' '));
@@ -50,15 +51,15 @@ ScriptAnswer AddSignals(EquationWidget &editor, const QString &arguments)
     return QString("Added signals %1").arg(names.join(' '));
 }
 
-ScriptAnswer Remove(EquationWidget &editor, const QString &)
+ScriptAnswer Remove(EquationWidget &editor, const ScriptCmd &)
 {
     editor.RemoveSignals();
     return "Removed selected signals.";
 }
 
-ScriptAnswer GetName(EquationWidget &editor, const QString &) { return editor.SelectedSignals().join(' '); }
+ScriptAnswer GetName(EquationWidget &editor, const ScriptCmd &) { return editor.SelectedSignals().join(' '); }
 
-ScriptAnswer GetEnable(EquationWidget &editor, const QString &)
+ScriptAnswer GetEnable(EquationWidget &editor, const ScriptCmd &)
 {
     QList<bool> enabled;
     editor.SignalsEnabled(enabled);
@@ -68,25 +69,25 @@ ScriptAnswer GetEnable(EquationWidget &editor, const QString &)
     return words.join(' ');
 }
 
-ScriptAnswer SetEnable(EquationWidget &editor, const QString &word)
+ScriptAnswer SetEnable(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    const std::optional<bool> on = ScriptFlag(word);
+    const std::optional<bool> on = ScriptFlag(cmd.getArguments());
     if (!on)
         return ScriptAnswer::Refusal("Command enable accepts two paramater values: true or false.");
     editor.EnableSignals(*on);
     return *on ? "Enabled selected signals." : "Disabled selected signals.";
 }
 
-ScriptAnswer GetOperation(EquationWidget &editor, const QString &)
+ScriptAnswer GetOperation(EquationWidget &editor, const ScriptCmd &)
 {
     QString text;
     editor.Operation(text);
     return text;
 }
 
-ScriptAnswer SetOperation(EquationWidget &editor, const QString &arguments)
+ScriptAnswer SetOperation(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    const QStringList words = ScriptWords(arguments);
+    const QStringList words = cmd.getArguments().split(' ', Qt::SkipEmptyParts);
     if (words.size() != 2 && words.size() != 3)
         return ScriptAnswer::Refusal("Command operation has two mandatory and one optional parameters.\n"
                                      "The third parameter is only used when triggering on a range.\n");
@@ -95,22 +96,22 @@ ScriptAnswer SetOperation(EquationWidget &editor, const QString &arguments)
                                      "Check that the operation and trigger value are valid.");
     QString stored;
     editor.Operation(stored);
-    return QString("Set operation to %1.").arg(WithoutQuotes(stored).simplified());
+    return QString("Set operation to %1.").arg(stored.remove('"').simplified());
 }
 
-ScriptAnswer GetRadix(EquationWidget &editor, const QString &)
+ScriptAnswer GetRadix(EquationWidget &editor, const ScriptCmd &)
 {
     QString text;
     editor.SignalsRadix(text);
     return text;
 }
 
-ScriptAnswer SetRadix(EquationWidget &editor, const QString &arguments)
+ScriptAnswer SetRadix(EquationWidget &editor, const ScriptCmd &cmd)
 {
     const auto isRadix = [](const QString &word) {
         return QStringList{"bin", "dec", "sdec", "hex"}.contains(word);
     };
-    const QStringList words = ScriptWords(arguments.toLower());
+    const QStringList words = cmd.getArguments().toLower().split(' ', Qt::SkipEmptyParts);
     if (words.isEmpty() || words.size() > 2 || !std::ranges::all_of(words, isRadix))
         return ScriptAnswer::Refusal("Command radix has one mandatory and one optional parameter.\n"
                                      "The second parameter is only used when triggering on a range.\n"
@@ -124,7 +125,7 @@ ScriptAnswer SetRadix(EquationWidget &editor, const QString &arguments)
 struct EquationCommand {
     const char *verb;
     const char *name;
-    ScriptAnswer (*run)(EquationWidget &editor, const QString &arguments);
+    ScriptAnswer (*run)(EquationWidget &editor, const ScriptCmd &cmd);
     bool needsSelection;
 };
 constexpr EquationCommand equationCommands[] = {
@@ -158,7 +159,7 @@ chDdEquationWidget::chDdEquationWidget(const QString &contextWord, EquationWidge
         Add(command.verb, command.name, [=](const ScriptCmd &cmd) {
             if (command.needsSelection && editor->SelectedSignals().isEmpty())
                 return NoSelection(cmd);
-            return command.run(*editor, cmd.getArguments());
+            return command.run(*editor, cmd);
         });
     }
 }

@@ -3,11 +3,11 @@
 #include "debugging/page/multi_capture_widget.h"
 #include "foundation/commands/script_setters.h"
 
-static ScriptAnswer Start(MultiCaptureWidget &tab, const QString &arguments, bool immediate)
+static ScriptAnswer Start(MultiCaptureWidget &tab, const QString &units, bool immediate)
 {
     if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed())
         return refusal;
-    const QStringList names = Unquoted(arguments.trimmed()).simplified().split(',', Qt::SkipEmptyParts);
+    const QStringList names = units.simplified().split(',', Qt::SkipEmptyParts);
     const int status = tab.StartCapture(names, immediate);
     const QString failure = status == -1 ? "Failed to start captures because a capture is already running."
                                          : "Failed to start captures.";
@@ -17,8 +17,8 @@ static ScriptAnswer Start(MultiCaptureWidget &tab, const QString &arguments, boo
 chDdMultiCapture::chDdMultiCapture(MultiCaptureWidget *tab)
     : PanelScriptHandler("capture_control.multi_capture")
 {
-    Execute("start", [tab](const QString &names) { return Start(*tab, names, false); });
-    Execute("single", [tab](const QString &names) { return Start(*tab, names, true); });
+    Add("execute", "start", [tab](const ScriptCmd &cmd) { return Start(*tab, cmd.Word(), false); });
+    Add("execute", "single", [tab](const ScriptCmd &cmd) { return Start(*tab, cmd.Word(), true); });
     Execute("stop", [tab](const QString &) {
         if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed() && !tab->AnyRunning())
             return refusal;

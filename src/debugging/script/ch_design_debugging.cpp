@@ -32,10 +32,9 @@ constexpr EditWithTab editsWithTab[] = {
 
 // Who only asks about a unit doesn't choose it.
 
-ScriptAnswer GetProbes(const DesignDebugging &page, const QString &arguments)
+ScriptAnswer GetProbes(const DesignDebugging &page, const QStringList &words)
 {
-    QStringList words;
-    if (ScriptCmdHandler::SplitStrings(arguments, words).HasError() || words.size() != 2)
+    if (words.size() != 2)
         return ScriptAnswer::Refusal("The get_probes command requires exactly two parameters : capture unit "
                                      "name and data group name.");
     const auto *const tab = page.CaptureUnitNamed(words[0]);
@@ -51,7 +50,7 @@ ScriptAnswer GetCaptureRange(const DesignDebugging &page, const ScriptCmd &cmd)
     auto *const question = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
     if (!question)
         return ScriptAnswer::MissingExtension();
-    const auto *const tab = page.CaptureUnitNamed(WithoutQuotes(cmd.getArguments()));
+    const auto *const tab = page.CaptureUnitNamed(cmd.Word());
     if (!tab)
         return ScriptAnswer::Refusal("Failed to select capture unit " + cmd.getArguments());
     CaptureRangesReply reply;
@@ -79,12 +78,13 @@ chDesignDebugging::chDesignDebugging(DesignDebugging *page)
         return "Selected design debugging.";
     });
     Get("capture_unit.name", [page] { return page->CaptureUnitName(); });
-    Execute("capture_unit.select", [page](const QString &name) {
-        return StatusAnswer(page->SelectCaptureUnitByName(WithoutQuotes(name)),
-                            "Selected capture unit " + name, "Failed to select capture unit " + name);
+    Add("execute", "capture_unit.select", [page](const ScriptCmd &cmd) {
+        return StatusAnswer(page->SelectCaptureUnitByName(cmd.Word()),
+                            "Selected capture unit " + cmd.getArguments(),
+                            "Failed to select capture unit " + cmd.getArguments());
     });
-    Execute("capture_unit.data_group.edit_probes.get_probes",
-            [page](const QString &arguments) { return GetProbes(*page, arguments); });
+    Add("execute", "capture_unit.data_group.edit_probes.get_probes",
+        [page](const ScriptCmd &cmd) { return GetProbes(*page, cmd.Words()); });
     Add("execute", "capture_unit.get_capture_range",
         [page](const ScriptCmd &cmd) { return GetCaptureRange(*page, cmd); });
 }
@@ -94,7 +94,7 @@ void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
     const QStringList levels = cmd->CurrentContext().split('.');
     if (cmd->getName() == "execute" && levels.mid(0, editProbesLevels.size()) == editProbesLevels) {
         const QString command = levels.value(editProbesLevels.size(), levels.last());
-        if (const ScriptAnswer refusal = PrepareEditProbes(command, cmd->getArguments()); refusal.Failed())
+        if (const ScriptAnswer refusal = PrepareEditProbes(command, cmd->Words()); refusal.Failed())
             return refusal.Give(cmd, reply);
     }
     if (const QPointer tab = page->GetCaptureUnit()) {
@@ -109,7 +109,7 @@ void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
 }
 
 /// Makes the tab current whose handler is to carry the edit out.
-ScriptAnswer chDesignDebugging::PrepareEditProbes(const QString &command, const QString &arguments)
+ScriptAnswer chDesignDebugging::PrepareEditProbes(const QString &command, const QStringList &words)
 {
     if (editsOfCurrentTab.contains(command))
         return {};
@@ -119,8 +119,7 @@ ScriptAnswer chDesignDebugging::PrepareEditProbes(const QString &command, const 
         return ScriptAnswer::Refusal(
             QString("Unknown child context '%1' for local context 'edit_probes'").arg(command));
 
-    QStringList words;
-    if (SplitStrings(arguments, words).HasError() || words.size() != edit->nrOfWords)
+    if (words.size() != edit->nrOfWords)
         return ScriptAnswer::Refusal(edit->usage);
     if (!edit->namesUnit)
         page->SelectCaptureUnitByIndex(1);

@@ -15,7 +15,7 @@ protected:
     void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 
 private:
-    ScriptAnswer PrepareEditProbes(const QString &command, const QString &arguments);
+    ScriptAnswer PrepareEditProbes(const QString &command, const QStringList &words);
 
     DesignDebugging *page;
     chDdMultiCapture multiCapture;

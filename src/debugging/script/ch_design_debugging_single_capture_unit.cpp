@@ -1,6 +1,5 @@
 #include "debugging/script/ch_design_debugging_single_capture_unit.h"
 
-#include "capturetypes/remote_path.h"
 #include "capturetypes/vantel_intf.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/wave_viewer_widget.h"
@@ -9,16 +8,14 @@
 
 static ScriptAnswer NameFiles(const QStringList &files, VantelIntf &appliance)
 {
-    QStringList paths;
     for (const QString &file : files) {
-        paths += RemotePath::FromName(file).path;
         bool exists = false;
         if (const ZemRes asked = appliance.FileExists(file, exists); asked.HasError())
             return ScriptAnswer::Of(asked);
         if (!exists)
-            return ScriptAnswer::Refusal(QString("File '%1' not found.").arg(paths.last()));
+            return ScriptAnswer::Refusal(QString("File '%1' not found.").arg(file));
     }
-    return paths.join(" - ");
+    return files.join(" - ");
 }
 
 chDesignDebuggingSingleCaptureUnit::chDesignDebuggingSingleCaptureUnit(

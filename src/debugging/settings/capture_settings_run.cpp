@@ -40,30 +40,32 @@ int CaptureSettingsWidget::PrepareRequest()
         return notPossible;
     }
     capture->ForgetReport();
-    refused = true; // until the outcome says otherwise
     return 0;
+}
+
+int CaptureSettingsWidget::Outcome(const ZemRes &result, int whenRefused)
+{
+    refusal = ReasonOf(result);
+    return result.HasError() ? whenRefused : 0;
 }
 
 int CaptureSettingsWidget::ConfigureCapture()
 {
-    if (const int obstacle = PrepareRequest())
-        return obstacle;
-    emit Configure(Target());
-    return refused ? notPossible : 0;
+    const int obstacle = PrepareRequest();
+    return obstacle ? obstacle : Outcome(requests.Configure(Target()), notPossible);
 }
 
 int CaptureSettingsWidget::Run(bool forced)
 {
-    if (const int obstacle = PrepareRequest())
-        return obstacle;
-    settings->SetForcedStart(forced);
-    emit Start(Target(), forced);
-    return refused ? notPossible : 0;
+    const int obstacle = PrepareRequest();
+    return obstacle ? obstacle : Outcome(requests.Start(Target(), forced), notPossible);
 }
 
 int CaptureSettingsWidget::StartAndWait(bool forced)
 {
     const int result = Run(forced);
+    if (result == 0)
+        firstProgress.Expect({0});
     if (result == 0 && !firstProgress.Wait())
         emit Log(ReportWait::timeOutText, LogMessage::Error, false);
     return result;
@@ -81,43 +83,21 @@ int CaptureSettingsWidget::StopCapture()
 int CaptureSettingsWidget::RequestStop()
 {
     refusal.clear();
-    if (!IsRunning())
-        return notNow;
-    refused = true;
-    emit Stop(capture->Target());
-    return refused ? notNow : 0;
+    return IsRunning() ? Outcome(requests.Stop(capture->Target()), notNow) : notNow;
 }
 
 int CaptureSettingsWidget::DownloadData()
 {
     refusal.clear();
-    if (!form.download->isEnabled())
-        return notNow;
-    refused = true;
-    emit Download(capture->Target());
-    return refused ? notNow : 0;
+    return form.download->isEnabled() ? Outcome(requests.Download(capture->Target()), notNow) : notNow;
 }
 
 void CaptureSettingsWidget::CancelClicked()
 {
     if (LastReport().getPhase() == CaptureProgress::Encoding)
-        emit CancelDataEncoding(capture->Target());
+        requests.CancelEncoding(capture->Target());
     else if (LastReport().getPhase() == CaptureProgress::Transferring)
-        emit CancelDownloadData(capture->Target());
-}
-
-void CaptureSettingsWidget::RequestDone(CaptureRequest request, const ZemRes &result)
-{
-    refused = result.HasError();
-    refusal = ReasonOf(result);
-    if (!refused && request == CaptureRequest::Start)
-        CaptureStarted();
-}
-
-void CaptureSettingsWidget::CaptureStarted()
-{
-    rangesQuestion.LetGo(); // the settings are those of the capture
-    firstProgress.Expect({0});
+        requests.CancelDownload(capture->Target());
 }
 
 CaptureProgress CaptureSettingsWidget::LastReport() const

@@ -37,7 +37,8 @@ QList<quint64> BurstSizes(quint64 fifoDepth)
 
 } // namespace
 
-CaptureSettingsWidget::CaptureSettingsWidget(QWidget *parent) : FloatingWidget(parent), form(this)
+CaptureSettingsWidget::CaptureSettingsWidget(CaptureRequests &requests, QWidget *parent)
+    : FloatingWidget(parent), requests(requests), form(this)
 {
     setObjectName("CaptureSettingsWidget");
     SetDraggableWidget(form.title);
@@ -258,10 +259,8 @@ CaptureRangesRequest CaptureSettingsWidget::RequestAfter(Edited edited) const
 
 AskForRanges CaptureSettingsWidget::WayToAsk(const CaptureRangesRequest &request)
 {
-    AskForRanges ask;
-    if (sessionConnected && unit->NrOfDataProbes() > 0)
-        emit GetCaptureRanges(Target(), request, &ask);
-    return ask;
+    return sessionConnected && unit->NrOfDataProbes() > 0 ? requests.WayToRanges(Target(), request)
+                                                          : AskForRanges();
 }
 
 void CaptureSettingsWidget::AskRanges(Edited edited)

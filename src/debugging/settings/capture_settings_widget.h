@@ -20,7 +20,7 @@ class CaptureSettingsWidget : public FloatingWidget
     Q_OBJECT
 
 public:
-    explicit CaptureSettingsWidget(QWidget *parent = nullptr);
+    explicit CaptureSettingsWidget(CaptureRequests &requests, QWidget *parent = nullptr);
 
     /// Shows the settings; what is being typed stays. Nulls let go of the project.
     void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings,
@@ -93,25 +93,16 @@ public:
     CaptureSize Size() const;
     bool IsRunning() const { return capture && capture->IsRunning(); }
 
-    void RequestDone(CaptureRequest request, const ZemRes &result);
-    /// A capture has been started, or was found running.
-    void CaptureStarted();
+    /// A capture has been started, or was found running: the settings are those of that.
+    void CaptureStarted() { rangesQuestion.LetGo(); }
 
     QString Title() override;
     QSize sizeHint() const override { return {456, 300}; }
 
 signals:
-    void GetCaptureRanges(const CaptureTarget &target, const CaptureRangesRequest &request,
-                          AskForRanges *ask);
     /// The settings are about to be sent. What is being typed, here or in another panel, has to be stored:
     /// the icons take no focus, so a click on one ends no typing.
     void AboutToConfigure();
-    void Configure(const CaptureTarget &target);
-    void Start(const CaptureTarget &target, bool forced);
-    void Stop(const CaptureTarget &target);
-    void Download(const CaptureTarget &target);
-    void CancelDownloadData(const CaptureTarget &target);
-    void CancelDataEncoding(const CaptureTarget &target);
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
@@ -137,6 +128,7 @@ private:
 
     void ConnectRunIcons();
     int PrepareRequest();
+    int Outcome(const ZemRes &result, int whenRefused);
     int Run(bool forced);
     int StartAndWait(bool forced);
     int RequestStop();
@@ -145,6 +137,7 @@ private:
     CaptureProgress LastReport() const;
     CaptureTarget Target() const;
 
+    CaptureRequests &requests;
     const CfgDBCaptureUnit *unit = nullptr;
     CfgDBCaptureUnitSettings *unitSettings = nullptr;
     CfgDBCaptureControlSettings *settings = nullptr;
@@ -156,8 +149,7 @@ private:
     OwnQuestion rangesQuestion;
 
     std::shared_ptr<UnitCapture> capture;
-    bool refused = false; // the last request
-    QString refusal;
+    QString refusal; // of the last request
     ReportWait firstProgress;
     ReportWait freed;
 };

@@ -136,7 +136,8 @@ private slots:
         project.Control(1).SetSamplesPerSegment(5'000'000'000);
 
         ScriptedAppliance appliance;
-        const CuCaptureConfig writer(project.CoreInsertion(), project.DesignDebugging(), &appliance);
+        const CuCaptureConfig writer(&project.Debugged().coreInsertion, project.DesignDebugging(),
+                                     &appliance);
         QVERIFY(writer.Write(Units({1, 7, 0})).HasError()); // and goes on
         QCOMPARE(appliance.documents.size(), 2);
         const QDomDocument &mixed = appliance.documents[0];
@@ -173,7 +174,7 @@ private slots:
         QFETCH(int, counterWidth);
         DebugProject project;
         CfgDBCaptureUnit &unit = project.AddUnit("unit", {{{"bit", 1}}});
-        project.CoreInsertion()->SetIpType(ipType);
+        project.Debugged().coreInsertion.SetIpType(ipType);
         unit.SetStorageQualification(qualifies);
         unit.SetCounterWidth(counterWidth);
         project.Triggers(0)
@@ -191,7 +192,8 @@ private slots:
 
         const QByteArray before = project.GetByteArray();
         ScriptedAppliance appliance;
-        const CuCaptureConfig writer(project.CoreInsertion(), project.DesignDebugging(), &appliance);
+        const CuCaptureConfig writer(&project.Debugged().coreInsertion, project.DesignDebugging(),
+                                     &appliance);
         QVERIFY(!writer.Write(Units({0})).HasError());
         const QDomDocument &sent = appliance.documents[0];
         QTEST(Attributes(sent, "Data", "transferMode samplesPerCapture") + ' ' +
@@ -302,7 +304,8 @@ private slots:
         set(project.AddCondition(0, 0), typed.split(','));
         const QByteArray before = project.GetByteArray();
         ScriptedAppliance appliance;
-        const CuCaptureConfig writer(project.CoreInsertion(), project.DesignDebugging(), &appliance);
+        const CuCaptureConfig writer(&project.Debugged().coreInsertion, project.DesignDebugging(),
+                                     &appliance);
         QVERIFY(!writer.Write(Units({0})).HasError());
         QVERIFY(Attributes(appliance.documents[0], "Signal", "operation value1 value2").startsWith(sent));
         QCOMPARE(project.GetByteArray(), before);
@@ -420,14 +423,14 @@ private slots:
         QStringList warnings;
         connect(&control, &CaptureControl::Log, this,
                 [&](const QString &text, quint32 type) { warnings += QString::number(type) + ' ' + text; });
-        control.StartCapture(Units({0}), true); // at once
+        control.Start(Units({0}), true); // at once
         QCOMPARE(warnings, QStringList());
-        control.StartCapture(Units({0}), false);
+        control.Start(Units({0}), false);
         const QString text = QString("Capture unit \"Counter\" can't trigger: %1.").arg(reason);
         QCOMPARE(warnings, reason.isEmpty() ? QStringList()
                                             : QStringList(QString::number(LogMessage::Warning) + ' ' + text));
         warnings.clear();
-        control.StartCapture(Units({0, 1}), false);
+        control.Start(Units({0, 1}), false);
         QCOMPARE(warnings.isEmpty(), reason.isEmpty() || reason.startsWith("start"));
     }
 
@@ -456,12 +459,8 @@ private slots:
             project.InsertCore();
         };
         CaptureControl control(&project, &appliance);
-        QString reason;
-        connect(
-            &control, &CaptureControl::RequestDone, this,
-            [&](CaptureRequest, const CaptureTarget &, const ZemRes &result) { reason = ReasonOf(result); });
-        control.StartCapture(Units({1}), false);
-        QCOMPARE(reason, "Meanwhile the project was closed, or has come to another debug core.");
+        QCOMPARE(ReasonOf(control.Start(Units({1}), false)),
+                 "Meanwhile the project was closed, or has come to another debug core.");
         QCOMPARE(appliance.calls.join(' '), calls);
         QCOMPARE(appliance.reads[1], 0);
     }
@@ -513,14 +512,14 @@ private slots:
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectName, "project");
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
                                                      folder.filePath("project.vpf"));
-        const QString path = folder.filePath("project_cu1_dg1.rsdf"); // that of every core
+        const QString name = folder.filePath("project_cu1_dg1"); // every core has the same place
         const auto placesOfWaves = [&](const ProjectSections &state) {
             QStringList places;
             for (int unit = 0; unit < state.designDebugging.NrOfCaptureUnits(); ++unit) {
                 const CfgDBAllDataGroupsSettings &groups =
                     *state.designDebugging.CaptureUnitSettingsByIndex(unit)->AllDataGroupsSettings();
                 for (int group = 0; group < groups.NrDataGroupsSettings(); ++group) {
-                    if (groups.DataGroupSettingsByIndex(group)->WaveViewer()->SdfFile() == path)
+                    if (groups.DataGroupSettingsByIndex(group)->WaveViewer()->SdfFile().startsWith(name))
                         places += QString("%1.%2").arg(unit).arg(group);
                 }
             }
@@ -528,7 +527,7 @@ private slots:
         };
 
         for (const bool fails : {false, true}) {
-            QFile::remove(path); // else it would be another project's
+            QFile::remove(name + ".rsdf"); // else it would lead to another project's
             DebugProject project;
             project.AddUnit("first", {{{"a"}}, {{"b"}}});
             project.AddUnit("second", {{{"c"}}, {{"d"}}});
@@ -538,7 +537,8 @@ private slots:
             VantelStandIn appliance;
             appliance.files["out/cu1_dg1.sdf"] = "waves";
             project.Settings(1).SetVantelIntf(&appliance);
-            project.DesignDebugging()->WaveViewers()[3]->SetSdfFile(path, true); // of an earlier capture
+            project.DesignDebugging()->WaveViewers()[3]->SetSdfFile(name + ".rsdf",
+                                                                    true); // of an earlier capture
 
             UnitCaptures captures;
             captures.SetProject(&project);
@@ -551,7 +551,7 @@ private slots:
             done.setTransferAborted(fails);
             capture->Report(done);
             QCOMPARE(capture->LastReport().has_value(), (project.States().Core() != nullptr) == inserted &&
-                                                            project.CoreInsertion()->Id() == core);
+                                                            project.Debugged().coreInsertion.Id() == core);
 
             project.LoadCore(core);
             FindWaves(project.States());
@@ -576,32 +576,29 @@ private slots:
     ///   .  saves the project
     ///   !  opens it again as it was saved
     ///   &  opens a copy of its file
-    ///   <  has the saved project look like one of before, when captures told but their core
-    ///   [  the same, when they told nothing
+    ///   [  has the saved project and its capture look as former versions have left them
     ///   +  archives the present state
     ///   *  restores that
     ///   x  removes all archives
     ///   =  opens a file in the viewer: the same core's capture from a copy of the project
     ///   f  a former project of this name has left a capture
-    ///   |  kills the program while a capture gives way
-    ///   (  kills it while the next one comes to its place
-    ///   :  while the next capture comes to its place, one of another unit leaves no waves
+    ///   (  kills the program while the next capture comes to its place
     ///   >  sets the clock back
     ///   2  copies the files of the capture by hand
     void EachCoreShowsItsLastCapture_data()
     {
         QTest::addColumn<bool>("localServer");
         QTest::addColumn<QString>("name");
-        for (const char *steps : {"ABab",      "ABAb",    "ABCBabc",    "AB.!ab",    "A.B!ab",  ".AB!ab",
-                                  ".A!B!a.!b", "AB.A!ba", "A.BA!B!ab",  ".A!.b!a",   "A-.!a",   "A.-B!aba",
-                                  "A-Ba-A!ba", "A+A*",    "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba", "A/a",
-                                  "A/Ba",      "a=.!a",   "a=.A!a",     "a+A*B.!ab", "A+.AB!a", "A+A*x.!a",
-                                  "A+/*.!a",   "A~a",     "A~Ba",       "A~.!aA",    "AB.<!ab", "A.<!ABab"}) {
+        for (const char *steps :
+             {"ABab",       "ABAb",      "ABCBabc",  "AB.!ab",  "A.B!ab",   ".AB!ab",    ".A!B!a.!b",
+              "AB.A!ba",    "A.BA!B!ab", ".A!.b!a",  "A-.!a",   "A.-B!aba", "A-Ba-A!ba", "A+A*",
+              "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba",  "A/a",     "A/Ba",     "a=.!a",     "a=.A!a",
+              "a+A*B.!ab",  "A+.AB!a",   "A+A*x.!a", "A+/*.!a", "A~a",      "A~Ba",      "A~.!aA"}) {
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA", "A|!a", "A|!Aa", "A(!a", "A(!Aa", "fA",
-                                  "A.[!.!a", "A.[!.!Aa", "A:Aa", "A>+Aa", "A>+A*.!a", "A2AA.!a"})
+        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA", "A(!a", "A(!Aa", "fA", "A.[!.!a",
+                                  "A.[!.!Aa", "A.[!A!a", "A>+Aa", "A>+A*.!a", "A2AA.!a"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -625,7 +622,7 @@ private slots:
         cfg.SetLocalServer(localServer);
         UnitCaptures captures;
         VantelStandIn appliance;
-        QMap<char, QByteArray> lastCapture;
+        QMap<char, QByteArray> lastCapture, saved;
         QMap<char, bool> isOutdated;
         std::pair<char, QByteArray> archived;
         const auto waves = [&] { return cfg.DesignDebugging()->WaveViewers()[1]; };
@@ -642,6 +639,7 @@ private slots:
         for (const char step : steps) {
             if (step == '.') {
                 QCOMPARE(project.Save(path), 0);
+                saved = lastCapture;
                 continue;
             }
             if (step == '!') {
@@ -653,18 +651,18 @@ private slots:
                 const QString copy = folder.filePath("copy.vpf");
                 QVERIFY(QFile::copy(path, copy));
                 QCOMPARE(project.Open(copy, true), 0);
+                lastCapture = saved; // later ones are the original's
                 continue;
             }
-            if (step == '<' || step == '[') {
-                const QRegularExpression notes(
-                    step == '<' ? R"( (Capture|CaptureUnit|DataGroup|Time)="\w+")"
-                                : R"( (Capture|CaptureUnit|DataGroup|Time|Core)="[\w-]+")");
-                for (QDirIterator file(folder.path(), {"*.vpf", "*.rawi", "*.rsdf"}, QDir::Files,
-                                       QDirIterator::Subdirectories);
-                     file.hasNext();) {
-                    const QString name = file.next();
-                    WriteFile(name, QString::fromUtf8(Content(name)).remove(notes).toUtf8());
+            if (step == '[') {
+                const QString file = waves()->SdfFile();
+                for (const QString &part : FilesOfCapture(file)) {
+                    QFile::remove(UsualName(part));
+                    QVERIFY(QFile::rename(part, UsualName(part)));
                 }
+                WriteFile(UsualName(file).replace(".sdf", ".rawi"), "<RawDataInfo/>");
+                const QRegularExpression notes(R"(_\d{17}(?=\.sdf)| (Since|Inserted)="\d+")");
+                WriteFile(path, QString::fromUtf8(Content(path)).remove(notes).toUtf8());
                 continue;
             }
             if (step == 'f') {
@@ -681,20 +679,9 @@ private slots:
                 }
                 continue;
             }
-            if (step == '|') {
-                const StoredCapture capture(waves()->SdfFile());
-                QVERIFY(QFile::rename(capture.file,
-                                      QString(capture.file).replace(".sdf", '_' + capture.time + ".sdf")));
-                continue;
-            }
             if (step == '(') {
-                const QString usual = waves()->SdfFile();
-                GiveWay(StoredCapture(usual));
-                WriteFile(QString(usual).replace(".sdf", ".rawd"), "the next one");
-                continue;
-            }
-            if (step == ':') {
-                PostWork(&captures, [&] { BringBackWaves(cfg.States()); });
+                const QString next = NextCaptureTime(cfg.States());
+                WriteFile(folder.filePath(name + '/' + name + "_cu0_dg1_" + next + ".rawd"), "the next one");
                 continue;
             }
             if (step == '2') {
@@ -706,10 +693,11 @@ private slots:
                 continue;
             }
             if (step == '>') {
-                StoredCapture capture(waves()->SdfFile());
-                capture.time = "20991231235959999";
-                QVERIFY(Note(capture));
-                waves()->SetCapture(capture.file, capture.time);
+                const QString file = waves()->SdfFile(), time = "20991231235959999";
+                const QString later = UsualName(file).replace(".sdf", '_' + time + ".sdf");
+                for (int part = 0; part < FilesOfCapture(file).size(); ++part)
+                    QVERIFY(QFile::rename(FilesOfCapture(file)[part], FilesOfCapture(later)[part]));
+                waves()->SetCapture(later, time);
                 continue;
             }
             if (step == '+') {
@@ -719,7 +707,8 @@ private slots:
             }
             if (step == '=') {
                 const QString other = folder.filePath("copy_cu0_dg1.sdf");
-                const CfgDBCaptureUnit &unit = *cfg.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
+                const CfgDBCaptureUnit &unit =
+                    *cfg.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
                 WriteFile(other, lastCapture[core] = "other");
                 WriteFile(folder.filePath("copy_cu0_dg1.rawi"), "<RawDataInfo/>");
                 QVERIFY(NoteCaptor(other, {cores[core], unit.identity, unit.DataGroupByIndex(1)->identity}));
@@ -769,7 +758,7 @@ private slots:
                 done.setOutputFolder(output);
                 capture->Report(done);
                 if (localServer && isalpha(step)) { // names, order and radixes of the waves go along
-                    const QString layout = StoredCapture(waves()->SdfFile()).Layout();
+                    const QString layout = LayoutOf(waves()->SdfFile());
                     if (count == 1)
                         WriteFile(layout, "rows");
                     QCOMPARE(Content(layout), "rows");
@@ -778,7 +767,7 @@ private slots:
             QCOMPARE(shown(core), lastCapture.value(core));
             QCOMPARE(waves()->IsOutdated(), isOutdated.value(core));
             if (lastCapture.value(core) == "other")
-                QCOMPARE(waves()->Capture(), "");
+                QVERIFY(!waves()->IsCapture());
         }
         QByteArrayList kept;
         for (QDirIterator file(folder.path(), {"*.sdf*"}, QDir::Files, QDirIterator::Subdirectories);
@@ -799,11 +788,12 @@ private slots:
         others.SetCaptureUnitEnable(0b111);
         others.SetCaptureUnitInvert(0b100);
         project.Control(3).SetOtherCaptureUnitsCommonClock(0b011);
-        project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&project.Unit(1));
+        project.Debugged().coreInsertion.CaptureUnits()->RemoveCaptureUnit(&project.Unit(1));
         project.FollowUnits();
 
         ScriptedAppliance appliance;
-        CuCaptureConfig(project.CoreInsertion(), project.DesignDebugging(), &appliance).Write(Units({2}));
+        CuCaptureConfig(&project.Debugged().coreInsertion, project.DesignDebugging(), &appliance)
+            .Write(Units({2}));
         QCOMPARE(Attributes(appliance.documents.value(0), "OtherCaptureUnits", "use invert sync"), "3 2 1");
     }
 

@@ -3,6 +3,7 @@
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/multi_capture_widget.h"
 #include "debugging/script/sce_get_capture_range.h"
+#include "debugging/tests/standins/requests_stand_in.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -41,19 +42,16 @@ struct OpenPage {
         page.UpdateCfg(false);
         page.SelectCaptureUnitByIndex(1);
 
-        const auto answer = [this](auto signal, CaptureRequest request) {
-            QObject::connect(&page, signal, [=, this](const CaptureTarget &target) {
-                ZemRes result;
-                if (!accepts)
-                    result.AddErr("The probe is busy.", ZemResErr::Error, false);
-                page.RequestDone(request, target, result);
-                if (accepts && request != CaptureRequest::Configure)
-                    Report(target, request == CaptureRequest::Start);
-            });
+        appliance.answer = [this](const QString &request, const CaptureTarget &target) {
+            ZemRes result;
+            if (!accepts)
+                result.AddErr("The probe is busy.", ZemResErr::Error, false);
+            else if (request == "start")
+                QTimer::singleShot(0, &page, [this, target] { Report(target, true); });
+            else if (request == "stop")
+                Report(target, false);
+            return result;
         };
-        answer(&DesignDebugging::ConfigureCapture, CaptureRequest::Configure);
-        answer(&DesignDebugging::StartCapture, CaptureRequest::Start);
-        answer(&DesignDebugging::StopCapture, CaptureRequest::Stop);
     }
     void Report(const CaptureTarget &target, bool running)
     {
@@ -63,8 +61,9 @@ struct OpenPage {
             page.Progress({0, quint32(index)}, progress);
     }
 
+    RequestsStandIn appliance;
     MainAppCfgDB project;
-    DesignDebugging page;
+    DesignDebugging page{appliance};
     bool accepts = true;
     const ScriptUser top{page.GetScriptCmdHandler(), "design_debugging"};
     const ScriptUser unit = top.In("capture_unit");
@@ -258,17 +257,16 @@ private slots:
 
     void TheRangesHaveTheLastWord()
     {
-        connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
-                [](const CaptureTarget &, const CaptureRangesRequest &, AskForRanges *ask) {
-                    CaptureRangesReply reply;
-                    reply.setSuccess(true);
-                    reply.setNrOfCaptures(2);
-                    reply.setSamplesPerCapture(4096);
-                    reply.setSamplesPerCaptureList({32, 64});
-                    reply.setTriggerPosition(4095);
-                    reply.setTriggerPositionRangeMax(4095);
-                    *ask = [reply] { return reply; };
-                });
+        open->appliance.ranges = [](const CaptureRangesRequest &) {
+            CaptureRangesReply reply;
+            reply.setSuccess(true);
+            reply.setNrOfCaptures(2);
+            reply.setSamplesPerCapture(4096);
+            reply.setSamplesPerCaptureList({32, 64});
+            reply.setTriggerPosition(4095);
+            reply.setTriggerPositionRangeMax(4095);
+            return [reply] { return reply; };
+        };
         open->page.SessionConnected(true);
         AS_EXPECTED(open->control.Play({
             {"set data.transfer_mode stream", "Set transfer mode to stream."},
@@ -288,17 +286,16 @@ private slots:
                  "[-1] Failed to get the capture ranges.");
 
         CaptureRangesRequest asked;
-        connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
-                [&](const CaptureTarget &, const CaptureRangesRequest &request, AskForRanges *ask) {
-                    asked = request;
-                    CaptureRangesReply reply;
-                    reply.setSuccess(true);
-                    reply.setNrOfCaptures(2);
-                    reply.setSamplesPerCapture(64);
-                    reply.setSamplesPerCaptureList({32, 64});
-                    reply.setTriggerPositionRangeMax(63);
-                    *ask = [reply] { return reply; };
-                });
+        open->appliance.ranges = [&](const CaptureRangesRequest &request) {
+            asked = request;
+            CaptureRangesReply reply;
+            reply.setSuccess(true);
+            reply.setNrOfCaptures(2);
+            reply.setSamplesPerCapture(64);
+            reply.setSamplesPerCaptureList({32, 64});
+            reply.setTriggerPositionRangeMax(63);
+            return [reply] { return reply; };
+        };
         open->page.SessionConnected(true);
         const QByteArray before = open->project.GetByteArray();
         struct Case {
@@ -355,11 +352,9 @@ private slots:
             project.States().IsInserted(project.Plan());
 
             const auto answers = std::make_shared<std::counting_semaphore<>>(0);
-            connect(&open->page, &DesignDebugging::GetCaptureRanges, this,
-                    [answers](const CaptureTarget &, const CaptureRangesRequest &, AskForRanges *ask) {
-                        *ask = [answers] { return answers->acquire(), CaptureRangesReply(); };
-                    });
-            const QSignalSpy started(&open->page, &DesignDebugging::StartCapture);
+            open->appliance.ranges = [answers](const CaptureRangesRequest &) {
+                return [answers] { return answers->acquire(), CaptureRangesReply(); };
+            };
             open->page.SessionConnected(true);
             open->page.ProjectFileSent();
             QByteArray settled;
@@ -374,7 +369,7 @@ private slots:
             QCOMPARE(open->top(command),
                      refusal + "Meanwhile the project was closed, or has come to another debug core.");
             QCOMPARE(project.GetByteArray(), settled);
-            QCOMPARE(started.size(), 0);
+            QCOMPARE(open->appliance.requests, QStringList());
         }
     }
 
@@ -423,9 +418,9 @@ private slots:
         *open->project.DesignDebugging()->CaptureUnitSettingsByIndex(1)->getCaptureTarget() =
             CaptureTarget("another", 7, 1);
         QCOMPARE(open->control("do start"), "Started capture.");
-        const QSignalSpy stopped(&open->page, &DesignDebugging::StopCapture);
+        open->appliance.requests.clear();
         QCOMPARE(multi("do stop"), "Stopped captures.");
-        QCOMPARE(stopped.size(), 2); // each goes where its capture runs
+        QCOMPARE(open->appliance.requests, QStringList({"stop", "stop"})); // each goes where its capture runs
         QVERIFY(!open->page.MultiCapture()->AnyRunning());
         QCOMPARE(open->control("do start"), "Started capture.");
         auto *const stopAll = open->page.MultiCapture()->findChild<QWidget *>("stopRun_label");
@@ -586,7 +581,7 @@ private slots:
                     {"do restore 2", "Restored offset 2 to cu0_dg1_Trig[15]."},
                     {"do make_bus 1 2 pair", "Created bus pair at offset 1 from 2 probes."},
                     {"do split_bus 1", "Split bus pair at offset 1."},
-                    {"do get_probes Counter \"Loose Bits",
+                    {"do get_probes Counter",
                      "[-1] The get_probes command requires exactly two parameters : "
                      "capture unit name and data group name."},
                     {"do get_probes Nobody x", "[-1] Failed to select capture unit 'Nobody'."},
@@ -643,7 +638,7 @@ private slots:
                  QString("%1.rawd - %1.rawi - %1.rawt").arg(stem));
 
         ProgressNotes first;
-        QCOMPARE(open->waves("do export SESSION_FOLDER<<<***>>>top/data", &first), stem + ".csv");
+        QCOMPARE(open->waves("do export SESSION_FOLDER top/data", &first), stem + ".csv");
         QCOMPARE(Lines(stem + ".csv").join('|'), "# Sample Nr,top/data|# -,4|# -,uint|0,1|1,2|2,2");
         const QList<short> reported = first.values;
         QVERIFY(!reported.isEmpty());

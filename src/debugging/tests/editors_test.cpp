@@ -13,6 +13,7 @@
 #include "debugging/settings/capture_settings_widget.h"
 #include "debugging/settings/counter_rows.h"
 #include "debugging/tests/standins/debug_project.h"
+#include "debugging/tests/standins/requests_stand_in.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/clickable_label.h"
@@ -74,8 +75,24 @@ struct Page {
         return text.section('\n', 1).simplified();
     }
 
+    /// A start is followed by a first report.
+    void StartOn(const char *unit)
+    {
+        page.SelectCaptureUnitByName(unit);
+        appliance.answer = [this](const QString &, const CaptureTarget &target) {
+            QTimer::singleShot(0, &page, [this, target] {
+                CaptureProgress progress;
+                progress.setState(CaptureInfo::WaitingForTrigger);
+                page.Progress({0, target.CaptureUnitIndexAt(0)}, progress);
+            });
+            return ZemRes();
+        };
+        QCOMPARE(Panel().StartCapture(), 0);
+    }
+
+    RequestsStandIn appliance;
     DebugProject project;
-    DesignDebugging page;
+    DesignDebugging page{appliance};
 };
 
 const QString unchangedProbes = "a,1,0 b,1,1 c,1,2 bus,8,3 word,16,11 x,1,27 y,1,28";
@@ -333,9 +350,10 @@ private slots:
 
         // A start takes what has been typed so far.
         QString sent;
-        connect(&p.page, &DesignDebugging::StartCapture, [&] {
+        p.appliance.answer = [&](auto, auto &) {
             sent = p.Condition(1).Value1() + QString(" %1").arg(p.project.Control(0).NrOfSegments());
-        });
+            return CoreHasGone();
+        };
         p.Panel().StartCapture();
         QCOMPARE(sent, "XXX5 7");
         Retype(p.ValueField(1), "6");
@@ -355,16 +373,15 @@ private slots:
     void CountsHave64Bits()
     {
         Page p;
-        connect(&p.page, &DesignDebugging::GetCaptureRanges,
-                [](const CaptureTarget &, const CaptureRangesRequest &request, AskForRanges *ask) {
-                    CaptureRangesReply reply;
-                    reply.setSuccess(true);
-                    reply.setNrOfCaptures(request.getNrOfCaptures());
-                    reply.setSamplesPerCapture(request.getSamplesPerCapture());
-                    reply.setTriggerPositionRangeMax(request.getSamplesPerCapture() - 1);
-                    reply.setTriggerPosition(request.getTriggerPosition());
-                    *ask = [reply] { return reply; };
-                });
+        p.appliance.ranges = [](const CaptureRangesRequest &request) {
+            CaptureRangesReply reply;
+            reply.setSuccess(true);
+            reply.setNrOfCaptures(request.getNrOfCaptures());
+            reply.setSamplesPerCapture(request.getSamplesPerCapture());
+            reply.setTriggerPositionRangeMax(request.getSamplesPerCapture() - 1);
+            reply.setTriggerPosition(request.getTriggerPosition());
+            return [reply] { return reply; };
+        };
         p.page.SessionConnected(true);
         p.Panel().SetTransferMode(1);
         Retype(p.Field("samplesPerSegmentStreaming_lineEdit"), "5000000000\r");
@@ -392,7 +409,7 @@ private slots:
         p.project.MakeArchive(true);
         Retype(p.ValueField(0), "5");
         QLineEdit *const halfTyped = p.ValueField(0);
-        p.project.CoreInsertion()->CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
+        p.project.Debugged().coreInsertion.CaptureUnits()->RemoveCaptureUnit(&p.project.Unit(0));
         p.project.FollowUnits();
         p.page.Rebind();
         emit halfTyped->editingFinished(); // its condition is gone
@@ -402,7 +419,7 @@ private slots:
         QCOMPARE(p.project.Trigger(1).AndEquation()->NrOfEnabledSignals(), 1);
 
         p.project.RestoreArchive(0);
-        p.project.CoreInsertion()->SetIpType(CfgDBCoreInsertion::ExtendedWidthIp);
+        p.project.Debugged().coreInsertion.SetIpType(CfgDBCoreInsertion::ExtendedWidthIp);
         p.page.UpdateCfg(true);
         p.page.SelectCaptureUnitByIndex(1);
         QCOMPARE(p.page.CaptureUnitName(), "first");
@@ -410,7 +427,7 @@ private slots:
         QCOMPARE(p.Tab().TriggerAndQualification()->SelectTab(1), -1);
         QCOMPARE(p.Panel().TransferMode(), 1);
         QCOMPARE(p.Panel().SetTransferMode(0), -1);
-        p.project.CoreInsertion()->SetIpType(CfgDBCoreInsertion::StandardIp);
+        p.project.Debugged().coreInsertion.SetIpType(CfgDBCoreInsertion::StandardIp);
         p.page.UpdateCfg(true);
         QCOMPARE(p.Panel().TransferMode(), 0); // has waited for such a core
     }
@@ -431,12 +448,7 @@ private slots:
             p.page.UpdateCfg(false);
         };
         load(former);
-        p.page.SelectCaptureUnitByName("second");
-        CaptureTarget place = *p.project.Settings(1).getCaptureTarget();
-        p.page.RequestDone(CaptureRequest::Start, place, {});
-        CaptureProgress progress;
-        progress.setState(CaptureInfo::WaitingForTrigger);
-        p.page.Progress({0, 1}, progress);
+        p.StartOn("second");
 
         load(next);
         QCOMPARE(p.page.CaptureUnitName(), "second");
@@ -446,14 +458,13 @@ private slots:
         p.page.SelectCaptureUnitByIndex(2);
         QCOMPARE(p.page.CaptureUnitName(), "third");
         QCOMPARE(p.Panel().Status(), "Waiting for trigger...");
-        connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
-            place = target;
-            p.page.RequestDone(CaptureRequest::Stop, target, {});
+        p.appliance.answer = [&](auto, const CaptureTarget &target) {
+            CaptureProgress progress;
             progress.setState(CaptureInfo::Done);
-            p.page.Progress({0, 1}, progress);
-        });
+            p.page.Progress({0, target.CaptureUnitIndexAt(0)}, progress);
+            return ZemRes();
+        };
         QCOMPARE(p.Panel().StopCapture(), 0);
-        QCOMPARE(place.CaptureUnitIndexAt(0), 1);
         QCOMPARE(p.Panel().Status(), "-");
         for (const QLabel *status : p.page.MultiCapture()->findChildren<QLabel *>("statusValue_label"))
             QCOMPARE(status->text(), "-");
@@ -466,13 +477,13 @@ private slots:
     void TheProjectMayGoWhileTheApplianceIsAsked()
     {
         Page p;
-        p.page.SelectCaptureUnitByName("second");
-        p.page.RequestDone(CaptureRequest::Start, *p.project.Settings(1).getCaptureTarget(), {});
+        p.StartOn("second");
         quint32 stopped = CaptureTarget::none;
-        connect(&p.page, &DesignDebugging::StopCapture, [&](const CaptureTarget &target) {
+        p.appliance.answer = [&](auto, const CaptureTarget &target) {
             p.page.SetCfg(&p.project);
             stopped = target.CaptureUnitIndexAt(0);
-        });
+            return CoreHasGone();
+        };
         p.Panel().StopCapture();
         QCOMPARE(stopped, 1);
     }
@@ -543,7 +554,8 @@ private slots:
     {
         DebugProject project;
         project.AddUnit("unit", {{{"state", 2}, {"valid", 1, false}, {"zero", 1}}});
-        RemapDataGroupModel probes(project, 0, 0);
+        CoreCopy core{project.Plan()};
+        RemapDataGroupModel probes(core, 0, 0);
         probes.Restore({0, 1, 2});
         QStringList names;
         for (int row = 0; row < probes.rowCount(); ++row)

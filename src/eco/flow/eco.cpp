@@ -29,12 +29,11 @@ QList<CoreId> Eco::KnownCores() const
 {
     const PlanAndCores &states = cfg->States();
     QList<CoreId> cores;
-    for (const bool isRecord : {true, false}) { // of some there are only snapshots
+    for (const auto kind : {MainAppCfgArchive::Kind::Record, MainAppCfgArchive::Kind::Snapshot}) {
         for (int i = states.Archives().NrOfArchives() - 1; i >= 0; --i) {
             const MainAppCfgArchive &archive = *states.Archives().Archive(i);
             const CoreId id = archive.CoreInsertion()->Id();
-            if (archive.Implemented() && archive.IsRecord() == isRecord &&
-                std::ranges::find(cores, id.uuid, &CoreId::uuid) == cores.end())
+            if (archive.GetKind() == kind && std::ranges::find(cores, id.uuid, &CoreId::uuid) == cores.end())
                 cores += id;
         }
     }
@@ -166,7 +165,7 @@ bool Eco::NameNetsAsTheDesign(ZemRes &result)
 
 ZemRes Eco::UpdateRefFromNetlist()
 {
-    OpenDesign design(*cfg);
+    OpenDesign design(*Core().coreInsertion.LinkSettings());
     QList<QStringList> nets;
     ZemRes result;
     const bool answered = FindCore(design) && ecoRef.getIsInitialised() &&
@@ -216,7 +215,8 @@ ZemRes Eco::Run(const Confirm &confirm, bool &recorded)
         return {};
     if (read.HasError())
         return HandleErrors(read);
-    if (!ReadDesign(OpenDesign(*cfg), ecoItems, inDesign, read) || !ecoRef.getIsInitialised())
+    if (!ReadDesign(OpenDesign(*Core().coreInsertion.LinkSettings()), ecoItems, inDesign, read) ||
+        !ecoRef.getIsInitialised())
         return {};
     if (read.HasError())
         return HandleErrors(read);

@@ -62,7 +62,8 @@ EcoFlow::EcoFlow(MainAppCfgDB &cfg, const ProjectSections &state, const EcoRef &
     : cfg(cfg), reference(reference), items(items), inProject(inProject), tasks(MakeTasks(reference, items)),
       former(state.coreInsertion.Id()), newId(NextEcoId(cfg, former)), projectFile(OpenProjectFile()),
       withCheckpoint(cfg.Plan().coreInsertion.EcoFlow()->getEnableDesignCheckpoint()),
-      core(state, KeptNets(cfg, former), OpenDesign(cfg), link), placeNeeded(placeNeeded)
+      core(state, KeptNets(cfg, former), OpenDesign(*state.coreInsertion.LinkSettings()), link),
+      placeNeeded(placeNeeded)
 {
     if (const CfgDBEcoFlow &options = *cfg.Plan().coreInsertion.EcoFlow(); options.getGenerateBitstream())
         bitstream.emplace(options.getBitstreamFileName());
@@ -141,7 +142,7 @@ ZemRes EcoFlow::KeepProjectNets()
 {
     ZemRes result;
     RunInGuiThread([&] {
-        if (!cfg.Archives()->Record(former) || !KeptNets(cfg, former).isEmpty())
+        if (!cfg.Archives()->OfCore(former) || !KeptNets(cfg, former).isEmpty())
             return;
         KeepNets(cfg, former, inProject);
         if (cfg.Write(OpenProjectFile()) != 0)

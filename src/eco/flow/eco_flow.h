@@ -10,6 +10,7 @@
 #include <QTemporaryDir>
 
 class EcoRef;
+class MainAppCfgDB;
 
 /// One engineering change: new nets on the probes, the next ECO id, routing, bitstream and project file.
 ///

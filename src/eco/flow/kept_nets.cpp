@@ -6,7 +6,7 @@
 
 QList<QStringList> KeptNets(const MainAppCfgDB &cfg, const CoreId &core)
 {
-    const MainAppCfgArchive *const record = cfg.Archives()->Record(core);
+    const MainAppCfgArchive *const record = cfg.Archives()->OfCore(core);
     QList<QStringList> nets;
     for (const QString &group : SplitTclList(record ? record->Nets() : QString())) {
         const QStringList runs = SplitTclList(group);
@@ -19,7 +19,7 @@ QList<QStringList> KeptNets(const MainAppCfgDB &cfg, const CoreId &core)
 
 void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &nets)
 {
-    MainAppCfgArchive *const record = cfg.Archives()->Record(core);
+    MainAppCfgArchive *const record = cfg.Archives()->OfCore(core);
     if (!record)
         return;
     QStringList groups;

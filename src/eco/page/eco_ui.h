@@ -35,6 +35,7 @@ public:
     void Reset();
     /// The project may have changed. If its core has, and the page is being shown, Init() follows.
     void UpdateCfg();
+    void ShowOptions();
     bool HasEdits() const { return eco.HasEdits(); }
     /// No job runs or waits.
     bool IsIdle() const { return jobs.IsIdle(); }
@@ -64,7 +65,6 @@ private:
     void UpdateDataGroups();
     void UpdateTables();
     void UpdateEcoButtons();
-    void ShowOptions();
     void BrowseBitstream();
     void LockEdits(bool locked);
     static void Spin(CircularProgressIndicator *spinner, bool on);

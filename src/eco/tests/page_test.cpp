@@ -78,7 +78,7 @@ struct Session : PlacedDesign, EcoUser {
         return wanted;
     }
     /// The probes of a data group, as debugging names them.
-    QList<RuvirPtr> Probes(int cu, int dg) { return Probes(*project.CoreInsertion(), cu, dg); }
+    QList<RuvirPtr> Probes(int cu, int dg) { return Probes(project.Debugged().coreInsertion, cu, dg); }
     static QList<RuvirPtr> Probes(const CfgDBCoreInsertion &core, int cu, int dg)
     {
         QList<RuvirPtr> probes;
@@ -87,7 +87,7 @@ struct Session : PlacedDesign, EcoUser {
             probes += signal->Ruvir();
         return probes;
     }
-    QString Names(int cu, int dg) { return Names(*project.CoreInsertion(), cu, dg); }
+    QString Names(int cu, int dg) { return Names(project.Debugged().coreInsertion, cu, dg); }
     static QString Names(const CfgDBCoreInsertion &core, int cu, int dg)
     {
         QStringList names;
@@ -200,10 +200,10 @@ private slots:
         QCOMPARE(s.Current(), now);
         s.page.Reset();
         QCOMPARE(s.project.Read(s.Path("example.vpf"), true, false), 0u);
-        QCOMPARE(s.project.CoreInsertion()->EcoId(), 65535);
+        QCOMPARE(s.project.Debugged().coreInsertion.EcoId(), 65535);
         QVERIFY(s.project.GetArchiveIndex(s.core, 65534) >= 0); // the FPGA still has that bitstream
         QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex(s.core, 65535)));
-        QVERIFY(s.project.ProbesDictionary()->Ruvir("const0_cu0_dg0_Trig[14..8]", 7));
+        QVERIFY(s.project.Debugged().probes.Ruvir("const0_cu0_dg0_Trig[14..8]", 7));
         s.Open();
         QCOMPARE(s.Current(), now);
 
@@ -245,7 +245,7 @@ private slots:
         QFETCH(bool, startedAnew);
         Session s;
         s.project.SetFlowType(flow);
-        CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
+        CfgDBProbesDictionary &probes = s.project.Debugged().probes;
         for (const auto &[net, name] : {std::pair{"u_adc/sample[11..0]", "echo[11..0]"},
                                         {"u_adc/sample_valid", "ok"},
                                         {"core/pc[15..0]", "counter"},
@@ -285,7 +285,7 @@ private slots:
                 tasks.endsWith("Disconnect probes:\nu_adc/echo_seen\n\nConnect probes:\nu_core/tx_last\n"),
             qPrintable(tasks));
         QCOMPARE(s.errors, "");
-        const CfgDBCoreInsertion &core = *project.CoreInsertion();
+        const CfgDBCoreInsertion &core = project.Debugged().coreInsertion;
         QCOMPARE(s.Names(core, 0, 0), "fsm u_core/tx_last u_core/tx_data[31..0]");
         QCOMPARE(s.Names(core, 0, 1), "counter gen[0].u_lane/q[7..0]");
         QCOMPARE(s.Names(core, 1, 0), "echo[11..0] ok u_core/tx_last");
@@ -295,7 +295,7 @@ private slots:
         QCOMPARE(user.Run(), "No pending ECO tasks.");
 
         // A name that was given for the new net goes with it, when the former design is opened.
-        project.ProbesDictionary()->Rename(s.Probes(core, 0, 0)[1]->Id(), "last");
+        project.Debugged().probes.Rename(s.Probes(core, 0, 0)[1]->Id(), "last");
         QCOMPARE(project.Write(s.Path("example.vpf")), 0);
         s.Ask("read_checkpoint " + checkpoint);
         NextProgram last(s);
@@ -304,15 +304,16 @@ private slots:
             back.contains("Disconnect probes:\nu_core/tx_last\n\nConnect probes:\nu_core/tx_valid\n") &&
                 back.endsWith("Disconnect probes:\nu_core/tx_last\n\nConnect probes:\nu_adc/echo_seen\n"),
             qPrintable(back));
-        QCOMPARE(s.Names(*last.project.CoreInsertion(), 0, 0), "fsm u_core/tx_valid u_core/tx_data[31..0]");
-        QCOMPARE(s.Names(*last.project.CoreInsertion(), 0, 1), "counter gen[0].u_lane/q[7..0]");
+        QCOMPARE(s.Names(last.project.Debugged().coreInsertion, 0, 0),
+                 "fsm u_core/tx_valid u_core/tx_data[31..0]");
+        QCOMPARE(s.Names(last.project.Debugged().coreInsertion, 0, 1), "counter gen[0].u_lane/q[7..0]");
     }
 
     void OwnNamesOutliveAnotherSynthesis()
     {
         Session s;
         s.project.SetFlowType(MainAppCfgDB::Rtl);
-        CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
+        CfgDBProbesDictionary &probes = s.project.Debugged().probes;
         probes.Rename(probes.Ruvir("u_core/tx_valid", 1)->Id(), "valid");
         s.Open();
         s.Apply("disconnect", {0});
@@ -433,8 +434,8 @@ private slots:
     {
         QFETCH(QString, planned);
         Session s;
-        CfgDBProbesDictionary &names = *s.project.ProbesDictionary();
-        s.project.CoreInsertion()->CaptureUnits()->KeepNets();
+        CfgDBProbesDictionary &names = s.project.Debugged().probes;
+        s.project.Debugged().coreInsertion.CaptureUnits()->KeepNets();
         names.Rename(names.Ruvir("u_core/u_ctrl/state[3..0]", 4)->Id(), "fsm");
         ProjectSections &plan = s.project.Plan();
         if (!planned.isEmpty()) {
@@ -522,7 +523,8 @@ private slots:
         s.Options().setBitstreamFileName("top.bit");
 
         // Names are only names, and pin and net stay paired.
-        EcoCore core(s.project.Plan(), {}, OpenDesign(s.project), s.link);
+        EcoCore core(s.project.Plan(), {}, OpenDesign(*s.project.Plan().coreInsertion.LinkSettings()),
+                     s.link);
         EcoFlowNetReconnect reconnect(core);
         const QStringList pins{"cu0_dg0_Trig[0]", "cu0_dg0_Trig[1]"};
         for (const QString net : {"} ; exit ; {", "[exit]", "<pinNames>", "rese?", "u_core/tx_*"})
@@ -597,7 +599,7 @@ private slots:
         QVERIFY2(!inDesign.contains("state"), qPrintable(inDesign + s.errors));
 
         // A name that is given now is still meant for the former net.
-        s.project.ProbesDictionary()->Rename(s.Probes(0, 0)[0]->Id(), "fsm");
+        s.project.Debugged().probes.Rename(s.Probes(0, 0)[0]->Id(), "fsm");
         s.Open();
         s.Ask("set standin::timingMet 1");
         s.errors.clear();
@@ -672,7 +674,7 @@ private slots:
     void RefreshAfterAFailureNamesNetsAsTheSynthesisDoes()
     {
         Session s;
-        CfgDBProbesDictionary &probes = *s.project.ProbesDictionary();
+        CfgDBProbesDictionary &probes = s.project.Debugged().probes;
         probes.Rename(probes.Ruvir("gen[0].u_lane/q[7..0]", 8)->Id(), "q[7..0]");
         s.Open();
         s.Choose(0, 1);
@@ -693,7 +695,7 @@ private slots:
         s.Open();
         s.Edit();
         s.Run();
-        QCOMPARE(s.project.CoreInsertion()->EcoId(), 1);
+        QCOMPARE(s.project.Debugged().coreInsertion.EcoId(), 1);
 
         // The FPGA was loaded with the bitstream before.
         QVERIFY(s.project.RestoreArchive(s.project.GetArchiveIndex(s.core, 0)));
@@ -702,7 +704,7 @@ private slots:
         s.Apply("disconnect", {2});
         s.Run();
         QCOMPARE(s.errors, "");
-        QCOMPARE(s.project.CoreInsertion()->EcoId(), 2);
+        QCOMPARE(s.project.Debugged().coreInsertion.EcoId(), 2);
     }
 
     void CheckpointTakesTheDesignBack()
@@ -746,7 +748,7 @@ private slots:
         s.Edit();
         s.Run();
         QVERIFY2(s.errors.contains("Failed to delete old bitstream file"), qPrintable(s.errors));
-        QCOMPARE(s.project.CoreInsertion()->EcoId(), 0);
+        QCOMPARE(s.project.Debugged().coreInsertion.EcoId(), 0);
 
         // A project that asks for none doesn't mind, and leaves the files alone.
         s.Options().setGenerateBitstream(false);
@@ -754,7 +756,7 @@ private slots:
         s.Run();
         QCOMPARE(s.errors, "");
         QVERIFY(s.log.contains("\t1. Run the bitstream generation in Vivado\n\t2. Reload"));
-        QCOMPARE(s.project.CoreInsertion()->EcoId(), 1);
+        QCOMPARE(s.project.Debugged().coreInsertion.EcoId(), 1);
         QCOMPARE(Content(s.Path("top.bit")), "last");
     }
 
@@ -865,7 +867,7 @@ private slots:
         QVERIFY(!look.isActive() && s.page.isEnabled());
         QCOMPARE(s.Result() + s.Current(), "");
         QCOMPARE(s.tree.model()->rowCount(), 0);
-        QCOMPARE(s.project.CoreInsertion()->EcoId(), 0);
+        QCOMPARE(s.project.Debugged().coreInsertion.EcoId(), 0);
         QCOMPARE(Content(s.Path("example.vpf")) + Content(s.Path("top.bit")), before + "last");
     }
 
@@ -878,7 +880,7 @@ private slots:
         s.WaitForJobs();
         QVERIFY(s.Result().startsWith("u_core/tx_last"));
         s.Choose(1, 0);
-        CfgDBCaptureUnits &units = *s.project.CoreInsertion()->CaptureUnits();
+        CfgDBCaptureUnits &units = *s.project.Debugged().coreInsertion.CaptureUnits();
         units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
         s.page.UpdateCfg();
         s.WaitForJobs();

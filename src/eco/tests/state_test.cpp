@@ -26,7 +26,7 @@ QString Text(const QList<EcoItemRuvir> &probes)
 /// One capture unit. A probe is "name:width", with "-" before it when it is no trigger.
 struct Project : MainAppCfgDB {
     explicit Project(const QStringList &groups)
-        : unit(*CoreInsertion()->CaptureUnits()->AddCaptureUnit(false))
+        : unit(*Plan().coreInsertion.CaptureUnits()->AddCaptureUnit(false))
     {
         for (const QString &probes : groups) {
             CfgDBDataGroup &group = *unit.AddDataGroup();
@@ -35,7 +35,7 @@ struct Project : MainAppCfgDB {
                 probe.SetName(word.section(':', 0, 0).remove('-'));
                 probe.SetWidth(word.section(':', 1).toInt());
                 auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
-                signal->SetRuvir(ProbesDictionary()->AddRuvir(probe));
+                signal->SetRuvir(Plan().probes.AddRuvir(probe));
                 signal->SetIsTrigger(!word.startsWith('-'));
                 group.AddRuvir(std::move(signal));
             }
@@ -157,7 +157,7 @@ private slots:
     void RecordingKeepsTheCoresInputs()
     {
         Project p({"t:1 -d[5..0]:6", "a[3..0]:4", "-k:1"});
-        const RuvirPtr stays = p.ProbesDictionary()->Ruvir("t", 1);
+        const RuvirPtr stays = p.Debugged().probes.Ruvir("t", 1);
         p.Do(EcoOperation::Disconnect, {2});
         p.Do(EcoOperation::Connect, {2}, {{"x"}});
         p.Do(EcoOperation::ConnectPendingNets);

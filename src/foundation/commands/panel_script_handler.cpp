@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <QRegularExpression>
 
 ScriptAnswer ScriptAnswer::Refusal(const QString &message, int code)
 {
@@ -79,21 +78,6 @@ std::optional<int> ScriptInt(const QString &word, int least)
 {
     const std::optional<qint64> number = ScriptNumber(word, least, std::numeric_limits<int>::max());
     return number ? std::optional(int(*number)) : std::nullopt;
-}
-
-QStringList ScriptWords(const QString &arguments)
-{
-    static const QRegularExpression word(R"re("([^"]*)"(?= |$)|[^ ]+)re");
-    QStringList words;
-    for (const QRegularExpressionMatch &match : word.globalMatch(arguments))
-        words += match.captured(match.hasCaptured(1) ? 1 : 0);
-    return words;
-}
-
-QString Unquoted(const QString &word)
-{
-    const bool quoted = word.size() >= 2 && word.startsWith('"') && word.endsWith('"');
-    return quoted ? word.sliced(1, word.size() - 2) : word;
 }
 
 ScriptAnswer RequireProject()

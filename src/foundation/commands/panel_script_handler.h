@@ -41,10 +41,6 @@ std::optional<qint64> ScriptNumber(const QString &word, qint64 least = std::nume
                                    qint64 most = std::numeric_limits<qint64>::max());
 /// The same for a setting that is an int.
 std::optional<int> ScriptInt(const QString &word, int least = std::numeric_limits<int>::min());
-/// The words between blanks. The console puts one that has a blank in double quotes.
-QStringList ScriptWords(const QString &arguments);
-/// Without one enclosing pair of double quotes, which the console puts around a word with a blank.
-QString Unquoted(const QString &word);
 
 // What many commands need. Each answers the refusal when it is missing, else success.
 ScriptAnswer RequireProject();
@@ -73,7 +69,7 @@ protected:
     void Get(const QString &name, Getter get);
     void Set(const QString &name, Action set);
     void Execute(const QString &name, Action execute);
-    /// For an entry that needs the command's extension. An empty verb stands for all.
+    /// For an entry that needs the command's words, or its extension. An empty verb stands for all.
     void Add(const QString &verb, const QString &name, Command command);
 
     /// Asked first for all that is addressed to this handler or its children. A failure is the answer.

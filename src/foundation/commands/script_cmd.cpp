@@ -1,16 +1,34 @@
 #include "foundation/commands/script_cmd.h"
 
-#include "foundation/results/message_code.h"
-
 #include <mutex>
 
 // Replies are made in the threads of the front ends, and each of them empties the message.
 static std::mutex dialogMessageMutex;
 static QString dialogMessage;
 
+QString Unquoted(const QString &word)
+{
+    const bool quoted = word.size() >= 2 && word.startsWith('"') && word.endsWith('"');
+    return quoted ? word.sliced(1, word.size() - 2) : word;
+}
+
 ScriptCmd::ScriptCmd(const QString &name, const QString &context, const QString &arguments)
     : name(name), levels(context.split('.')), arguments(arguments)
 {
+    if (!arguments.isEmpty())
+        words = {Unquoted(arguments)};
+}
+
+ScriptCmd::ScriptCmd(const QString &name, const QString &context, const QStringList &words)
+    : name(name), levels(context.split('.')), words(words)
+{
+    QStringList cited = words;
+    for (QString &word : cited) {
+        if (word.contains(' '))
+            word = '"' + word + '"';
+    }
+    arguments = cited.join(' ');
+    this->words.removeAll("");
 }
 
 int ScriptCmd::ContextDown(int steps)
@@ -64,24 +82,4 @@ void ScriptCmdHandler::UnsupportedCmdForContext(ScriptCmd *cmd, ScriptCmdReply *
     reply->setErrMsg(
         QString("Command '%1' is not supported for context '%2'.").arg(cmd->getName(), cmd->FullContext()));
     cmd->setHandled(true);
-}
-
-ZemRes ScriptCmdHandler::SplitStrings(const QString &text, QStringList &arguments)
-{
-    const QStringList parts = text.split('"');
-    ZemRes result;
-    if (parts.size() % 2 == 0) {
-        result.AddErr(MessageCode::WrongQuoteCount,
-                      "Invalid number of quotes.\nThe quotes should go by pair.", ZemResErr::Error, false,
-                      false);
-        return result;
-    }
-    // Every second part stood between quotes.
-    for (qsizetype i = 0; i < parts.size(); ++i) {
-        if (i % 2 == 1)
-            arguments.append(parts[i]);
-        else
-            arguments.append(parts[i].split(' ', Qt::SkipEmptyParts));
-    }
-    return result;
 }

@@ -15,19 +15,29 @@ public:
     explicit ScriptCmdExtension(QObject *parent = nullptr) : QObject(parent) {}
 };
 
+/// Without one enclosing pair of double quotes.
+QString Unquoted(const QString &word);
+
 /// One command of the Tcl console or an automation client: a verb ("execute", "set_property" or
-/// "get_property"), a dotted context such as "project.open", and the text of the arguments.
+/// "get_property"), a dotted context such as "project.open", and its arguments.
 ///
 /// The command remembers at which level of the context its current handler stands.
 class ScriptCmd
 {
 public:
     ScriptCmd() = default;
+    // An empty argument is none.
+    /// With a name, or several values. Some clients put quotes around a name.
     ScriptCmd(const QString &name, const QString &context, const QString &arguments);
+    ScriptCmd(const QString &name, const QString &context, const QStringList &words);
 
     QString getName() const { return name; }
     void setName(const QString &newName) { name = newName; }
+    /// As answers cite them: a word with a blank stands in quotes.
     QString getArguments() const { return arguments; }
+    const QStringList &Words() const { return words; }
+    /// For a command that takes but one.
+    QString Word() const { return words.join(' '); }
 
     /// The current level stays the same.
     void SetContext(const QString &context) { levels = context.split('.'); }
@@ -53,6 +63,7 @@ private:
     QStringList levels;
     int position = 0;
     QString arguments;
+    QStringList words;
     bool handled = false;
     ScriptCmdExtension *extension = nullptr;
 };
@@ -98,9 +109,6 @@ public:
 
     /// Answers the command as not supported.
     static void UnsupportedCmdForContext(ScriptCmd *cmd, ScriptCmdReply *reply);
-
-    /// Appends the single arguments of a text. Blanks part them, except between double quotes.
-    static ZemRes SplitStrings(const QString &text, QStringList &arguments);
 
 private:
     QList<ScriptCmdHandler *> children;

@@ -42,5 +42,3 @@ inline QString WithReason(const QString &failure, const QString &reason)
 {
     return reason.isEmpty() ? failure : failure + '\n' + reason;
 }
-
-inline QString WithoutQuotes(QString name) { return name.remove('"'); }

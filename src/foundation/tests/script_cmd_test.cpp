@@ -87,37 +87,14 @@ private slots:
         QCOMPARE(ScriptCmdReply::getDialogMessage(), QString());
     }
 
-    void SplitsArguments_data()
+    void AnswersCiteItsWords()
     {
-        QTest::addColumn<QString>("text");
-        QTest::addColumn<QStringList>("expected");
-        QTest::newRow("quotes keep blanks") << "a \"b c\" \"\" d" << QStringList{"a", "b c", "", "d"};
-        QTest::newRow("runs of blanks") << "  a   b " << QStringList{"a", "b"};
-        QTest::newRow("blanks only") << "   " << QStringList{};
-        QTest::newRow("a tab is no blank") << "a\tb" << QStringList{"a\tb"};
-        QTest::newRow("text after a quote") << "\"a\"b" << QStringList{"a", "b"};
-        QTest::newRow("text before a quote") << "a\"b c\"" << QStringList{"a", "b c"};
-    }
-
-    void SplitsArguments()
-    {
-        QFETCH(QString, text);
-        QFETCH(QStringList, expected);
-        QStringList arguments{"earlier"};
-        QVERIFY(!ScriptCmdHandler::SplitStrings(text, arguments).HasError());
-        QCOMPARE(arguments, QStringList{"earlier"} + expected);
-    }
-
-    void RefusesAnOddNumberOfQuotes()
-    {
-        QStringList arguments;
-        const ZemRes result = ScriptCmdHandler::SplitStrings("\"a\" \"b", arguments);
-        QVERIFY(arguments.isEmpty());
-        QCOMPARE(result.ErrCount(), 1);
-        QCOMPARE(quint32(result.ErrAt(0).getErr()), 0x80029801);
-        QCOMPARE(result.ErrAt(0).getErrMsg(),
-                 QString("Invalid number of quotes.\nThe quotes should go by pair."));
-        QVERIFY(result.HasError());
+        const ScriptCmd words("execute", "add", QStringList{"a", "x \"1\"", ""});
+        QCOMPARE(words.Words(), QStringList({"a", "x \"1\""}));
+        QCOMPARE(words.getArguments(), QString("a \"x \"1\"\" "));
+        const ScriptCmd quoted("execute", "add", QString("\"a b\""));
+        QCOMPARE(quoted.Word(), QString("a b"));
+        QCOMPARE(quoted.getArguments(), QString("\"a b\""));
     }
 };
 

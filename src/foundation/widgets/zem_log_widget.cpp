@@ -37,8 +37,8 @@ void ZemLogWidget::Log(const QString &text, ZemLog::MessageType type, bool msgBo
         }
     }
 
-    // With boxes switched off, the box itself comes back as a line of the log.
-    if (!showBox || WorkFor::CanAsk())
+    // A box that isn't shown comes back as a line of the log.
+    if (!showBox || WorkFor::CanTell())
         ZemLog::Log(text, type, msgBox);
     if (showBox)
         showBox(qobject_cast<QWidget *>(owner), text, QMessageBox::Ok, QMessageBox::NoButton);

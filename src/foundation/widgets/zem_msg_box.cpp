@@ -27,10 +27,19 @@ void SendFromGuiThread(const Work &work)
     QMetaObject::invokeMethod(QCoreApplication::instance(), work);
 }
 
+/// What isn't shown goes out to scripts and clients.
+bool IsShown(bool canShow, const QString &text)
+{
+    if (!canShow)
+        SendFromGuiThread([text] { emit ZemMsgBox::GetInstance()->MessageChannel(text); });
+    return canShow;
+}
+
 Button Show(const BoxKind &kind, QWidget *parent, const QString &title, const QString &text,
             QMessageBox::StandardButtons buttons, Button defaultButton)
 {
-    if (!ZemMsgBox::CanAsk(text)) {
+    const bool isChoice = kind.asks || buttons != QMessageBox::Ok;
+    if (!IsShown(isChoice ? WorkFor::CanAsk() : WorkFor::CanTell(), text)) {
         if (kind.asks && WorkFor::GoesOnUnasked())
             return QMessageBox::Yes;
         const QString line = kind.asks ? text + '\n' + ZemMsgBox::tr("Nobody was there to agree.") : text;
@@ -56,13 +65,7 @@ ZemMsgBox *ZemMsgBox::GetInstance()
     return instance;
 }
 
-bool ZemMsgBox::CanAsk(const QString &text)
-{
-    const bool can = WorkFor::CanAsk();
-    if (!can)
-        SendFromGuiThread([text] { emit GetInstance()->MessageChannel(text); });
-    return can;
-}
+bool ZemMsgBox::CanAsk(const QString &text) { return IsShown(WorkFor::CanAsk(), text); }
 
 Button ZemMsgBox::information(QWidget *parent, const QString &title, const QString &text,
                               StandardButtons buttons, StandardButton defaultButton)

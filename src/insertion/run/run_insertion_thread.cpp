@@ -5,6 +5,7 @@
 #include "amdflow/output/ip_constraints_xil.h"
 #include "amdflow/output/ip_export_xil.h"
 #include "config/dbg_cfg_ini.h"
+#include "config/insertion/path_in_project.h"
 #include "config/main_app_cfg_db.h"
 #include "config/nets_of_core.h"
 #include "foundation/results/return_messages.h"
@@ -26,8 +27,8 @@
 #include <filesystem>
 
 struct RunInsertionThread::Steps {
-    Steps(MainAppCfgDB *cfg, bool versal)
-        : wrapper(cfg, true),
+    Steps(CoreCopy *core, bool versal)
+        : wrapper(core, true),
           insertion(versal ? std::make_unique<IPInsertXilForVersal>() : std::make_unique<IPInsertXil>())
     {
     }
@@ -42,9 +43,9 @@ struct RunInsertionThread::Steps {
 
 namespace
 {
-CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.Plan().coreInsertion.LinkSettings(); }
+CfgDBLinkSettings &LinkOf(ProjectSections &plan) { return *plan.coreInsertion.LinkSettings(); }
 
-CfgDBRunInsertion &OptionsOf(MainAppCfgDB &project) { return *project.Plan().coreInsertion.RunInsertion(); }
+CfgDBRunInsertion &OptionsOf(ProjectSections &plan) { return *plan.coreInsertion.RunInsertion(); }
 
 /// What a run needs, whatever the project says.
 void SetForRun(CfgDBLinkSettings &link)
@@ -67,11 +68,11 @@ void SaveTempDir(const QString &folder)
 
 RunInsertionThread::RunInsertionThread(MainAppCfgDB &project, VivadoIntf *link,
                                        std::function<bool()> saveProject)
-    : project(project), cfg(CopyForJob(project)), enteredOutputFolder(OptionsOf(project).OutputFolder()),
-      vivadoIntf(link), saveProject(std::move(saveProject)),
-      netlistFlow(project.FlowType() == MainAppCfgDB::Netlist),
-      versal(LinkOf(project).FpgaType()->IsVersal()),
-      implement(netlistFlow && OptionsOf(project).Implementation()->Enable())
+    : project(project), cfg(CopyForJob(project)),
+      outputFolder(PathInProject(OptionsOf(project.Plan()).OutputFolder())), vivadoIntf(link),
+      saveProject(std::move(saveProject)), netlistFlow(cfg.netlistFlow),
+      versal(LinkOf(cfg).FpgaType()->IsVersal()),
+      implement(netlistFlow && OptionsOf(cfg).Implementation()->Enable())
 {
 }
 
@@ -117,7 +118,7 @@ void RunInsertionThread::ChangeProject(const std::function<void(MainAppCfgDB &)>
 void RunInsertionThread::Start()
 {
     Init();
-    SetForRun(LinkOf(*cfg));
+    SetForRun(LinkOf(cfg));
     Run();
 
     std::unique_ptr<Steps> ended;
@@ -127,7 +128,7 @@ void RunInsertionThread::Start()
 
 void RunInsertionThread::Init()
 {
-    auto made = std::make_unique<Steps>(cfg.get(), versal);
+    auto made = std::make_unique<Steps>(&cfg, versal);
     for (IpInsertBase *step :
          std::initializer_list<IpInsertBase *>{&made->wrapper, &made->generation, made->insertion.get(),
                                                &made->constraints, &made->exporting, &made->implementation}) {
@@ -135,11 +136,11 @@ void RunInsertionThread::Init()
         disconnect(step, &IpInsertBase::Log, this, nullptr);
         connect(step, &IpInsertBase::Log, this, &RunInsertionThread::Say, Qt::DirectConnection);
     }
-    made->generation.SetCfg(cfg.get());
-    made->insertion->SetCfg(cfg.get());
-    made->constraints.SetCfg(cfg.get());
-    made->exporting.SetCfg(cfg.get());
-    made->implementation.SetCfg(OptionsOf(*cfg).Implementation());
+    made->generation.SetCfg(&cfg);
+    made->insertion->SetCfg(&cfg);
+    made->constraints.SetCfg(&cfg);
+    made->exporting.SetCfg(&cfg);
+    made->implementation.SetCfg(OptionsOf(cfg).Implementation());
     made->generation.SetVivadoIntf(vivadoIntf);
     made->insertion->SetVivadoIntf(vivadoIntf);
     made->constraints.SetVivadoIntf(vivadoIntf);
@@ -187,7 +188,7 @@ void RunInsertionThread::CompareFrequencies()
 {
     constexpr double rounding = 0.001; // of a period in the constraints
     NetlistExplorer design(vivadoIntf);
-    const CfgDBCaptureUnits &units = *cfg->Plan().coreInsertion.CaptureUnits();
+    const CfgDBCaptureUnits &units = *cfg.coreInsertion.CaptureUnits();
     for (int i = 0; i < units.NrOfCaptureUnits(); ++i) {
         const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
         const double chosen = double(unit.SamplingFrequency());
@@ -216,9 +217,9 @@ int RunInsertionThread::BuildAndInsert()
 {
     if (cancelled)
         return 0;
-    const bool shared = RefClockSharing(&LinkOf(*cfg), &OptionsOf(*cfg), FpgaDb::GetInstance(), vivadoIntf)
-                            .IsRefClockShared();
-    LinkOf(*cfg).RefClockSettings()->SetRefClockShared(shared);
+    const bool shared =
+        RefClockSharing(&LinkOf(cfg), &OptionsOf(cfg), FpgaDb::GetInstance(), vivadoIntf).IsRefClockShared();
+    LinkOf(cfg).RefClockSettings()->SetRefClockShared(shared);
 
     QString cachedNetlist;
     int result = MakeCore(cachedNetlist);
@@ -234,11 +235,11 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
         return code;
 
     IPCache &cache = *steps->generation.GetIPCache();
-    if (OptionsOf(*cfg).UseCache())
+    if (OptionsOf(cfg).UseCache())
         cachedNetlist = cache.GetZembrelIpNetlist();
     const bool reuse = !cachedNetlist.isEmpty();
     // The FPGA will report the UUID that was built into the core.
-    CfgDBCoreInsertion &core = cfg->Plan().coreInsertion;
+    CfgDBCoreInsertion &core = cfg.coreInsertion;
     core.SetUuid(reuse ? QUuid(QFileInfo(cache.LastHitFolder()).fileName()) : QUuid::createUuid());
     core.SetEcoId(0);
     if (reuse) {
@@ -252,8 +253,8 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
 /// No core goes into a design before its UUID is in the project's file.
 int RunInsertionThread::AnnounceCore()
 {
-    announced = cfg->Plan();
-    announced->coreInsertion.RunInsertion()->SetOutputFolder(enteredOutputFolder);
+    announced = cfg;
+    announced->coreInsertion.RunInsertion()->SetOutputFolder(outputFolder);
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
         real.Archives()->AnnounceCore(*announced);
@@ -274,7 +275,7 @@ int RunInsertionThread::InsertCore(const QString &cachedNetlist)
         takeOutScript = steps->insertion->TakeOutScript();
         inserting = !versal;
         const int code = steps->insertion->Start(cachedNetlist);
-        const int index = OptionsOf(*cfg).IpInstanceIndex();
+        const int index = OptionsOf(cfg).IpInstanceIndex();
         ChangeProject(
             [&](MainAppCfgDB &real) { real.Plan().coreInsertion.RunInsertion()->SetIpInstanceIndex(index); });
         return code;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/project_sections.h"
+#include "config/core_copy.h"
 #include "foundation/logging/log_message_type.h"
 #include "vendortool/steps/ip_insert_base.h"
 
@@ -14,7 +14,7 @@ class VivadoIntf;
 
 /// One insertion run: builds the debug core or takes it from the cache, then inserts or exports it.
 ///
-/// Start() is for the run's own thread, all else for the GUI thread. The run works on a copy of the project;
+/// Start() is for the run's own thread, all else for the GUI thread. The run works on a copy of the plan;
 /// the project itself is only touched in the GUI thread. All steps report through this object.
 class RunInsertionThread : public IpInsertBase
 {
@@ -56,8 +56,8 @@ private:
     void ChangeProject(const std::function<void(MainAppCfgDB &)> &change);
 
     MainAppCfgDB &project;
-    const std::unique_ptr<MainAppCfgDB> cfg; // the copy
-    const QString enteredOutputFolder;
+    CoreCopy cfg; // what is built
+    const QString outputFolder;
     VivadoIntf *const vivadoIntf;
     const std::function<bool()> saveProject;
     const bool netlistFlow;

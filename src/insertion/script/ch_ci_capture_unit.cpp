@@ -98,14 +98,15 @@ void chCiCaptureUnit::AddTree(IPTree *tree)
     });
     const auto rename =
         NameAction(tree, &IPTree::SetCaptureUnitName, "Set capture unit name to", "set capture unit name to");
-    Set("name", [=](const QString &name) {
-        return tree->IsCaptureUnitSelected(false) ? rename(name) : NoCaptureUnit();
+    Add("set_property", "name", [=](const ScriptCmd &cmd) {
+        return tree->IsCaptureUnitSelected(false) ? rename(cmd) : NoCaptureUnit();
     });
-    Execute("add", NameAction(tree, &IPTree::AddCaptureUnit, "Added capture unit", "add capture unit"));
-    Execute("remove",
-            NameAction(tree, &IPTree::RemoveCaptureUnit, "Removed capture unit", "remove capture unit"));
-    Execute("select",
-            NameAction(tree, &IPTree::SelectCaptureUnit, "Selected capture unit", "select capture unit"));
+    Add("execute", "add",
+        NameAction(tree, &IPTree::AddCaptureUnit, "Added capture unit", "add capture unit"));
+    Add("execute", "remove",
+        NameAction(tree, &IPTree::RemoveCaptureUnit, "Removed capture unit", "remove capture unit"));
+    Add("execute", "select",
+        NameAction(tree, &IPTree::SelectCaptureUnit, "Selected capture unit", "select capture unit"));
 }
 
 void chCiCaptureUnit::AddNumbers(CaptureUnits *step)

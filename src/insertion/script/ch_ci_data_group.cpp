@@ -28,9 +28,9 @@ ScriptAnswer Failure(const DataGroup &form, const QString &text)
     return ScriptAnswer::Refusal(WithReason(text, form.QueryFailure()));
 }
 
-ScriptAnswer GetNets(DataGroup &form, const QString &options)
+ScriptAnswer GetNets(DataGroup &form, const QStringList &options)
 {
-    const NetQuery query(ScriptWords(options));
+    const NetQuery query(options);
     if (!query.errors.isEmpty())
         return ScriptAnswer::Refusal(query.errors);
     NetList nets;
@@ -63,14 +63,16 @@ void chCiDataGroup::AddTree(IPTree *tree)
     });
     const auto rename =
         NameAction(tree, &IPTree::SetDataGroupName, "Set data group name to", "set data group name to");
-    Set("name",
-        [=](const QString &name) { return tree->IsDataGroupSelected(false) ? rename(name) : NoDataGroup(); });
+    Add("set_property", "name",
+        [=](const ScriptCmd &cmd) { return tree->IsDataGroupSelected(false) ? rename(cmd) : NoDataGroup(); });
     const auto add = NameAction(tree, &IPTree::AddDataGroup, "Added data group", "add data group");
-    Execute("add", [=](const QString &name) {
-        return name.isEmpty() ? ScriptAnswer::Refusal("Please specify a probe name.") : add(name);
+    Add("execute", "add", [=](const ScriptCmd &cmd) {
+        return cmd.Word().isEmpty() ? ScriptAnswer::Refusal("Please specify a probe name.") : add(cmd);
     });
-    Execute("remove", NameAction(tree, &IPTree::RemoveDataGroup, "Removed data group", "remove data group"));
-    Execute("select", NameAction(tree, &IPTree::SelectDataGroup, "Selected data group", "select data group"));
+    Add("execute", "remove",
+        NameAction(tree, &IPTree::RemoveDataGroup, "Removed data group", "remove data group"));
+    Add("execute", "select",
+        NameAction(tree, &IPTree::SelectDataGroup, "Selected data group", "select data group"));
 }
 
 void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
@@ -85,8 +87,8 @@ void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
     Get("probes.trigger", [form] { return ScriptAnswer::Flag(Read(form, &DataGroup::RuvirGetTrigger)); });
     Set("probes.trigger", CheckBoxSetter(form, &DataGroup::RuvirSetTrigger, "Set trigger to %1."));
     for (const ProbeAction &action : probeActions) {
-        Execute(action.name, [=](const QString &word) -> ScriptAnswer {
-            const QString probe = Unquoted(word);
+        Add("execute", action.name, [=](const ScriptCmd &cmd) -> ScriptAnswer {
+            const QString probe = cmd.Word();
             if ((form->*action.act)(probe) != 0)
                 return ScriptAnswer::Refusal(QString(action.refusal).arg(probe));
             if (action.act == &DataGroup::RuvirAdd)
@@ -104,11 +106,11 @@ void chCiDataGroup::AddQueries(DataGroup *form)
         const bool failed = form->GetTop(top) != 0;
         return failed ? Failure(*form, "Unable to find top cell.") : top;
     });
-    Execute("cells.get_cells", [form](const QString &path) {
+    Add("execute", "cells.get_cells", [form](const ScriptCmd &cmd) {
         QStringList cells;
-        const bool failed = form->GetCells(path, cells) != 0;
-        return failed ? Failure(*form, QString("Unable to find cells for path %1.").arg(path))
+        const bool failed = form->GetCells(cmd.Word(), cells) != 0;
+        return failed ? Failure(*form, QString("Unable to find cells for path %1.").arg(cmd.getArguments()))
                       : cells.join(' ');
     });
-    Execute("cells.get_nets", [form](const QString &options) { return GetNets(*form, options); });
+    Add("execute", "cells.get_nets", [form](const ScriptCmd &cmd) { return GetNets(*form, cmd.Words()); });
 }

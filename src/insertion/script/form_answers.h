@@ -28,9 +28,9 @@ auto CheckBoxSetter(Form *form, int (Form::*set)(bool), const QString &confirmat
 template <class Tree>
 auto NameAction(Tree *tree, int (Tree::*act)(const QString &), const QString &done, const QString &notDone)
 {
-    return [=](const QString &name) {
-        return StatusAnswer((tree->*act)(WithoutQuotes(name)), QString("%1 %2.").arg(done, name),
-                            QString("Failed to %1 %2.").arg(notDone, name));
+    return [=](const ScriptCmd &cmd) {
+        return StatusAnswer((tree->*act)(cmd.Word()), QString("%1 %2.").arg(done, cmd.getArguments()),
+                            QString("Failed to %1 %2.").arg(notDone, cmd.getArguments()));
     };
 }
 

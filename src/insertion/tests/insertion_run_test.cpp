@@ -34,7 +34,7 @@ bool RunToItsEnd(ExamplePages &pages)
 /// Whether the core with which debugging works has the probe.
 bool IsDebugged(ExamplePages &pages, const QString &probe)
 {
-    return pages.project.States().Core() && pages.project.ProbesDictionary()->Ruvir(probe, 0);
+    return pages.project.States().Core() && pages.project.Debugged().probes.Ruvir(probe, 0);
 }
 } // namespace
 
@@ -166,8 +166,9 @@ private slots:
         const QUuid uuid = built.Uuid();
         units.RemoveCaptureUnit(added);
         const CfgDBDataGroup &group =
-            *pages.project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(0);
-        pages.project.ProbesDictionary()->Rename(group.Ruvir(0)->Ruvir()->Id(), "debugged");
+            *pages.project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->DataGroupByIndex(
+                0);
+        pages.project.Debugged().probes.Rename(group.Ruvir(0)->Ruvir()->Id(), "debugged");
         pages.project.Plan().probes.Rename(0, "planned");
         QVERIFY(RunToItsEnd(pages));
         VERIFY_LOGGED(pages, "Reused Zembrel IP " + uuid.toString());
@@ -450,7 +451,7 @@ private slots:
         QVERIFY(RunToItsEnd(pages));
         VERIFY_LOGGED(pages, line);
         pages.Open(pages.file);
-        QVERIFY(!pages.core.Uuid().isNull() && pages.project.Archives()->Record(pages.core.Id()));
+        QVERIFY(!pages.core.Uuid().isNull() && pages.project.Archives()->OfCore(pages.core.Id()));
     }
 
     void CancelCloseAndQuit()

@@ -196,7 +196,7 @@ private slots:
     void DownstreamLaneNeedsItsUpstreamLane()
     {
         ExamplePages pages;
-        WorkFor::SetBoxes(true);
+        const WorkFor user(WorkFor::Click);
         const BoxAnswer box(QMessageBox::Ok);
         const QSignalSpy changes(&pages.link, &LinkCfg::LinkChanged);
         pages.Find<QCheckBox>("MGTRxP0_checkBox")->click();

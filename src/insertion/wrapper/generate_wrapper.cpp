@@ -1,5 +1,6 @@
 #include "insertion/wrapper/generate_wrapper.h"
 
+#include "config/core_copy.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "insertion/progress/job_reports.h"
@@ -96,7 +97,7 @@ int GenerateWrapper::StartGeneration(bool wait)
     if (!job.IsRunning()) {
         progress->Reset();
         lastError.clear();
-        snapshot = CopyForJob(*cfg);
+        snapshot = std::make_unique<CoreCopy>(CopyForJob(*cfg));
         worker = std::make_unique<GenerateWrapperWorker>(snapshot.get(), false);
         ConnectJobReports(worker.get(), progress, this);
         job.Start(

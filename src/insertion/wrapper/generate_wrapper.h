@@ -10,6 +10,7 @@ class CfgDBRunInsertion;
 class GenerateWrapperWorker;
 class MainAppCfgDB;
 class WrapperProgress;
+struct CoreCopy;
 
 /// The step that writes the debug core's wrapper, which a Versal design holds before it is synthesised.
 class GenerateWrapper : public QWidget
@@ -53,7 +54,7 @@ private:
     FolderField outputFolder;
     WrapperProgress *progress;
 
-    std::unique_ptr<MainAppCfgDB> snapshot; // what the worker works on
+    std::unique_ptr<CoreCopy> snapshot; // what the worker works on
     std::unique_ptr<GenerateWrapperWorker> worker;
     std::atomic<int> result = 0;
     QString lastError;

@@ -2,7 +2,7 @@
 
 #include "amdflow/hdl/ip_gen_vhdl_xil.h"
 #include "amdflow/output/ip_constraints_xil.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
 #include "insertion/progress/wrapper_progress.h"
@@ -63,7 +63,7 @@ int GenerateWrapperWorker::Run(bool checkUserClock)
 
 int GenerateWrapperWorker::CheckConfiguration(bool checkUserClock)
 {
-    if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
+    if (!cfg->coreInsertion.LinkSettings()->FpgaType()->IsVersal())
         return Complain(MessageCode::SourceFileNotRenamed, tr("Only a Versal part has an IP wrapper."));
     WrapperChecks checks;
     ConnectSignals(&checks, this);
@@ -85,11 +85,11 @@ int GenerateWrapperWorker::ConfigureSourceFiles(const QString &workFolder)
 
     QList files = {std::pair("_gt_wrapper_x", &ConfigGtWrapperFile),
                    std::pair("_wrapper_x", &ConfigWrapperFile)};
-    if (cfg->FlowType() == MainAppCfgDB::Netlist)
+    if (cfg->netlistFlow)
         files += std::pair("_core_dummy_x", &ConfigDummyFile);
     for (const auto &file : std::as_const(files)) {
         for (const Hdl language : {Hdl::Vhdl, Hdl::Verilog}) {
-            const QString path = "versal/" + cfg->CoreInsertion()->RunInsertion()->IpInstanceName() +
+            const QString path = "versal/" + cfg->coreInsertion.RunInsertion()->IpInstanceName() +
                                  file.first + (language == Hdl::Vhdl ? ".vhd" : ".v");
             if (const int code =
                     Export(path, [&](const QByteArray &text) { return file.second(text, *cfg, language); }))
@@ -129,7 +129,7 @@ int GenerateWrapperWorker::GeneratWrapperFiles()
     QString reason;
     const auto write = [&](IPMakeTemplate &&writer, const char *extension) {
         writer.SetCfg(cfg);
-        writer.SetComponentName(cfg->CoreInsertion()->RunInsertion()->IpInstanceName());
+        writer.SetComponentName(cfg->coreInsertion.RunInsertion()->IpInstanceName());
         writer.SetFileExtension(extension);
         const int code = writer.Start();
         reason = writer.Reason();
@@ -167,5 +167,5 @@ int GenerateWrapperWorker::Complain(int code, const QString &text, const QString
 
 QString GenerateWrapperWorker::OutputFolder() const
 {
-    return cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
+    return cfg->coreInsertion.RunInsertion()->OutputFolderAbsolute();
 }

@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-class MainAppCfgDB;
+struct CoreCopy;
 
 /// Writes the debug core's wrapper for a Versal part into the output folder: its HDL in both languages, the
 /// pinout, the scripts that add it to a design, and texts to copy. It needs no vendor tool.
@@ -13,11 +13,8 @@ class MainAppCfgDB;
 class GenerateWrapperWorker : public IpInsertBase
 {
 public:
-    /// The project is one of CopyForJob(). An insertion run has its own closing line.
-    GenerateWrapperWorker(MainAppCfgDB *project, bool runByInsertion)
-        : cfg(project), runByInsertion(runByInsertion)
-    {
-    }
+    /// The core is one of CopyForJob(). An insertion run has its own closing line.
+    GenerateWrapperWorker(CoreCopy *core, bool runByInsertion) : cfg(core), runByInsertion(runByInsertion) {}
 
     /// In any thread. Returns 0, also when cancelled, or a message code.
     int Run(bool checkUserClock);
@@ -41,7 +38,7 @@ private:
     int Complain(int code, const QString &text, const QString &reason = {});
     QString OutputFolder() const;
 
-    MainAppCfgDB *cfg;
+    CoreCopy *cfg;
     const bool runByInsertion;
     QString lastError;
     QString templates; // the folder of the extracted archive

@@ -1,5 +1,6 @@
 #include "insertion/wrapper/output_checks.h"
 
+#include "config/core_copy.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -21,10 +22,10 @@ QString Before(Product product)
 }
 } // namespace
 
-std::unique_ptr<MainAppCfgDB> CopyForJob(const MainAppCfgDB &project)
+CoreCopy CopyForJob(const MainAppCfgDB &project)
 {
-    auto copy = std::make_unique<MainAppCfgDB>(project);
-    CfgDBRunInsertion &options = *copy->Plan().coreInsertion.RunInsertion();
+    CoreCopy copy{project.Plan(), project.FlowType() == MainAppCfgDB::Netlist};
+    CfgDBRunInsertion &options = *copy.coreInsertion.RunInsertion();
     options.SetOutputFolder(options.OutputFolderAbsolute());
     return copy;
 }

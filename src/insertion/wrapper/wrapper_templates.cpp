@@ -4,7 +4,7 @@
 #include "amdflow/hdl/ip_gen_verilog_xil.h"
 #include "amdflow/hdl/ip_gen_vhdl_xil.h"
 #include "amdflow/hdl/link_clocks.h"
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "fpga/catalogue/mgt_kinds.h"
 #include "vendortool/hdl/template_text.h"
 #include "vendortool/links/tcl_text.h"
@@ -15,11 +15,11 @@ namespace
 /// By name: whether the section stays.
 using Sections = QMap<QString, bool>;
 
-const CfgDBLinkSettings &LinkOf(MainAppCfgDB &project) { return *project.CoreInsertion()->LinkSettings(); }
+const CfgDBLinkSettings &LinkOf(CoreCopy &core) { return *core.coreInsertion.LinkSettings(); }
 
-const MgtKind &TransceiversOf(MainAppCfgDB &project)
+const MgtKind &TransceiversOf(CoreCopy &core)
 {
-    return FindMgtKind(LinkOf(project).UpstreamSettings()->MgtType());
+    return FindMgtKind(LinkOf(core).UpstreamSettings()->MgtType());
 }
 
 QByteArray FillHdl(const QByteArray &text, const TagValues &values, const Sections &sections)
@@ -32,10 +32,10 @@ QByteArray FillHdl(const QByteArray &text, const TagValues &values, const Sectio
 }
 
 /// Those that all HDL templates have.
-TagValues LinkTags(MainAppCfgDB &project)
+TagValues LinkTags(CoreCopy &core)
 {
-    const CfgDBRunInsertion &options = *project.CoreInsertion()->RunInsertion();
-    const CfgDBLinkSettings &link = LinkOf(project);
+    const CfgDBRunInsertion &options = *core.coreInsertion.RunInsertion();
+    const CfgDBLinkSettings &link = LinkOf(core);
     const CfgDBLinkSettingsUpstream &up = *link.UpstreamSettings();
     const quint64 rate = link.RefClockSettings()->LineRate();
     return {{"InstanceName", options.IpInstanceName()},
@@ -47,10 +47,10 @@ TagValues LinkTags(MainAppCfgDB &project)
 }
 
 template <class Generator>
-TagValues PortTags(MainAppCfgDB &project)
+TagValues PortTags(CoreCopy &core)
 {
     Generator ports;
-    ports.SetCfg(&project);
+    ports.SetCfg(&core);
     return {{"TriggerAndDataEntity", ports.MakeTriggerAndDataEntity(6)},
             {"CrossTriggerEntity", ports.MakeCrossTriggerEntity(6)},
             {"TriggerAndDataComponent", ports.MakeTriggerAndDataEntity(9)},
@@ -93,28 +93,27 @@ QString MakeMgtConnections(const CfgDBLinkSettings &link, Hdl language)
 int InsertionLoss(const CfgDBLinkSettings &link) { return link.UsesDfe() ? 20 : 4; }
 
 /// Those that all scripts have.
-TagValues ScriptTags(MainAppCfgDB &project)
+TagValues ScriptTags(CoreCopy &core)
 {
-    const CfgDBRunInsertion &options = *project.CoreInsertion()->RunInsertion();
+    const CfgDBRunInsertion &options = *core.coreInsertion.RunInsertion();
     return {{"InstanceName", TclQuoted(options.IpInstanceName())},
             {"EntityName", TclQuoted(options.IpWrapperName())}};
 }
 } // namespace
 
-QByteArray ConfigWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hdl language)
+QByteArray ConfigWrapperFile(const QByteArray &text, CoreCopy &core, Hdl language)
 {
-    TagValues values = LinkTags(project);
-    values.insert(language == Hdl::Vhdl ? PortTags<IPGenVhdlXil>(project)
-                                        : PortTags<IPGenVerilogXil>(project));
-    const bool swings = TransceiversOf(project).swingPorts;
+    TagValues values = LinkTags(core);
+    values.insert(language == Hdl::Vhdl ? PortTags<IPGenVhdlXil>(core) : PortTags<IPGenVerilogXil>(core));
+    const bool swings = TransceiversOf(core).swingPorts;
     return FillHdl(text, values, {{"Versal GTY only", swings}, {"Versal GTM only", !swings}});
 }
 
-QByteArray ConfigGtWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hdl language)
+QByteArray ConfigGtWrapperFile(const QByteArray &text, CoreCopy &core, Hdl language)
 {
-    const CfgDBLinkSettings &link = LinkOf(project);
-    const MgtKind &kind = TransceiversOf(project);
-    TagValues values = LinkTags(project);
+    const CfgDBLinkSettings &link = LinkOf(core);
+    const MgtKind &kind = TransceiversOf(core);
+    TagValues values = LinkTags(core);
     values.insert(TagValues{{"DeviceFamily", link.FpgaType()->WrapperDeviceFamily()},
                             {"RefClkDivRatio", "1"},
                             {"ClkDivRatio", Decimal(InitClockDivider(link))},
@@ -128,16 +127,16 @@ QByteArray ConfigGtWrapperFile(const QByteArray &text, MainAppCfgDB &project, Hd
     return FillHdl(text, values, channels);
 }
 
-QByteArray ConfigDummyFile(const QByteArray &text, MainAppCfgDB &project, Hdl)
+QByteArray ConfigDummyFile(const QByteArray &text, CoreCopy &core, Hdl)
 {
-    return FillHdl(text, LinkTags(project), {{"Versal GTY only", TransceiversOf(project).swingPorts}});
+    return FillHdl(text, LinkTags(core), {{"Versal GTY only", TransceiversOf(core).swingPorts}});
 }
 
-QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project)
+QByteArray ConfigBlockDesignScript(const QByteArray &text, CoreCopy &core)
 {
-    const CfgDBLinkSettings &link = LinkOf(project);
+    const CfgDBLinkSettings &link = LinkOf(core);
     IPGenTransceiversXil transceivers;
-    transceivers.SetCfg(&project);
+    transceivers.SetCfg(&core);
     QString channels;
     for (int lane = 0; lane < CfgDBTransceiverLink::laneCount; ++lane) {
         if (link.UpstreamSettings()->TransceiverEnable(lane))
@@ -145,7 +144,7 @@ QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project
     }
     const int receiving = TransceiverPins(link).ReceivingLane();
 
-    TagValues values = ScriptTags(project);
+    TagValues values = ScriptTags(core);
     values.insert(TagValues{{"overwrite", "1"},
                             {"PART", TclQuoted(link.FpgaType()->Part())},
                             {"GT_TYPE", TclQuoted(transceivers.MgtType())},
@@ -164,9 +163,9 @@ QByteArray ConfigBlockDesignScript(const QByteArray &text, MainAppCfgDB &project
     return ReplaceTemplate(text, values);
 }
 
-QByteArray ConfigProjectScript(const QByteArray &text, MainAppCfgDB &project)
+QByteArray ConfigProjectScript(const QByteArray &text, CoreCopy &core)
 {
-    TagValues values = ScriptTags(project);
-    values["MODE"] = TclQuoted(project.FlowTypeName().toLower());
+    TagValues values = ScriptTags(core);
+    values["MODE"] = TclQuoted(core.netlistFlow ? "netlist" : "rtl");
     return ReplaceTemplate(text, values);
 }

@@ -92,35 +92,29 @@ TclResult TclInterp::set_property(const QStringList &words)
 {
     if (words.size() < 3)
         return Usage(words, " property_name property_values");
-    return generic("set_property", words[1], words.sliced(2).join(' '));
+    return generic({"set_property", words[1], words.sliced(2).join(' ')});
 }
 
 TclResult TclInterp::get_property(const QStringList &words)
 {
     if (words.size() != 2)
         return Usage(words, " property_name");
-    return generic("get_property", words[1], {});
+    return generic({"get_property", words[1], QString()});
 }
 
 TclResult TclInterp::execute(const QStringList &words)
 {
     if (words.size() < 2)
         return Usage(words, " arguments");
-    QStringList arguments = words.sliced(2);
-    for (QString &argument : arguments) {
-        if (argument.contains(' '))
-            argument = '"' + argument + '"';
-    }
-    return generic("execute", words[1], arguments.join(' '));
+    return generic({"execute", words[1], words.sliced(2)});
 }
 
-TclResult TclInterp::generic(const QString &verb, const QString &context, const QString &arguments)
+TclResult TclInterp::generic(ScriptCmd cmd)
 {
     if (!root)
         return {TclResult::Error, "The console isn't connected to the program."};
     TclResult result{TclResult::Error, chMain::closingMessage};
     root->RunInTurn(chMain::Console, [&] {
-        ScriptCmd cmd(verb, context, arguments);
         ScriptCmdReply reply;
         root->Handle(&cmd, &reply);
         result = reply.getErrCode() == 0 ? TclResult{TclResult::Ok, reply.getReply()}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/commands/script_cmd.h"
 #include "scripting/tcl/tcl_interp_thread.h"
 
 #include <QStringDecoder>
@@ -42,7 +43,7 @@ private:
     TclResult set_property(const QStringList &words);
     TclResult get_property(const QStringList &words);
     TclResult execute(const QStringList &words);
-    TclResult generic(const QString &verb, const QString &context, const QString &arguments);
+    TclResult generic(ScriptCmd cmd);
 
     chMain *root = nullptr;
     const QStringList *history = nullptr;

@@ -24,6 +24,8 @@ int FileReader::Open(const SdfFile *sdfFile, bool editIsAbandoned)
         return CannotOpen;
 
     if (const auto *remote = dynamic_cast<const SdfFileRemote *>(sdfFile)) {
+        if (remote->CheckCapture().HasError())
+            return Replaced;
         auto remoteFile = std::make_unique<ZemFileRemote>(remote->getVantelIntf());
         connect(remoteFile.get(), &ZemFileRemote::Log, this, &FileReader::Log);
         file = std::move(remoteFile);

@@ -25,6 +25,7 @@ public:
         OtherFormat = -10,
         Incomplete = -20,
         NewerVersion = -30,
+        Replaced = -50,
     };
 
     /// The tables stay with the caller and are filled by Open().

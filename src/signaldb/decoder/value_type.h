@@ -19,3 +19,5 @@ enum ValueRadix : quint32 {
     RadixTwosComplement = 4,
     RadixSigBit = 5,
 };
+/// Whether a radix has negative numbers.
+inline bool IsSigned(quint32 radix) { return radix == RadixTwosComplement || radix == RadixSigBit; }

@@ -1,7 +1,7 @@
 #include "vendortool/cores/design_fit.h"
 
 #include "config/insertion/core_cell_name.h"
-#include "config/main_app_cfg_db.h"
+#include "config/link/cfg_db_link_settings.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/cores/open_design.h"
 #include "vendortool/steps/transceiver_pins.h"
@@ -53,9 +53,8 @@ bool IsUnfinished(const DesignCore &core)
 
 } // namespace
 
-QString WhyCoreDoesntFit(const MainAppCfgDB &project, const OpenDesign &design)
+QString WhyCoreDoesntFit(const CfgDBLinkSettings &link, const OpenDesign &design)
 {
-    const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
     const QString part = link.FpgaType()->GivenPart();
     if (PartsDiffer(design.NeededPins(), design.Part(), part))
         return QObject::tr("The open design is for %1, the project for %2.").arg(design.Part(), part);

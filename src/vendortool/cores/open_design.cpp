@@ -1,6 +1,6 @@
 #include "vendortool/cores/open_design.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/link/cfg_db_link_settings.h"
 #include "foundation/results/return_messages.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/links/tcl_text.h"
@@ -56,16 +56,15 @@ static constexpr char readDesign[] = R"(apply {{packagePins transmitPin} {
     list [get_property -quiet PART [current_design]] $cores $used
 }})";
 
-OpenDesign::OpenDesign(const MainAppCfgDB &project)
+OpenDesign::OpenDesign(const CfgDBLinkSettings &link)
 {
-    const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
     const TransceiverPins pins(link);
     for (const auto leg : {TransceiverPins::Positive, TransceiverPins::Negative}) {
         for (int lane = 0; lane < link.UpstreamSettings()->NrTransceiverLinks(); ++lane)
             neededPins += pins.Transmit(lane, leg);
         neededPins += {pins.Receive(leg), pins.RefClock(leg)};
     }
-    if (GoesToPackagePin(project, "SCL"))
+    if (GoesToPackagePin(link, "SCL"))
         neededPins += {link.DownstreamSettings()->SclPin(), link.DownstreamSettings()->SdaPin()};
     neededPins.removeAll(QString());
 

@@ -5,7 +5,7 @@
 #include <QStringList>
 #include <QUuid>
 
-class MainAppCfgDB;
+class CfgDBLinkSettings;
 class VivadoIntf;
 
 /// A debug core in the engineer's design. It has no probe pins while a Versal wrapper still waits for it.
@@ -22,7 +22,7 @@ class OpenDesign
 {
 public:
     /// In the GUI thread, or with a job's copy. It keeps nothing of the project, so that any thread may ask.
-    explicit OpenDesign(const MainAppCfgDB &project);
+    explicit OpenDesign(const CfgDBLinkSettings &link);
 
     /// One exchange with the tool, without a time limit. Returns 0 or the link's code; then the error tells
     /// why.

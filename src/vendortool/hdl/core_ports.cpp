@@ -1,6 +1,6 @@
 #include "vendortool/hdl/core_ports.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "fpga/catalogue/mgt_kinds.h"
 
 namespace
@@ -85,16 +85,17 @@ QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units)
     };
 }
 
-QList<CorePort> WrapperPorts(const MainAppCfgDB &project)
+QList<CorePort> WrapperPorts(const CoreCopy &core)
 {
-    const CfgDBCoreInsertion &core = *project.CoreInsertion();
-    const CfgDBLinkSettingsUpstream &upstream = *core.LinkSettings()->UpstreamSettings();
-    const bool versal = core.LinkSettings()->FpgaType()->IsVersal();
+    const CfgDBLinkSettings &link = *core.coreInsertion.LinkSettings();
+    const CfgDBCaptureUnits &units = *core.coreInsertion.CaptureUnits();
+    const CfgDBLinkSettingsUpstream &upstream = *link.UpstreamSettings();
+    const bool versal = link.FpgaType()->IsVersal();
     const bool swings = FindMgtKind(upstream.MgtType()).swingPorts;
 
     QList<CorePort> ports;
-    if (!versal || project.FlowType() != MainAppCfgDB::Netlist)
-        ports = TriggerAndDataPorts(*core.CaptureUnits()) + CrossTriggerPorts(*core.CaptureUnits());
+    if (!versal || !core.netlistFlow)
+        ports = TriggerAndDataPorts(units) + CrossTriggerPorts(units);
     for (const auto &port : fixedPorts) {
         if (versal && (port.onVersal == Never || (port.onVersal == WithSwings && !swings)))
             continue;
@@ -104,22 +105,20 @@ QList<CorePort> WrapperPorts(const MainAppCfgDB &project)
     return ports;
 }
 
-QString DesignPortName(const MainAppCfgDB &project, const QString &corePort, int bit)
+QString DesignPortName(const CoreCopy &core, const QString &corePort, int bit)
 {
-    const CfgDBCoreInsertion &core = *project.CoreInsertion();
+    const CfgDBRunInsertion &run = *core.coreInsertion.RunInsertion();
     const bool madeByInsertion =
-        project.FlowType() == MainAppCfgDB::Netlist && !core.LinkSettings()->FpgaType()->IsVersal();
-    const QString name = (madeByInsertion ? core.RunInsertion()->IndexedIpInstanceName()
-                                          : core.RunInsertion()->IpInstanceName()) +
-                         '_' + corePort;
+        core.netlistFlow && !core.coreInsertion.LinkSettings()->FpgaType()->IsVersal();
+    const QString name =
+        (madeByInsertion ? run.IndexedIpInstanceName() : run.IpInstanceName()) + '_' + corePort;
     return bit < 0 ? name : name.chopped(1) + QString::number(bit) + name.right(2);
 }
 
-bool GoesToPackagePin(const MainAppCfgDB &project, const QString &corePort)
+bool GoesToPackagePin(const CfgDBLinkSettings &link, const QString &corePort)
 {
     if (corePort != "SCL" && corePort != "SDA")
         return corePort.endsWith("_p") || corePort.endsWith("_n");
-    const CfgDBLinkSettings &link = *project.CoreInsertion()->LinkSettings();
     return link.DownstreamSettings()->LinkType() != CfgDBLinkSettingsDownstream::TransceiverLink &&
            !link.FpgaType()->IsVersal();
 }

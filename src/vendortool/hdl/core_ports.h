@@ -7,7 +7,8 @@
 
 class CfgDBCaptureUnit;
 class CfgDBCaptureUnits;
-class MainAppCfgDB;
+class CfgDBLinkSettings;
+struct CoreCopy;
 
 /// A port of the debug core. Whoever writes HDL for the core, in either language, takes its ports from here.
 struct CorePort {
@@ -31,10 +32,10 @@ QList<CorePort> TriggerAndDataPorts(const CfgDBCaptureUnits &units);
 /// None while cross-triggering is off.
 QList<CorePort> CrossTriggerPorts(const CfgDBCaptureUnits &units);
 /// All ports of the wrapper that the engineer's design holds: those above, then the fixed ones.
-QList<CorePort> WrapperPorts(const MainAppCfgDB &project);
+QList<CorePort> WrapperPorts(const CoreCopy &core);
 
 /// The design's port for a port of the core that goes to a package pin, such as "u0_zmi_top_gt_TX_1_p" for
 /// bit 1 of "gt_TX_p". The bit is -1 for a plain wire.
-QString DesignPortName(const MainAppCfgDB &project, const QString &corePort, int bit = -1);
-/// Whether the port goes to a package pin in this project.
-bool GoesToPackagePin(const MainAppCfgDB &project, const QString &corePort);
+QString DesignPortName(const CoreCopy &core, const QString &corePort, int bit = -1);
+/// Whether the port goes to a package pin with this link.
+bool GoesToPackagePin(const CfgDBLinkSettings &link, const QString &corePort);

@@ -1,6 +1,6 @@
 #include "vendortool/hdl/instantiation_files.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "vendortool/hdl/port_texts.h"
@@ -78,7 +78,7 @@ constexpr char verilogTemplate[] = R"(// The debug core in your top level: copy 
 
 bool IPMakeFile::Write(const QString &fileName, const QString &text)
 {
-    const QString folder = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
+    const QString folder = cfg->coreInsertion.RunInsertion()->OutputFolderAbsolute();
     return !folder.isEmpty() && RenewFile(folder + '/' + fileName, text.toUtf8(), &reason);
 }
 
@@ -97,7 +97,7 @@ int IPMakeVerilogModule::Start()
     return Write(componentName + "_module.v", text) ? 0 : MessageCode::ComponentFileNotCreated;
 }
 
-bool IPMakeTemplate::IsVersal() const { return cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal(); }
+bool IPMakeTemplate::IsVersal() const { return cfg->coreInsertion.LinkSettings()->FpgaType()->IsVersal(); }
 
 int IPMakeTemplate::Start()
 {
@@ -106,7 +106,7 @@ int IPMakeTemplate::Start()
     wiring.instance = "i_" + wiring.wrapper;
     for (const CorePort &port : WrapperPorts(*cfg)) {
         const CorePort outside{DesignPortName(*cfg, port.name), port.direction, port.vectorWidth};
-        const bool onPins = GoesToPackagePin(*cfg, port.name);
+        const bool onPins = GoesToPackagePin(*cfg->coreInsertion.LinkSettings(), port.name);
         wiring.connections.append({port.name, outside.name});
         (onPins && port.vectorWidth == 0 ? wiring.designPorts : wiring.wires).append(outside);
         for (int bit = 0; onPins && bit < port.vectorWidth; ++bit) {

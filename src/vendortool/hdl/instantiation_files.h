@@ -8,7 +8,7 @@ class IPMakeFile
 public:
     virtual ~IPMakeFile() = default;
 
-    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const CoreCopy *core) { cfg = core; }
     void SetComponentName(const QString &name) { componentName = name; }
 
     /// Returns 0 or a message code, and logs nothing.
@@ -19,7 +19,7 @@ public:
 protected:
     bool Write(const QString &fileName, const QString &text);
 
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
     QString componentName;
 
 private:

@@ -1,6 +1,6 @@
 #include "vendortool/hdl/ip_gen_id_rom.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "vendortool/hdl/core_ports.h"
@@ -12,7 +12,7 @@ static constexpr int romWords = 128;
 
 int IPGenIdRom::WriteRomContentFile(const QString &path) const
 {
-    const CfgDBCoreInsertion &core = *cfg->CoreInsertion();
+    const CfgDBCoreInsertion &core = cfg->coreInsertion;
     const CfgDBCaptureUnits &units = *core.CaptureUnits();
     const QByteArray uuid = core.Uuid().toRfc4122();
 

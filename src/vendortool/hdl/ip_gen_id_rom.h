@@ -2,7 +2,7 @@
 
 #include <QString>
 
-class MainAppCfgDB;
+struct CoreCopy;
 
 /// The ROM by which a debug core tells what it is.
 ///
@@ -11,10 +11,10 @@ class MainAppCfgDB;
 class IPGenIdRom
 {
 public:
-    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const CoreCopy *core) { cfg = core; }
     /// A word a line, in hexadecimal. Returns 0 or a message code.
     int WriteRomContentFile(const QString &path) const;
 
 private:
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
 };

@@ -1,6 +1,6 @@
 #include "vendortool/hdl/ip_gen_vhdl.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
 #include "vendortool/hdl/core_archive.h"
@@ -52,7 +52,7 @@ QString Assignments(const QList<CorePort> &ports, int indent)
 
 } // namespace
 
-const CfgDBCaptureUnits &IPGenVhdl::Units() const { return *cfg->CoreInsertion()->CaptureUnits(); }
+const CfgDBCaptureUnits &IPGenVhdl::Units() const { return *cfg->coreInsertion.CaptureUnits(); }
 
 void IPGenVhdl::SetOutputDir(const QString &path)
 {
@@ -72,7 +72,7 @@ int IPGenVhdl::UnzipIP(const QString &archive)
 
 int IPGenVhdl::RenameVhdlWrapperFiles()
 {
-    if (!cfg->CoreInsertion()->LinkSettings()->FpgaType()->IsVersal())
+    if (!cfg->coreInsertion.LinkSettings()->FpgaType()->IsVersal())
         return 0;
     const auto fail = [this](const QString &text, int code) {
         EmitLog(text + ReturnMessages::GetInstance()->MsgId(code), LogMessage::Error);
@@ -81,7 +81,7 @@ int IPGenVhdl::RenameVhdlWrapperFiles()
     const QString versal = sourceFolder + "/versal/";
     for (const auto &file : versalTemplates) {
         const QString path = versal + file.name;
-        const char *ending = cfg->FlowType() == MainAppCfgDB::Netlist ? file.inNetlistFlow : file.inRtlFlow;
+        const char *ending = cfg->netlistFlow ? file.inNetlistFlow : file.inRtlFlow;
         if (!ending) {
             if (!QFile::remove(path))
                 return fail(tr("Failed to delete IP source file '%1'.").arg(path),
@@ -89,7 +89,7 @@ int IPGenVhdl::RenameVhdlWrapperFiles()
             continue;
         }
         // Unlike QFile's, this one replaces what an earlier run has left.
-        const QString renamed = versal + cfg->CoreInsertion()->RunInsertion()->IpInstanceName() + ending;
+        const QString renamed = versal + cfg->coreInsertion.RunInsertion()->IpInstanceName() + ending;
         if (std::rename(QFile::encodeName(path), QFile::encodeName(renamed)) != 0)
             return fail(tr("Failed to rename IP source file '%1'.").arg(path),
                         MessageCode::SourceFileNotRenamed);
@@ -114,7 +114,7 @@ int IPGenVhdl::FillTemplate(const QString &path, int unreadable, int unwritable,
 
 int IPGenVhdl::ConfigVhdlWrapperFile(const QString &path)
 {
-    const CfgDBRunInsertion &run = *cfg->CoreInsertion()->RunInsertion();
+    const CfgDBRunInsertion &run = *cfg->coreInsertion.RunInsertion();
     return FillTemplate(path, MessageCode::TopLevelNotRead, MessageCode::TopLevelNotWritten,
                         {{"InstanceName", run.IpInstanceName()},
                          {"EntityName", run.IpWrapperName()},
@@ -141,7 +141,7 @@ int IPGenVhdl::ConfigVhdlCfgPackageFile()
 
 void IPGenVhdl::SetLinkParameters(TagValues &package)
 {
-    const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
+    const CfgDBLinkSettings &link = *cfg->coreInsertion.LinkSettings();
     const CfgDBLinkSettingsDownstream &downstream = *link.DownstreamSettings();
     const quint64 rate = link.RefClockSettings()->LineRate();
     const quint64 rxRate = rate / std::max(1u, downstream.LinkRateDivision());
@@ -161,7 +161,7 @@ void IPGenVhdl::SetUnitParameters(TagValues &package) const
             items += QString("%1 => %2").arg(u).arg(std::invoke(value, *Units().CaptureUnitByIndex(u)));
         return '(' + items.join(", ") + ')';
     };
-    package["IpType"] = Decimal(cfg->CoreInsertion()->IpType());
+    package["IpType"] = Decimal(cfg->coreInsertion.IpType());
     package["CrossTriggering"] = Decimal(Units().CrossTriggeringEnable());
     package["NrOfCaptureUnits"] = Decimal(Units().NrOfCaptureUnits());
     package["NrOfDataGroups"] = byUnit(&CfgDBCaptureUnit::NrOfDataGroups);
@@ -210,7 +210,7 @@ QString IPGenVhdl::MakeCrossTriggerTimeClkBufferType(int indent) const
 
 int IPGenVhdl::CalcRxLinkIndex(int &index) const
 {
-    const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
+    const CfgDBLinkSettings &link = *cfg->coreInsertion.LinkSettings();
     index = 0;
     if (link.DownstreamSettings()->LinkType() != CfgDBLinkSettingsDownstream::TransceiverLink)
         return 0;

@@ -4,7 +4,7 @@
 #include "vendortool/steps/ip_insert_base.h"
 
 class CfgDBCaptureUnits;
-class MainAppCfgDB;
+struct CoreCopy;
 
 /// Unpacks the debug core's HDL templates and fills their tags from the project. A vendor's flow chooses the
 /// files and adds what depends on the family.
@@ -14,7 +14,7 @@ class MainAppCfgDB;
 class IPGenVhdl : public IpInsertBase
 {
 public:
-    void SetCfg(MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(CoreCopy *core) { cfg = core; }
     /// The source folder is its sub-folder "src".
     void SetOutputDir(const QString &path);
 
@@ -59,7 +59,7 @@ protected:
     int FillTemplate(const QString &path, int unreadable, int unwritable, const TagValues &values,
                      const QStringList &sectionsToRemove = {});
 
-    MainAppCfgDB *cfg = nullptr;
+    CoreCopy *cfg = nullptr;
     QString sourceFolder;
 
 private:

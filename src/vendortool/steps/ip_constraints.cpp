@@ -1,6 +1,6 @@
 #include "vendortool/steps/ip_constraints.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "vendortool/hdl/core_ports.h"
@@ -8,9 +8,9 @@
 #include "vendortool/links/vivado_intf.h"
 #include "vendortool/steps/transceiver_pins.h"
 
-QString IPConstraints::PinoutFileName(const MainAppCfgDB &project)
+QString IPConstraints::PinoutFileName(const CoreCopy &core)
 {
-    return project.CoreInsertion()->RunInsertion()->IpWrapperName() + "_pinout.xdc";
+    return core.coreInsertion.RunInsertion()->IpWrapperName() + "_pinout.xdc";
 }
 
 int IPConstraints::Start()
@@ -33,7 +33,7 @@ int IPConstraints::WritePinout()
 
 int IPConstraints::Apply()
 {
-    const bool inDesign = cfg->FlowType() == MainAppCfgDB::Netlist;
+    const bool inDesign = cfg->netlistFlow;
     // The command takes a list of files.
     const QString read = "read_xdc -no_add " + TclWord(TclListItem(folder + '/' + PinoutFileName(*cfg)));
     QString reply;
@@ -49,7 +49,7 @@ int IPConstraints::Apply()
 int IPConstraints::CreatePinoutFile()
 {
     pinout = QString("# The package pins of the debug core %1.\n")
-                 .arg(cfg->CoreInsertion()->RunInsertion()->IpInstanceName());
+                 .arg(cfg->coreInsertion.RunInsertion()->IpInstanceName());
     pinoutFile = std::make_unique<QSaveFile>(folder + '/' + PinoutFileName(*cfg));
     if (pinoutFile->open(QIODevice::WriteOnly))
         return 0;
@@ -72,9 +72,9 @@ int IPConstraints::ClosePinoutFile()
 
 void IPConstraints::GenerateI2CPinout()
 {
-    if (!GoesToPackagePin(*cfg, "SCL"))
+    if (!GoesToPackagePin(*cfg->coreInsertion.LinkSettings(), "SCL"))
         return;
-    const CfgDBLinkSettingsDownstream &i2c = *cfg->CoreInsertion()->LinkSettings()->DownstreamSettings();
+    const CfgDBLinkSettingsDownstream &i2c = *cfg->coreInsertion.LinkSettings()->DownstreamSettings();
     const QString scl = DesignPortName(*cfg, "SCL");
     const QString sda = DesignPortName(*cfg, "SDA");
     pinout += "\n# I2C\n" + MakePinLocation(i2c.SclPin(), scl) + MakeIoStandard(scl, i2c.SclTypeName()) +
@@ -83,7 +83,7 @@ void IPConstraints::GenerateI2CPinout()
 
 int IPConstraints::GenerateMGTPinout(bool withClock)
 {
-    const CfgDBLinkSettings &link = *cfg->CoreInsertion()->LinkSettings();
+    const CfgDBLinkSettings &link = *cfg->coreInsertion.LinkSettings();
     const TransceiverPins pins(link);
     QTextStream stream(&pinout);
     QStringList withoutPin;

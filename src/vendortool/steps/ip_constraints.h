@@ -6,14 +6,14 @@
 #include <QSaveFile>
 #include <QTextStream>
 
-class MainAppCfgDB;
+struct CoreCopy;
 class VivadoIntf;
 
 /// Places the debug core's ports on their package pins. A vendor's flow words the lines.
 class IPConstraints : public IpInsertBase
 {
 public:
-    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const CoreCopy *core) { cfg = core; }
     void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
     /// The folder that receives the pinout file.
     void SetTempDir(const QString &path) { folder = path; }
@@ -27,7 +27,7 @@ public:
     /// Only now, and only when all went well, does the file replace an old one.
     int ClosePinoutFile();
 
-    static QString PinoutFileName(const MainAppCfgDB &project);
+    static QString PinoutFileName(const CoreCopy &core);
 
 protected:
     virtual QString MakePinLocation(const QString &pin, const QString &port) = 0;
@@ -36,7 +36,7 @@ protected:
     virtual void MakeMiscClkConstraints(QTextStream *stream, const QString &port, const QString &period) = 0;
     virtual int GenerateTiming() = 0;
 
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
 
 private:

@@ -1,24 +1,24 @@
 #include "vendortool/steps/ip_export.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "vendortool/steps/ip_constraints.h"
 
-static bool IsVersal(const MainAppCfgDB &project)
+static bool IsVersal(const CoreCopy &core)
 {
-    return project.CoreInsertion()->LinkSettings()->FpgaType()->IsVersal();
+    return core.coreInsertion.LinkSettings()->FpgaType()->IsVersal();
 }
 
-QString IPExport::TopName(const MainAppCfgDB &project)
+QString IPExport::TopName(const CoreCopy &core)
 {
-    const CfgDBRunInsertion &run = *project.CoreInsertion()->RunInsertion();
-    return IsVersal(project) ? run.IpInstanceName() + "_core_wrapper" : run.IpWrapperName();
+    const CfgDBRunInsertion &run = *core.coreInsertion.RunInsertion();
+    return IsVersal(core) ? run.IpInstanceName() + "_core_wrapper" : run.IpWrapperName();
 }
 
 int IPExport::Start(const QString &netlist)
 {
-    const bool beforeInsertion = IsVersal(*cfg) && cfg->FlowType() == MainAppCfgDB::Netlist;
+    const bool beforeInsertion = IsVersal(*cfg) && cfg->netlistFlow;
     BeginStep(beforeInsertion ? FlowStep::ExportForVersal : FlowStep::Export);
     EmitLog(tr("Exporting files..."));
     if (cancelled)
@@ -38,7 +38,7 @@ int IPExport::Start(const QString &netlist)
     }
     if (code != 0)
         Fail(code, true,
-             tr("Output folder: %1").arg(cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute()) +
+             tr("Output folder: %1").arg(cfg->coreInsertion.RunInsertion()->OutputFolderAbsolute()) +
                  (reason.isEmpty() ? "" : '\n' + reason));
     return EndStep(code);
 }
@@ -53,7 +53,7 @@ int IPExport::CopyScripts()
 
 bool IPExport::CopyToOutputFolder(const QString &fileName)
 {
-    const QString output = cfg->CoreInsertion()->RunInsertion()->OutputFolderAbsolute();
+    const QString output = cfg->coreInsertion.RunInsertion()->OutputFolderAbsolute();
     QFile source(folder + '/' + fileName);
     return !output.isEmpty() && source.open(QIODevice::ReadOnly) &&
            RenewFile(output + '/' + fileName, source.readAll(), &reason);

@@ -11,7 +11,7 @@
 class IPExport : public IpInsertBase
 {
 public:
-    void SetCfg(const MainAppCfgDB *project) { cfg = project; }
+    void SetCfg(const CoreCopy *core) { cfg = core; }
     void SetTempDir(const QString &path) { folder = path; }
 
     /// Takes the netlist of a cached core, or nothing for the one that was just built. 0 when cancelled.
@@ -24,14 +24,14 @@ public:
     /// The words of a netlist behind which the core's name stands.
     static QStringList MakeRenameList() { return {"edif", "cell", "design", "cellref"}; }
     /// The top of the build, after which its netlist and its constraints are named.
-    static QString TopName(const MainAppCfgDB &project);
+    static QString TopName(const CoreCopy &core);
 
 protected:
     virtual int CopyNetlist(const QString &source) = 0;
     /// From the run's folder. The old copy stays until the new one is whole.
     bool CopyToOutputFolder(const QString &fileName);
 
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
     bool netlistCopied = false;
     std::vector<std::unique_ptr<IPMakeFile>> writers; // a vendor's flow adds them
 

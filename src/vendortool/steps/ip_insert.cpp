@@ -1,6 +1,6 @@
 #include "vendortool/steps/ip_insert.h"
 
-#include "config/main_app_cfg_db.h"
+#include "config/core_copy.h"
 #include "foundation/results/return_messages.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "vendortool/hdl/core_archive.h"
@@ -26,12 +26,12 @@ static bool IsOrdinaryPin(const CfgDBFpgaType &fpga, const QString &location)
                                        [&](const FpgaPin *pin) { return pin->Location() == location; });
 }
 
-void IPInsert::SetCfg(MainAppCfgDB *project)
+void IPInsert::SetCfg(CoreCopy *core)
 {
-    cfg = project;
-    linkSettings = project->CoreInsertion()->LinkSettings();
-    captureUnits = project->CoreInsertion()->CaptureUnits();
-    runInsertion = project->CoreInsertion()->RunInsertion();
+    cfg = core;
+    linkSettings = core->coreInsertion.LinkSettings();
+    captureUnits = core->coreInsertion.CaptureUnits();
+    runInsertion = core->coreInsertion.RunInsertion();
 }
 
 int IPInsert::CheckCfg()
@@ -40,7 +40,7 @@ int IPInsert::CheckCfg()
         return 0;
     const std::function<int()> checks[] = {
         [this] { return CheckInstanceName(); },
-        [this] { return cfg->FlowType() == MainAppCfgDB::Netlist ? 0 : CheckOutputFolder(); },
+        [this] { return cfg->netlistFlow ? 0 : CheckOutputFolder(); },
         [this] { return CheckUpstreamLinkCfg(); },
         [this] { return CheckDownstreamLinkCfg(); },
         [this] { return CheckRefClockCfg(); },
@@ -109,7 +109,7 @@ int IPInsert::CheckDownstreamLinkCfg()
                    ? 0
                    : Refuse(MessageCode::DownstreamLinkInvalid,
                             tr("Please select a transceiver for the downstream link."));
-    if (!GoesToPackagePin(*cfg, "SCL"))
+    if (!GoesToPackagePin(*linkSettings, "SCL"))
         return 0;
     const CfgDBFpgaType &fpga = *linkSettings->FpgaType();
     for (const auto &[wire, pin] : {std::pair("SCL", downstream.SclPin()), {"SDA", downstream.SdaPin()}}) {
@@ -163,7 +163,7 @@ int IPInsert::CheckCaptureCfg(bool onlyProbes)
     const int units = captureUnits->NrOfCaptureUnits();
     for (int u = 0; u < units && !onlyProbes; ++u) {
         CfgDBCaptureUnit &unit = *captureUnits->CaptureUnitByIndex(u);
-        if (cfg->FlowType() == MainAppCfgDB::Netlist && unit.SamplingClock().isEmpty())
+        if (cfg->netlistFlow && unit.SamplingClock().isEmpty())
             return Refuse(MessageCode::NoSamplingClock, tr("\"%1\" has none.").arg(unit.Name()));
         // The extended-width core has no such option, whatever the unit remembers of the standard core.
         if (!unit.LinkBandwidthOptimization() || unit.IpType() == CfgDBCoreInsertion::ExtendedWidthIp)

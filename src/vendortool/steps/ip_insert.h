@@ -7,7 +7,7 @@
 class CfgDBCaptureUnits;
 class CfgDBLinkSettings;
 class CfgDBRunInsertion;
-class MainAppCfgDB;
+struct CoreCopy;
 
 /// Checks that a project describes a core that can be built, and tells where its probes go.
 class IPInsert : public IpInsertBase
@@ -20,7 +20,7 @@ public:
         QString triggerPin;
     };
 
-    void SetCfg(MainAppCfgDB *project);
+    void SetCfg(CoreCopy *core);
     void SetTempDir(const QString &path) { folder = path; }
 
     /// Stops at the first check that fails. Each logs what is wrong, for a message box.
@@ -43,7 +43,7 @@ protected:
     int CheckCaptureCfg(bool onlyProbes);
     int CheckCrossTriggerCfg();
 
-    const MainAppCfgDB *cfg = nullptr;
+    const CoreCopy *cfg = nullptr;
     const CfgDBLinkSettings *linkSettings = nullptr;
     CfgDBCaptureUnits *captureUnits = nullptr;
     CfgDBRunInsertion *runInsertion = nullptr;

@@ -16,13 +16,14 @@ private slots:
     {
         QTest::addColumn<QStringList>("design");
         QTest::addColumn<QString>("changes");
-        QTest::addColumn<QString>("part"); // the project's
-        QTest::addColumn<bool>("rtl");
+        QTest::addColumn<QString>("part");  // the project's
         QTest::addColumn<QString>("cores"); // with the number of probe pins, and the lanes
         QTest::newRow("none") << QStringList{"design.tcl"} << ""
-                              << "" << false << "";
+                              << ""
+                              << "";
         QTest::newRow("two") << QStringList{"design.tcl", "placed_two_cores.tcl"} << ""
-                             << "" << false << "u0_zmi_top 88 P2, u1_zmi_top 88 Y2";
+                             << ""
+                             << "u0_zmi_top 88 P2, u1_zmi_top 88 Y2";
         // The engineer's own instance, its port behind a buffer.
         const QString own =
             "example::module u_core/u_debug a; example::module u_core/u_debug/u_zmi b;"
@@ -31,9 +32,10 @@ private slots:
             "example::port OUT serial Y2; create_net serial_unbuffered;"
             "example::primitive OBUF serial_obuf I serial_unbuffered O serial;"
             "connect_net -hier -net serial_unbuffered -objects {u_core/u_debug/u_zmi/gt_TX_p[0]}";
-        QTest::newRow("RTL") << QStringList{"design.tcl"} << own << "" << true << "u_core/u_debug/u_zmi 1 Y2";
+        QTest::newRow("RTL") << QStringList{"design.tcl"} << own << ""
+                             << "u_core/u_debug/u_zmi 1 Y2";
         QTest::newRow("Versal") << QStringList{"versal.tcl"} << ""
-                                << "xcvm1802-vsva2197-2MP-e-S" << false
+                                << "xcvm1802-vsva2197-2MP-e-S"
                                 << "u_debug/i_zmi_top_core 0 zmi_top_gt_TX_0_p";
     }
     void FindsTheCores()
@@ -41,22 +43,19 @@ private slots:
         QFETCH(QStringList, design);
         QFETCH(QString, changes);
         QFETCH(QString, part);
-        QFETCH(bool, rtl);
-        MainAppCfgDB project;
-        QCOMPARE(project.Read(VivadoStandIn::Example("example.vpf"), true, true), 0);
-        CfgDBFpgaType &fpga = *project.CoreInsertion()->LinkSettings()->FpgaType();
+        CoreCopy plan = VivadoStandIn::ExamplePlan();
+        CfgDBFpgaType &fpga = *plan.coreInsertion.LinkSettings()->FpgaType();
         if (!part.isEmpty()) {
             fpga.SetFamily(FpgaDb::GetInstance()->FindFamilyByPartName(part)->Name());
             fpga.SetPart(part);
         }
-        project.SetFlowType(rtl ? MainAppCfgDB::Rtl : MainAppCfgDB::Netlist);
         const VivadoStandIn tool(design);
         const std::unique_ptr<VivadoIntf> link = tool.Link();
         QVERIFY(link);
         if (!changes.isEmpty())
             QCOMPARE(Ask(*link, changes), "");
 
-        OpenDesign open(project);
+        OpenDesign open(*plan.coreInsertion.LinkSettings());
         QString error;
         QCOMPARE(open.Read(*link, error), 0);
         QCOMPARE(open.Part(), fpga.Part());

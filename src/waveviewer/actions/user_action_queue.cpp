@@ -16,8 +16,8 @@ const UserActionLoadFile *AsLoad(const std::unique_ptr<UserAction> &action)
 bool Toggles(const UserAction &action)
 {
     const auto *find = dynamic_cast<const UserActionFind *>(&action);
-    return (find && find->getToggleSnap()) || action.getType() == UserAction::LockMarker ||
-           action.getType() == UserAction::ToggleAllSignals ||
+    return (find && find->getWhat() == UserActionFind::What::ToggleSnap) ||
+           action.getType() == UserAction::LockMarker || action.getType() == UserAction::ToggleAllSignals ||
            action.getType() == UserAction::ToggleShortNames;
 }
 

@@ -30,49 +30,34 @@ private:
 class UserActionFind : public UserActionWith<UserActionFind>
 {
 public:
-    using UserActionWith::UserActionWith;
+    enum class What {
+        AnyEdge,
+        RisingEdge,
+        FallingEdge,
+        Trigger,
+        Marker,
+        Signal,
+        SignalDialog,
+        ValueDialog,
+        ToggleSnap, // of markers to transitions
+    };
 
-    bool getToggleSnap() const { return toggleSnap; }
-    void setToggleSnap(bool value) { toggleSnap = value; }
-    bool getFindMarker() const { return findMarker; }
-    void setFindMarker(bool value) { findMarker = value; }
-    bool getFindTrigger() const { return findTrigger; }
-    void setFindTrigger(bool value) { findTrigger = value; }
-    bool getFindSignal() const { return findSignal; }
-    void setFindSignal(bool value) { findSignal = value; }
-    bool getEdgeAny() const { return edgeAny; }
-    void setEdgeAny(bool value) { edgeAny = value; }
-    bool getEdgeRising() const { return edgeRising; }
-    void setEdgeRising(bool value) { edgeRising = value; }
-    bool getEdgeFalling() const { return edgeFalling; }
-    void setEdgeFalling(bool value) { edgeFalling = value; }
+    UserActionFind(Source source, ThreadType thread, What what, bool forward = true)
+        : UserActionWith(source, Find, thread), what(what), forward(forward)
+    {
+    }
+
+    What getWhat() const { return what; }
     bool getForward() const { return forward; }
-    void setForward(bool value) { forward = value; }
-    bool getShowFindValueDialog() const { return showFindValueDialog; }
-    void setShowFindValueDialog(bool value) { showFindValueDialog = value; }
-    bool getShowFindSignalDialog() const { return showFindSignalDialog; }
-    void setShowFindSignalDialog(bool value) { showFindSignalDialog = value; }
     /// Not compared.
     QString getSignalName() const { return signalName; }
     void setSignalName(const QString &value) { signalName = value; }
 
-    auto Compared() const
-    {
-        return std::tie(toggleSnap, findMarker, findTrigger, findSignal, edgeAny, edgeRising, edgeFalling,
-                        forward, showFindValueDialog, showFindSignalDialog);
-    }
+    auto Compared() const { return std::tie(what, forward); }
 
 private:
-    bool toggleSnap = false;
-    bool findMarker = false;
-    bool findTrigger = false;
-    bool findSignal = false;
-    bool edgeAny = false;
-    bool edgeRising = false;
-    bool edgeFalling = false;
-    bool forward = false;
-    bool showFindValueDialog = false;
-    bool showFindSignalDialog = false;
+    What what;
+    bool forward;
     QString signalName;
 };
 

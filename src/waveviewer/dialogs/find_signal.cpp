@@ -77,10 +77,9 @@ void FindSignal::Search(bool forward)
     name->clear();
     name->addItems(names);
 
-    auto *action = new UserActionFind(UserAction::FromWavePane, UserAction::Find, UserAction::WorkerThread);
-    action->setFindSignal(true);
+    auto *action = new UserActionFind(UserAction::FromWavePane, UserAction::WorkerThread,
+                                      UserActionFind::What::Signal, forward);
     action->setSignalName(names.first());
-    action->setForward(forward);
     emit UserActionEvent(action);
 }
 

@@ -3,9 +3,6 @@
 #include "signaldb/decoder/value_type.h"
 #include "waveviewer/display/wave_drawing.h"
 
-/// Whether a radix has negative numbers.
-inline bool IsSigned(quint32 radix) { return radix == RadixTwosComplement || radix == RadixSigBit; }
-
 /// Maps the values of an analog wave to heights.
 class AnalogScale
 {

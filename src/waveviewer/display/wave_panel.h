@@ -39,6 +39,7 @@ public:
         Corrupted = -20,    // or being written
         NewerVersion = -30, // or no appliance to read it from
         NoReference = -40,
+        Replaced = -50, // by a later capture on the appliance
     };
 
     /// The locker is borrowed.
@@ -89,6 +90,8 @@ public:
     /// Takes a result of opening the source; the refresh lock is held. A failure is logged, and stands in the
     /// place of all rows. Returns the result.
     int NoteOpening(int result);
+    /// Whether the simulator has written its dump anew, or not.
+    void TellOfNewerDump();
     /// Ends the import or the calls to an appliance that are under way, so that the load fails.
     void GiveUpLoad();
     /// Lays out the rows as stored beside the database, or one for each signal. To be called with the refresh
@@ -172,6 +175,7 @@ private:
     /// What the user leaves in a database when it closes.
     struct Left {
         QString file;
+        QString captor;
         QList<std::pair<QString, quint32>> captured;
         int verticalOffset = 0;
         std::deque<SampleRange> zoomHistory = {};

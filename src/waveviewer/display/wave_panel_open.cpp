@@ -1,5 +1,6 @@
 #include "waveviewer/display/wave_panel.h"
 
+#include "capturetypes/capture_name.h"
 #include "capturetypes/zem_err_codes.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_stop.h"
@@ -34,6 +35,7 @@ constexpr Failure failures[] = {
     {WavePanel::NoDatabase, QT_TRANSLATE_NOOP("WavePanel", "Invalid File"),
      QT_TRANSLATE_NOOP("WavePanel", "File %1 isn't a valid signal database file.")},
     {WavePanel::CannotOpen, nullptr, QT_TRANSLATE_NOOP("WavePanel", "Database file %1 can't be opened.")},
+    {WavePanel::Replaced, nullptr, SdfFileRemote::replaced},
 };
 
 /// Other codes tell of damaged records.
@@ -43,6 +45,14 @@ const Failure &FailureOf(int result)
     return failure == std::end(failures)
                ? *std::ranges::find(failures, WavePanel::Corrupted, &Failure::result)
                : *failure;
+}
+
+/// The usual name of a capture is a link beside it, which the next capture turns to another one.
+QString BehindLink(const QString &path)
+{
+    const QFileInfo target(QFileInfo(path).symLinkTarget());
+    return target.exists() && UsualName(target.fileName()) == QFileInfo(path).fileName() ? target.filePath()
+                                                                                         : path;
 }
 
 } // namespace
@@ -91,7 +101,7 @@ int WavePanel::LoadFile(const QString &path)
     const QString fileName = file->getFileName();
     DoStoppable(givenUp, [&] { result = LoadSdfFile(std::move(file), RefreshAfterLoad); });
     if (result == Opened)
-        emit DataBaseChanged(remote ? path : fileName, remote);
+        emit DataBaseChanged(remote ? BehindLink(path) : fileName, remote);
     else if (!givenUp.stop_requested())
         ShowFailure(result);
     return result;
@@ -115,7 +125,7 @@ std::unique_ptr<SdfFile> WavePanel::FindDatabase(const QString &path, int &resul
     }
     KorvanPersistentSettings::GetInstance()->setSdfFile(database);
     auto file = std::make_unique<SdfFileLocal>();
-    file->setFileName(database);
+    file->setFileName(BehindLink(database));
     return file;
 }
 
@@ -136,21 +146,15 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
     const RemotePath database{wanted ? wanted->appliance : vantelIntf->SerialNr(), reference.getFilePath()};
     bool exists = false;
     const ZemRes asked = vantelIntf->FileExists(database.Name(), exists);
-    const bool isElsewhere = asked.HasError() && asked.ErrAt(0).getErr() == ZemErrCodes::NotConnected;
-    if (asked.HasError() ? isElsewhere && vantelIntf->Connected() : !exists) {
+    if (asked.HasError() ? asked.ErrAt(0).getErr() == ZemErrCodes::NotConnected : !exists) {
         emit Log(tr("The waves of '%1' aren't on the connected Vantel.").arg(path), ZemLog::Info);
-        return nullptr;
-    }
-    const std::optional<RemoteCapture> present =
-        wanted ? RemoteCapture::Find(database, *vantelIntf) : std::nullopt;
-    if (present && present != wanted) {
-        emit Log(tr("The waves of '%1' are gone: a later capture has replaced them.").arg(path),
-                 ZemLog::Info);
         return nullptr;
     }
     auto file = std::make_unique<SdfFileRemote>();
     file->setFileName(database.Name());
     file->setVantelIntf(vantelIntf);
+    file->setCapture(wanted);
+    file->setReference(path);
     return file;
 }
 
@@ -216,16 +220,23 @@ QList<std::pair<QString, quint32>> WavePanel::CapturedSignals() const
 }
 
 /// A new capture of the same signals goes on where the former one was left, or else another data group's.
-/// Empty for a new start.
+/// Probes may have got other names meanwhile. Empty for a new start.
 WavePanel::Left WavePanel::FindLeft() const
 {
-    const QString file = sdfIntf.GetFileName();
+    const QString file = UsualName(sdfIntf.GetFileName());
+    const QString captor = sdfIntf.Captor();
     const QList<std::pair<QString, quint32>> captured = CapturedSignals();
     const Left *found = nullptr;
-    for (const Left &other : left)
-        if (other.captured == captured && (!found || found->file != file))
+    for (const Left &other : left) {
+        const bool hasSameBits = !captor.isEmpty() && other.captor == captor;
+        if ((hasSameBits || other.captured == captured) && (!found || found->file != file))
             found = &other;
-    return found ? *found : Left{.file = file, .captured = captured};
+    }
+    Left before = found ? *found : Left();
+    before.file = file;
+    before.captor = captor;
+    before.captured = captured;
+    return before;
 }
 
 void WavePanel::CloseDatabase()
@@ -233,7 +244,6 @@ void WavePanel::CloseDatabase()
     if (sdfIntf.IsInitialised()) {
         const std::lock_guard lock(historyMutex);
         Left now = FindLeft();
-        now.file = sdfIntf.GetFileName();
         now.verticalOffset = viewPort.VerticalOffset();
         now.zoomHistory = zoomHistory;
         // Markers behind the end of this capture wait for a longer one.
@@ -305,13 +315,15 @@ int WavePanel::NoteOpening(int result)
             result == CannotOpen && dynamic_cast<const SdfFileLocal *>(sdfIntf.Source()) &&
             !file.open(QIODevice::ReadOnly))
             text += '\n' + file.errorString();
-        emit Log(text, ZemLog::Error);
+        emit Log(text, result == Replaced ? ZemLog::Info : ZemLog::Error);
     }
-    emit NewerDump(sdfIntf.HasNewerDump() ? sdfIntf.GetDump() : QString());
+    TellOfNewerDump();
     const std::lock_guard lock(newestMutex);
     failure = text;
     return result;
 }
+
+void WavePanel::TellOfNewerDump() { emit NewerDump(sdfIntf.HasNewerDump() ? sdfIntf.GetDump() : QString()); }
 
 void WavePanel::ShowFailure(int result)
 {

@@ -28,7 +28,7 @@ class ExportSdf : public ExchangeJob
 public:
     /// A result: the file has another name than asked for. In ZemErrCodes the number means something else.
     static constexpr int targetRenamed = int(0x90090004);
-    /// A result: not all values can be read, and Problem() says which.
+    /// A result: not all values can be read, and Problem() says which or why.
     static constexpr int unreadable = -2;
 
     ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg);

@@ -1,13 +1,10 @@
 #include "waveviewer/exchange/rsdf_file.h"
 
-#include "capturetypes/vantel_intf.h"
 #include "foundation/files/replace_file.h"
-#include "foundation/files/zem_dir_info.h"
 #include "foundation/text/xml_element.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QDomDocument>
-#include <QFileInfo>
 #include <QUuid>
 
 namespace
@@ -29,22 +26,6 @@ int RefuseFile(const QString &text, const QString &path)
 
 } // namespace
 
-/// By the raw samples: the database changes with its buses.
-std::optional<RemoteCapture> RemoteCapture::Find(const RemotePath &database, VantelIntf &vantelIntf)
-{
-    const QFileInfo file(database.Name());
-    ZemDirInfo listing;
-    if (vantelIntf.DirInfo(file.path(), listing).HasError())
-        return {};
-    const ZemDirInfoItem *const folder = listing.getDirInfoItem();
-    for (int i = 0; folder && i < folder->DirInfoItemCount(); ++i) {
-        const ZemDirInfoItem &item = *folder->DirInfoItemAt(i);
-        if (item.getName() == file.completeBaseName() + ".rawd")
-            return RemoteCapture{database.appliance, item.getDateTime(), item.getSize()};
-    }
-    return {};
-}
-
 int RsdfFile::WriteFile(const QString &path, QString *reason) const
 {
     QDomDocument document;
@@ -61,6 +42,7 @@ int RsdfFile::WriteFile(const QString &path, QString *reason) const
         info.setAttribute("serialNr", capture->appliance);
         info.setAttribute("time", capture->time);
         info.setAttribute("size", capture->size);
+        info.setAttribute("samples", capture->samples);
     }
     root.appendChild(info);
 
@@ -102,9 +84,9 @@ int RsdfFile::ReadFile(const QString &path)
             ipAddress = QHostAddress(info.Attribute("ipAddress"));
         userName = info.Attribute("user", userName);
         filePath = info.Attribute("filePath");
-        if (info.HasAttribute("time"))
+        if (info.HasAttribute("samples"))
             capture = {info.Attribute("serialNr"), info.Attribute("time"),
-                       info.Attribute("size").toLongLong()};
+                       info.Attribute("size").toLongLong(), info.Attribute("samples")};
     }
     return 0;
 }

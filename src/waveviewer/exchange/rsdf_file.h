@@ -1,23 +1,8 @@
 #pragma once
 
-#include "capturetypes/remote_path.h"
+#include "capturetypes/remote_capture.h"
 
-#include <optional>
 #include <QHostAddress>
-
-class VantelIntf;
-
-/// What tells a capture that is kept on an appliance from the next one, which takes its place there.
-struct RemoteCapture {
-    QString appliance; // its serial number
-    QString time;      // as the appliance writes it
-    qint64 size = 0;
-
-    bool operator==(const RemoteCapture &other) const = default;
-
-    /// That of this signal database; none when the appliance doesn't tell.
-    static std::optional<RemoteCapture> Find(const RemotePath &database, VantelIntf &vantelIntf);
-};
 
 /// A small local file that stands for a signal database kept on an appliance: where the database lies there
 /// and, if known, how to reach the appliance.

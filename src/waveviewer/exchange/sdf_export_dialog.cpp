@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/sdf_export_dialog.h"
 
+#include "capturetypes/capture_name.h"
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
@@ -281,6 +282,7 @@ QString SdfExportDialog::UseSessionFolder()
     QString path = sdfIntf->Source() ? sdfIntf->Source()->getFileName() : QString();
     if (path.endsWith(".sdf"))
         path.chop(4);
+    path = UsualName(path); // or each capture would leave another export
     const QString suffix = KindOf(GetFileFormat()).suffix;
     path += run->IsSource(path + suffix) ? "_export" + suffix : suffix;
     if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source())) {
@@ -332,7 +334,11 @@ QList<quint32> SdfExportDialog::SignalIds(const QStringList &names)
         signalIds.append(wave->getSignalId());
         missing.removeAll(wave->getName());
     }
-    for (const QString &name : missing)
+    for (const SignalInfo *signal : sdfIntf->GetSignalInfoList()) { // of which no row has the name
+        if (missing.removeAll(signal->getName()) > 0)
+            signalIds.append(signal->getId());
+    }
+    for (const QString &name : std::as_const(missing))
         emit Log(run->Noted(tr("Wave %1 not found.").arg(name)), ZemLog::Warning);
     return signalIds;
 }

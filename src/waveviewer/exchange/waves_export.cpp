@@ -189,13 +189,14 @@ bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::functio
 bool WavesExport::CopyFiles(const ExportCfg &cfg)
 {
     const bool raw = cfg.fileFormat == ExportFileFormat::RawFiles;
-    QString database; // on the appliance
+    std::unique_ptr<SdfFile> source;
     {
         const SdfAccess held(sdfIntf);
-        if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
-            database = sdfIntf->Source()->getFileName();
+        if (sdfIntf->Source())
+            source = sdfIntf->Source()->New();
     }
-    if (database.isEmpty()) {
+    const auto *const database = dynamic_cast<const SdfFileRemote *>(source.get());
+    if (!database) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
                            Noted(tr("%1 is only available while the waves are on a Vantel.").arg(kind)));
@@ -205,11 +206,18 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
         ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(tr("No link to the Vantel found.")));
         return false;
     }
+    const ZemRes replaced = database->CheckCapture();
+    if (isAbandoned)
+        return false;
+    if (replaced.HasError()) {
+        ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(ReasonOf(replaced)));
+        return false;
+    }
     QList<CopyVantelFiles::File> files;
     if (raw)
-        files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
+        files = CopyVantelFiles::RawFiles(database->getFileName(), cfg.outputFolder);
     else
-        files.append({database, cfg.outputFolder + '/' + cfg.fileName});
+        files.append({database->getFileName(), cfg.outputFolder + '/' + cfg.fileName});
     QStringList copies;
     for (const CopyVantelFiles::File &file : std::as_const(files))
         copies += file.destination;

@@ -30,13 +30,11 @@ std::unique_ptr<UserAction> Plain()
     return Make<UserAction>(type);
 }
 
-template <void (UserActionFind::*what)(bool), bool forward = true>
+template <UserActionFind::What what, bool forward = true>
 std::unique_ptr<UserAction> Find()
 {
-    return Make<UserActionFind>(UserAction::Find, [](UserActionFind &find) {
-        (find.*what)(true);
-        find.setForward(forward);
-    });
+    return std::make_unique<UserActionFind>(UserAction::FromWavePane, UserAction::WorkerThread, what,
+                                            forward);
 }
 
 template <UserAction::Type type, typename Action, void (Action::*what)(bool)>
@@ -81,7 +79,7 @@ constexpr auto group = UserAction::EditGroup;
 using Bus = UserActionWaveBus;
 using Rows = UserActionWaveReorder;
 using Group = UserActionWaveGroup;
-using Search = UserActionFind;
+using Search = UserActionFind::What;
 
 struct Command {
     const char *id;
@@ -92,18 +90,18 @@ inline constexpr Command commands[] = {
     {"SC_ZOOM_OUT", Plain<UserAction::ZoomOut>},
     {"SC_ZOOM_FULL", Plain<UserAction::ZoomFull>},
     {"SC_ZOOM_LAST", Plain<UserAction::ZoomPrevious>},
-    {"SC_FIND_MARKER_FORWARDS", Find<&Search::setFindMarker>},
-    {"SC_FIND_MARKER_BACKWARDS", Find<&Search::setFindMarker, false>},
-    {"SC_FIND_TRIGGER_FORWARDS", Find<&Search::setFindTrigger>},
-    {"SC_FIND_TRIGGER_BACKWARDS", Find<&Search::setFindTrigger, false>},
-    {"SC_FIND_TRANSITION_ANY_EDGE_FORWARDS", Find<&Search::setEdgeAny>},
-    {"SC_FIND_TRANSITION_ANY_EDGE_BACKWARDS", Find<&Search::setEdgeAny, false>},
-    {"SC_FIND_TRANSITION_RISING_EDGE_FORWARDS", Find<&Search::setEdgeRising>},
-    {"SC_FIND_TRANSITION_RISING_EDGE_BACKWARDS", Find<&Search::setEdgeRising, false>},
-    {"SC_FIND_TRANSITION_FALLING_EDGE_FORWARDS", Find<&Search::setEdgeFalling>},
-    {"SC_FIND_TRANSITION_FALLING_EDGE_BACKWARDS", Find<&Search::setEdgeFalling, false>},
-    {"SC_FIND_SIGNAL", Find<&Search::setShowFindSignalDialog>},
-    {"SC_FIND_VALUE", Find<&Search::setShowFindValueDialog>},
+    {"SC_FIND_MARKER_FORWARDS", Find<Search::Marker>},
+    {"SC_FIND_MARKER_BACKWARDS", Find<Search::Marker, false>},
+    {"SC_FIND_TRIGGER_FORWARDS", Find<Search::Trigger>},
+    {"SC_FIND_TRIGGER_BACKWARDS", Find<Search::Trigger, false>},
+    {"SC_FIND_TRANSITION_ANY_EDGE_FORWARDS", Find<Search::AnyEdge>},
+    {"SC_FIND_TRANSITION_ANY_EDGE_BACKWARDS", Find<Search::AnyEdge, false>},
+    {"SC_FIND_TRANSITION_RISING_EDGE_FORWARDS", Find<Search::RisingEdge>},
+    {"SC_FIND_TRANSITION_RISING_EDGE_BACKWARDS", Find<Search::RisingEdge, false>},
+    {"SC_FIND_TRANSITION_FALLING_EDGE_FORWARDS", Find<Search::FallingEdge>},
+    {"SC_FIND_TRANSITION_FALLING_EDGE_BACKWARDS", Find<Search::FallingEdge, false>},
+    {"SC_FIND_SIGNAL", Find<Search::SignalDialog>},
+    {"SC_FIND_VALUE", Find<Search::ValueDialog>},
     {"SC_GO_TO_SAMPLE", Plain<UserAction::GoToSample>},
     {"SC_BUS_CREATE", Flag<editBus, Bus, &Bus::setCreate>},
     {"SC_BUS_SPLIT", Flag<editBus, Bus, &Bus::setSplit>},

@@ -11,25 +11,28 @@ namespace
 
 void Find(PanelTools &tools, const UserActionFind &find)
 {
+    using What = UserActionFind::What;
     const bool forward = find.getForward();
-    if (find.getFindMarker())
-        tools.markers.FindMarker(forward);
-    else if (find.getEdgeAny())
-        tools.markers.FindTransition(forward, Edge::Any);
-    else if (find.getEdgeRising())
-        tools.markers.FindTransition(forward, Edge::Rising);
-    else if (find.getEdgeFalling())
-        tools.markers.FindTransition(forward, Edge::Falling);
-    else if (find.getFindTrigger())
-        tools.markers.FindTrigger(forward);
-    else if (find.getShowFindSignalDialog())
-        tools.windows->ShowFindSignal();
-    else if (find.getFindSignal())
-        tools.windows->SignalFound(tools.selection.Find(find.getSignalName(), forward));
-    else if (find.getShowFindValueDialog())
-        tools.windows->ShowFindValue();
-    else if (find.getToggleSnap())
-        tools.markers.ToggleSnapTransition();
+    switch (find.getWhat()) {
+    case What::AnyEdge:
+        return tools.markers.FindTransition(forward, Edge::Any);
+    case What::RisingEdge:
+        return tools.markers.FindTransition(forward, Edge::Rising);
+    case What::FallingEdge:
+        return tools.markers.FindTransition(forward, Edge::Falling);
+    case What::Trigger:
+        return tools.markers.FindTrigger(forward);
+    case What::Marker:
+        return tools.markers.FindMarker(forward);
+    case What::Signal:
+        return tools.windows->SignalFound(tools.selection.Find(find.getSignalName(), forward));
+    case What::SignalDialog:
+        return tools.windows->ShowFindSignal();
+    case What::ValueDialog:
+        return tools.windows->ShowFindValue();
+    case What::ToggleSnap:
+        return tools.markers.ToggleSnapTransition();
+    }
 }
 
 void ChangeMarker(PanelTools &tools, const UserActionMarker &marker)

@@ -1,8 +1,18 @@
 #include "waveviewer/model/sdf_intf.h"
 
+#include "config/capture_files.h"
 #include "signaldb/vcd/vcd_reader.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
+
+/// As the description of the capture says, which lies beside the database or is the reference to it.
+static QString CaptorOf(const QString &capture)
+{
+    const Captor captor = StoredCapture(capture).captor;
+    return captor.core.isEmpty() ? QString()
+                                 : QStringList({captor.core, captor.captureUnit, captor.dataGroup}).join('/');
+}
 
 SdfIntf::SdfIntf() = default;
 SdfIntf::~SdfIntf() = default;
@@ -30,27 +40,41 @@ int SdfIntf::Open()
         decoder.reset();
         return result;
     }
+    NameSwappedBuses();
 
     const QString name = source->getFileName();
     const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
     SetFacts(*decoder->GetFileInfo(), name,
-             CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr));
+             CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr),
+             CaptorOf(remote ? remote->getReference() : name));
     return 0;
+}
+
+QString SdfIntf::SwappedName(const QString &bus, quint32 width)
+{
+    static const QRegularExpression range(R"(\[(\d+)(\.\.|:)(\d+)\]$)");
+    const QString swapped = QString(bus).replace(range, R"([\3\2\1])");
+    return swapped == bus ? bus + QStringLiteral("[0..%1]").arg(width - 1) : swapped;
+}
+
+/// Their bits keep the numbers that they have in the bus.
+void SdfIntf::NameSwappedBuses()
+{
+    for (SignalInfo *bus : GetSignalInfoList()) {
+        if (!bus->getSwappedBus())
+            continue;
+        bus->setName(SwappedName(bus->getName(), bus->getWidthInBits()));
+        qsizetype bit = bus->getChildIds().size();
+        for (const int id : bus->getChildIds())
+            decoder->GetSignalInfo(quint32(id))->setName(bus->getName() + '[' + QString::number(--bit) + ']');
+    }
 }
 
 void SdfIntf::Close()
 {
     const SdfAccess held(this);
-    SetFacts({}, {}, {});
+    SetFacts({}, {}, {}, {});
     decoder.reset();
-}
-
-KorvanCfgCheck::WaveList SdfIntf::MakeKorvanCfgWaveList() const
-{
-    KorvanCfgCheck::WaveList waves;
-    for (const SignalInfo *signal : GetSignalInfoList())
-        waves.append({signal->getId(), signal->getWidthInBits(), signal->getName(), IsCaptured(*signal)});
-    return waves;
 }
 
 bool SdfIntf::IsCaptured(const SignalInfo &signal)
@@ -59,12 +83,13 @@ bool SdfIntf::IsCaptured(const SignalInfo &signal)
 }
 
 void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const QString &newFileName,
-                       const std::optional<CfgFile> &newCfgFile)
+                       const std::optional<CfgFile> &newCfgFile, const QString &newCaptor)
 {
     const QMutexLocker lock(&factsLock);
     facts = newFacts;
     fileName = newFileName;
     cfgFile = newCfgFile;
+    captor = newCaptor;
 }
 
 quint64 SdfIntf::GetNrOfSamples() const { return Facts().getNrOfSamples(); }

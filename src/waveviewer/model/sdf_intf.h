@@ -4,7 +4,6 @@
 #include "signaldb/decoder/preload_data_criteria.h"
 #include "signaldb/sdf_file.h"
 #include "signaldb/signal_data_base_decoder.h"
-#include "wavefiles/korvan_cfg_check.h"
 #include "waveviewer/model/cfg_file.h"
 
 #include <optional>
@@ -42,10 +41,13 @@ public:
     bool HasNewerDump() const;
     /// Where the open database has its waves configuration; nothing without an open database.
     std::optional<CfgFile> GetCfgFile() const { return Get(cfgFile); }
-    /// The signals, for judging a configuration.
-    KorvanCfgCheck::WaveList MakeKorvanCfgWaveList() const;
+    /// Tells the debug core and the data group that the open database was captured from, and with them its
+    /// bits. Empty for other waves.
+    QString Captor() const { return Get(captor); }
     /// False for a signal that a bus edit made.
     static bool IsCaptured(const SignalInfo &signal);
+    /// The database has one name for a bus and its swapped copy. Here that of count[7..0] is count[0..7].
+    static QString SwappedName(const QString &bus, quint32 width);
 
     // Facts of the capture; 0 or empty without an open database. Times are sample numbers over the whole
     // database, in which the captures lie one after the other.
@@ -113,6 +115,7 @@ private:
     friend class SdfAccess;
 
     int Open();
+    void NameSwappedBuses();
     template <typename T>
     T Get(const T &member) const
     {
@@ -121,7 +124,7 @@ private:
     }
     FileInfo Facts() const { return Get(facts).value_or(FileInfo()); }
     void SetFacts(const std::optional<FileInfo> &newFacts, const QString &newFileName,
-                  const std::optional<CfgFile> &newCfgFile);
+                  const std::optional<CfgFile> &newCfgFile, const QString &newCaptor);
 
     // Whether the database has the result already. An unset id or list is filled with it.
     bool HasBus(const QList<int> &sourceIds, int &busId) const;
@@ -142,6 +145,7 @@ private:
     std::optional<FileInfo> facts;
     QString fileName;
     std::optional<CfgFile> cfgFile;
+    QString captor;
 };
 
 /// Holds the handle from its making to its end; a thread may hold it several times. With keepBlocks no

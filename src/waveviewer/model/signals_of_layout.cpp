@@ -4,12 +4,52 @@
 #include "waveviewer/model/sdf_intf.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 #include <QSet>
 
 namespace
 {
 
 using Ids = QHash<quint32, quint32>; // from the old one
+
+/// A captured signal, of the layout or of the database.
+struct Captured {
+    quint32 id;
+    QString name;
+    quint32 width;
+    quint64 firstBit; // in a sample
+};
+
+void Append(QList<Captured> &all, quint32 id, const QString &name, quint32 width)
+{
+    all.append({id, name, width, all.isEmpty() ? 0 : all.last().firstBit + all.last().width});
+}
+
+/// Finds those that weren't found yet by what both have. Signals that have the same keep their order.
+template <typename What>
+void FindBy(What what, const QList<Captured> &former, const QList<Captured> &present, Ids &ids)
+{
+    const QSet<quint32> taken(ids.cbegin(), ids.cend());
+    QHash<std::invoke_result_t<What, Captured>, QList<quint32>> left;
+    for (const Captured &signal : present) {
+        if (!taken.contains(signal.id))
+            left[what(signal)] += signal.id;
+    }
+    for (const Captured &signal : former) {
+        if (ids.contains(signal.id))
+            continue;
+        if (QList<quint32> &found = left[what(signal)]; !found.isEmpty())
+            ids[signal.id] = found.takeFirst();
+    }
+}
+
+std::pair<quint64, quint32> Bits(const Captured &signal) { return {signal.firstBit, signal.width}; }
+std::pair<QString, quint32> NameAndWidth(const Captured &signal) { return {signal.name, signal.width}; }
+std::pair<QString, bool> NameOfBus(const Captured &signal)
+{
+    static const QRegularExpression range(R"(\[\d+(\.\.|:)0\]$)");
+    return {QString(signal.name).remove(range), signal.width > 1};
+}
 
 /// All waves, also those inside others.
 QList<const CfgRow *> WavesOf(const StoredRows &rows)
@@ -37,20 +77,19 @@ StoredRows WithIds(const StoredRows &rows, const Ids &ids)
 
 } // namespace
 
-QStringList FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &signalList)
+QStringList FindSignals(WavesCfgContent &layout, const SdfIntf &sdfIntf)
 {
-    QSet<quint32> captured;
+    QList<Captured> present;
     QSet<quint32> madeByEdits;
-    QHash<std::pair<QString, quint32>, QList<quint32>> byName; // and width
+    QHash<quint32, quint32> widths;
     quint32 lastId = 0;
-    for (const SignalInfo *signal : signalList) {
+    for (const SignalInfo *signal : sdfIntf.GetSignalInfoList()) {
         lastId = std::max(lastId, signal->getId());
-        if (!SdfIntf::IsCaptured(*signal)) {
+        widths[signal->getId()] = signal->getWidthInBits();
+        if (SdfIntf::IsCaptured(*signal))
+            Append(present, signal->getId(), signal->getName(), signal->getWidthInBits());
+        else
             madeByEdits += signal->getId();
-            continue;
-        }
-        captured += signal->getId();
-        byName[{signal->getName(), signal->getWidthInBits()}] += signal->getId();
     }
 
     Ids ids;
@@ -62,26 +101,47 @@ QStringList FindSignals(WavesCfgContent &layout, const QList<SignalInfo *> &sign
     }
     bool isOther = false; // than when the layout was stored
     for (quint32 &result : ids) {
-        if (captured.contains(result)) {
+        if (widths.contains(result) && !madeByEdits.contains(result)) {
             result = ++lastId;
             isOther = true;
         }
     }
     QList<const CfgRow *> waves = WavesOf(layout.rows) + WavesOf(layout.hiddenWaves);
-    std::ranges::sort(waves, {}, &CfgRow::signalId); // signals of one name keep their order
+    std::ranges::sort(waves, {}, &CfgRow::signalId);
+    QList<Captured> former;
     for (const CfgRow *wave : std::as_const(waves)) {
-        if (ids.contains(wave->signalId))
-            continue;
-        QList<quint32> &found = byName[{wave->sdfName, wave->widthInBits}];
-        if (found.isEmpty()) {
-            isOther |= !madeByEdits.contains(wave->signalId);
-            continue;
-        }
-        isOther |= found.first() != wave->signalId;
-        ids[wave->signalId] = found.takeFirst();
+        if (!ids.contains(wave->signalId) && (former.isEmpty() || former.last().id != wave->signalId))
+            Append(former, wave->signalId, wave->sdfName, wave->widthInBits);
+    }
+    if (layout.captor == sdfIntf.Captor() && !layout.captor.isEmpty())
+        FindBy(Bits, former, present, ids);
+    FindBy(NameAndWidth, former, present, ids);
+    FindBy(NameOfBus, former, present, ids);
+    for (const Captured &signal : std::as_const(former)) {
+        const bool isFound = ids.contains(signal.id);
+        isOther |= isFound ? ids[signal.id] != signal.id || widths[signal.id] != signal.width
+                           : !madeByEdits.contains(signal.id);
     }
     if (!isOther)
         return {};
+
+    // A bus that was unfolded has as many bits as it is wide now.
+    for (SdfAction &action : layout.actions) {
+        const quint32 width = widths.value(ids.value(quint32(action.srcIds.value(0))));
+        const auto result = quint32(action.dstIds.value(0));
+        if (action.type == SdfAction::CreateBus)
+            widths[ids.value(result)] = quint32(action.srcIds.size());
+        else if (action.type == SdfAction::SwapBus)
+            widths[ids.value(result)] = width;
+        else if (width > 0) {
+            while (action.dstIds.size() > width)
+                ids.remove(quint32(action.dstIds.takeLast()));
+            for (; action.dstIds.size() < width; action.dstIds += int(lastId)) {
+                ++lastId;
+                ids[lastId] = lastId;
+            }
+        }
+    }
 
     QStringList lostBuses;
     const auto isLost = [&](const SdfAction &action) {

@@ -16,9 +16,11 @@ public:
     void setSignalId(quint32 value) { Change(row.signalId, value); }
     /// The signal's name in the database, whatever the user calls the row.
     QString getSdfName() const { return row.sdfName; }
-    void setSdfName(const QString &value) { Change(row.sdfName, value); }
+    /// A row that goes by it takes the new one, too.
+    void setSdfName(const QString &value);
     quint32 getWidthInBits() const { return row.widthInBits; }
-    void setWidthInBits(quint32 value) { Change(row.widthInBits, value); }
+    /// A curve keeps the range that the user reads.
+    void setWidthInBits(quint32 value);
     quint32 getWidthInBytes() const { return (row.widthInBits + 7) / 8; }
 
     /// A ValueRadix.

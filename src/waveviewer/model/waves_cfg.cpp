@@ -33,6 +33,7 @@ void WavesCfg::TakeFactsFromSdf()
 {
     nrOfSamples = sdfIntf->GetNrOfSamples();
     sdfUnit = sdfIntf->GetTimingUnit();
+    captor = sdfIntf->Captor();
 }
 
 void WavesCfg::UpdateFromSdf(const QString &reason)
@@ -189,7 +190,8 @@ WavesCfgContent WavesCfg::Content() const
             viewerUnit,
             actionTree.AllActions(),
             Stored()->children,
-            hiddenWaves.Stored()->children};
+            hiddenWaves.Stored()->children,
+            captor};
 }
 
 void WavesCfg::StoreCfg(bool waitDone)
@@ -255,7 +257,7 @@ bool WavesCfg::HasCfgFile()
     return file && file->exists();
 }
 
-int WavesCfg::ReadCfg()
+int WavesCfg::ReadCfg(bool *isOfOthers)
 {
     WaitStoreCfgIdle();
     const std::unique_ptr<ZemFile> file = GetCfgZemFile();
@@ -266,7 +268,9 @@ int WavesCfg::ReadCfg()
     file->close();
     if (!content)
         return -1;
-    if (const QStringList lost = FindSignals(*content, sdfIntf->GetSignalInfoList()); !lost.isEmpty())
+    if (isOfOthers)
+        *isOfOthers = content->captor != sdfIntf->Captor();
+    if (const QStringList lost = FindSignals(*content, *sdfIntf); !lost.isEmpty())
         emit sdfIntf->Log(
             tr("Left out, because not all of their signals are there any more: %1.").arg(lost.join(", ")),
             ZemLog::Warning);

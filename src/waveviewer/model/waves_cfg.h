@@ -79,8 +79,9 @@ public:
     bool HasCfgFile();
     /// Null without an open database.
     std::unique_ptr<ZemFile> GetCfgZemFile();
-    /// Takes over the file's content as it stands. -1 when there is none, or no wave in it.
-    int ReadCfg();
+    /// Takes over the file's content, for the signals of the open database. -1 when there is none, or no wave
+    /// in it. Says whether it was made for the bits of another capture.
+    int ReadCfg(bool *isOfOthers = nullptr);
 
     // Settings, in any thread.
     /// Whether the marker jumps to transitions.
@@ -140,6 +141,7 @@ private:
     quint64 lastSample = 0;
     QString sdfUnit;
     QString viewerUnit;
+    QString captor;
     bool mayStore = false; // in place of what the file holds
 
     WavesCfgWriteCache writer;

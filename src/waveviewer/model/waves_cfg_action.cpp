@@ -28,14 +28,15 @@ void BringBack(WavesCfg *wavesCfg, const QList<int> &signalIds)
 CfgObjects MakeBits(WavesCfg *wavesCfg, const WaveCfg &bus, const QList<int> &bitIds)
 {
     BringBack(wavesCfg, bitIds);
-    const auto name = [](const QString &busName, qsizetype place) {
+    const auto name = [&](const QString &busName, qsizetype bit) {
+        const qsizetype place = bus.getSwappedBus() ? bitIds.size() - 1 - bit : bit;
         return QStringLiteral("%1[%2]").arg(busName, QString::number(place)); // a name may hold "%2"
     };
     CfgObjects bits;
     for (qsizetype i = 0; i < bitIds.size(); ++i) {
         auto bit = std::make_unique<WaveCfg>();
         bit->setSignalId(quint32(bitIds[i]));
-        bit->setName(name(bus.getName(), bus.getSwappedBus() ? bitIds.size() - 1 - i : i));
+        bit->setName(name(bus.getName(), i));
         bit->setSdfName(SdfName(*wavesCfg, quint32(bitIds[i]), name(bus.getSdfName(), i)));
         bits.push_back(std::move(bit));
     }
@@ -123,7 +124,8 @@ int SwapBus(WavesCfg *wavesCfg, WaveCfg *bus, SdfIntf::Percent *progress, bool &
     before->TakeChildren();
 
     bus->setSignalId(swappedId);
-    bus->setSdfName(SdfName(*wavesCfg, swappedId, bus->getSdfName()));
+    bus->setSdfName(
+        SdfName(*wavesCfg, swappedId, SdfIntf::SwappedName(bus->getSdfName(), bus->getWidthInBits())));
     bus->setSwappedBus(!bus->getSwappedBus());
     bus->setValueCurrent({});
     CfgObjects bits = bus->TakeChildren();

@@ -2,26 +2,13 @@
 
 #include <QSet>
 
-namespace
-{
-
-/// Whether the wave's signal is still the one that it was made for.
-bool Fits(const WaveCfg &wave, const SdfIntf &sdfIntf)
-{
-    const SignalInfo *signal = sdfIntf.GetSignalInfo(wave.getSignalId());
-    return signal && signal->getWidthInBits() == wave.getWidthInBits() &&
-           (signal->getName() == wave.getSdfName() || !SdfIntf::IsCaptured(*signal));
-}
-
-} // namespace
-
 int WavesCfgRead::Run(SdfIntf::Percent *progress)
 {
     problem = WavesCfg::tr("can't be read");
-    if (const int result = wavesCfg->ReadCfg(); result != 0)
+    bool changed = false;
+    if (const int result = wavesCfg->ReadCfg(&changed); result != 0)
         return result;
     problem = WavesCfg::tr("needs buses that can't be made");
-    bool changed = false;
     if (const int result = MakeBusEdits(progress, changed); result != 0)
         return result;
 
@@ -31,7 +18,7 @@ int WavesCfgRead::Run(SdfIntf::Percent *progress)
             return -1; // the groups that are left were made for another design
         wavesCfg->SetCfgFileAside(problem);
     }
-    TakeSdfNames();
+    FollowSignals();
     changed |= wavesCfg->AddSdfSignals();
     wavesCfg->getSdfActionTree()->AddMadeBefore();
     wavesCfg->UpdateObjects();
@@ -70,7 +57,7 @@ bool WavesCfgRead::DropStrangers(bool &changed)
     };
     const auto isStranger = [&](const CfgObject *object) {
         const auto *wave = AsWave(object);
-        return wave && !Fits(*wave, *sdfIntf);
+        return wave && !sdfIntf->GetSignalInfo(wave->getSignalId());
     };
     retire(wavesCfg->getHiddenWaves()->TakeWaves(isStranger));
     bool rowsLeft = retire(wavesCfg->TakeChildren(isStranger));
@@ -78,17 +65,19 @@ bool WavesCfgRead::DropStrangers(bool &changed)
     return rowsLeft;
 }
 
-/// A bus edit that was made again may have named its results anew. No wave stays without a name.
-void WavesCfgRead::TakeSdfNames()
+/// They may have other names and widths by now. No wave stays without a name.
+void WavesCfgRead::FollowSignals()
 {
     const QMutexLocker lock(&wavesCfg->getObjectsMutex());
-    const auto takeName = [sdfIntf = wavesCfg->getSdfIntf()](CfgObject *row) {
+    const auto follow = [sdfIntf = wavesCfg->getSdfIntf()](CfgObject *row) {
         if (auto *wave = AsWave(row)) {
-            wave->setSdfName(sdfIntf->GetSignalInfo(wave->getSignalId())->getName());
+            const SignalInfo *signal = sdfIntf->GetSignalInfo(wave->getSignalId());
+            wave->setSdfName(signal->getName());
+            wave->setWidthInBits(signal->getWidthInBits());
             if (wave->getName().isEmpty())
                 wave->setName(wave->getSdfName());
         }
     };
-    ForEachRow(*wavesCfg, true, takeName);
-    ForEachRow(*wavesCfg->getHiddenWaves(), true, takeName);
+    ForEachRow(*wavesCfg, true, follow);
+    ForEachRow(*wavesCfg->getHiddenWaves(), true, follow);
 }

@@ -20,7 +20,7 @@ private:
     int MakeBusEdits(SdfIntf::Percent *progress, bool &changed);
     /// Whether any rows left.
     bool DropStrangers(bool &changed);
-    void TakeSdfNames();
+    void FollowSignals();
 
     WavesCfg *wavesCfg;
     QString problem;

@@ -247,6 +247,7 @@ void ReadGlobal(const QXmlStreamAttributes &attributes, WavesCfgContent &content
     ReadAttributes(attributes, content, globalAttributes);
     if (attributes.hasAttribute("ViewerUnit"))
         content.viewerUnit = attributes.value("ViewerUnit").toString();
+    content.captor = attributes.value("Captor").toString();
 }
 
 } // namespace
@@ -267,6 +268,8 @@ QByteArray WavesCfgToXml(const WavesCfgContent &content)
         xml.writeAttribute("LastSample", ToText(content.lastSample));
     if (!content.viewerUnit.isEmpty())
         xml.writeAttribute("ViewerUnit", WithoutForbidden(content.viewerUnit));
+    if (!content.captor.isEmpty())
+        xml.writeAttribute("Captor", content.captor);
     xml.writeEndElement();
 
     QSet<int> ids;

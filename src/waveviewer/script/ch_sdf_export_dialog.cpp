@@ -45,8 +45,7 @@ constexpr TextField textFields[] = {
 
 /// See SceExportWavesBase.
 struct ExportWords {
-    explicit ExportWords(const QString &arguments)
-        : waves(arguments.split(SceExportWavesBase::betweenWords, Qt::SkipEmptyParts))
+    explicit ExportWords(const ScriptCmd &cmd) : waves(cmd.Words())
     {
         if (sessionFolder = waves.value(0) == SceExportWavesBase::besideTheCapture; sessionFolder)
             waves.removeFirst();
@@ -69,7 +68,7 @@ QString DefaultSdfFile(Dialog &dialog)
 /// Waits twice, and the viewer may be closed meanwhile.
 ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
 {
-    const ExportWords words(cmd.getArguments());
+    const ExportWords words(cmd);
     if (words.sessionFolder && !dialog->getSdfIntf()->IsInitialised()) {
         const QString database = DefaultSdfFile(*dialog);
         LoadFileResult load;
@@ -96,9 +95,9 @@ ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
 }
 
 /// Only names the files, which lie where the capture has left them.
-ScriptAnswer ExportRaw(Dialog &dialog, const QString &arguments)
+ScriptAnswer ExportRaw(Dialog &dialog, const ScriptCmd &cmd)
 {
-    if (!ExportWords(arguments).sessionFolder || dialog.getSdfIntf()->IsInitialised())
+    if (!ExportWords(cmd).sessionFolder || dialog.getSdfIntf()->IsInitialised())
         return {};
     QStringList paths;
     for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(DefaultSdfFile(dialog), {})) {
@@ -116,7 +115,7 @@ chSdfExportDialog::chSdfExportDialog(SdfExportDialog *dialog) : PanelScriptHandl
     AddChoices(dialog);
     AddTexts(dialog);
     Add("execute", "export", [dialog](const ScriptCmd &cmd) { return Export(dialog, cmd); });
-    Execute("export_raw", [dialog](const QString &arguments) { return ExportRaw(*dialog, arguments); });
+    Add("execute", "export_raw", [dialog](const ScriptCmd &cmd) { return ExportRaw(*dialog, cmd); });
 }
 
 void chSdfExportDialog::AddChoices(SdfExportDialog *dialog)

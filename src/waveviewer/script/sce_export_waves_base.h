@@ -7,9 +7,8 @@
 class SceExportWavesBase : public ScriptCmdExtension
 {
 public:
-    /// The command's first word when the file goes there. The names of waves follow, which may hold blanks.
+    /// The command's first word when the file goes there. The names of waves follow.
     static constexpr char besideTheCapture[] = "SESSION_FOLDER";
-    static constexpr char betweenWords[] = "<<<***>>>";
 
     void SetProgress(short percent) { ProgressHandler(percent); }
 

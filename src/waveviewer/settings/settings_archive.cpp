@@ -4,6 +4,7 @@
 #include "foundation/files/zem_file.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
+#include "waveviewer/model/signals_of_layout.h"
 #include "waveviewer/model/waves_cfg.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
 
@@ -66,7 +67,7 @@ bool PlainValueFollows(QIODevice &device)
 bool HasWave(const StoredRows &rows)
 {
     return std::ranges::any_of(rows, [](const std::shared_ptr<const StoredRow> &row) {
-        return row->type == CfgObject::Wave || HasWave(row->children);
+        return (row->type == CfgObject::Wave && row->row.signalId != 0) || HasWave(row->children);
     });
 }
 
@@ -181,11 +182,12 @@ int SettingsArchive::ImportWavesConfiguration(const QByteArray &content)
     const QString name = QFileInfo(file->getFileName()).fileName();
 
     // Judged before the user's own is touched.
-    const std::optional<WavesCfgContent> configuration = WavesCfgFromXml(content);
+    std::optional<WavesCfgContent> configuration = WavesCfgFromXml(content);
     if (configuration && !HasWave(configuration->rows))
         return 0;
-    if (!configuration ||
-        !KorvanCfgCheck::CfgCheck().ValidCfg(sdfIntf->MakeKorvanCfgWaveList(), content, name)) {
+    if (configuration)
+        FindSignals(*configuration, *sdfIntf);
+    if (!configuration || !HasWave(configuration->rows)) {
         ZemMsgBox::information(
             nullptr, QObject::tr("Waves Configuration"),
             QObject::tr("The waves configuration could not be imported, because it doesn't fit "

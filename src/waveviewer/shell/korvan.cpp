@@ -13,6 +13,7 @@
 #include "waveviewer/shell/main_menu.h"
 #include "waveviewer/shell/main_toolbar.h"
 
+#include <QEvent>
 #include <QLabel>
 #include <QVBoxLayout>
 
@@ -101,6 +102,13 @@ Korvan::~Korvan()
     GiveUpWork();
     queue.reset();
     wavePanel->WaitIdleAndDisable();
+}
+
+bool Korvan::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowActivate) // the user may come from the simulator
+        ContinueLater(wavePanel.get(), [this] { wavePanel->TellOfNewerDump(); });
+    return QMainWindow::event(event);
 }
 
 void Korvan::GiveUpWork()

@@ -66,6 +66,9 @@ public slots:
     /// Takes over settings that were changed in another viewer.
     void RefreshDefaultSettingsChanged(const DisplaySettings &before);
 
+protected:
+    bool event(QEvent *event) override;
+
 signals:
     void DataBaseChanged(const QString &fileName, bool remote);
     void ExportOver();

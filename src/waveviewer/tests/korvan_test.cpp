@@ -70,19 +70,18 @@ void KorvanTest::initTestCase()
 void KorvanTest::FindsTheChosenEvent_data()
 {
     QTest::addColumn<QString>("event");
-    QTest::addColumn<bool (UserActionFind::*)() const>("flag");
-    QTest::newRow("any") << "Any transition" << &UserActionFind::getEdgeAny;
-    QTest::newRow("rising") << "Rising edge" << &UserActionFind::getEdgeRising;
-    QTest::newRow("falling") << "Falling edge" << &UserActionFind::getEdgeFalling;
-    QTest::newRow("trigger") << "Trigger" << &UserActionFind::getFindTrigger;
-    QTest::newRow("marker") << "Marker" << &UserActionFind::getFindMarker;
+    QTest::addColumn<UserActionFind::What>("what");
+    QTest::newRow("any") << "Any transition" << UserActionFind::What::AnyEdge;
+    QTest::newRow("rising") << "Rising edge" << UserActionFind::What::RisingEdge;
+    QTest::newRow("falling") << "Falling edge" << UserActionFind::What::FallingEdge;
+    QTest::newRow("trigger") << "Trigger" << UserActionFind::What::Trigger;
+    QTest::newRow("marker") << "Marker" << UserActionFind::What::Marker;
 }
 
 void KorvanTest::FindsTheChosenEvent()
 {
-    using Flag = bool (UserActionFind::*)() const;
     QFETCH(const QString, event);
-    QFETCH(const Flag, flag);
+    QFETCH(const UserActionFind::What, what);
     MainToolbar toolbar(nullptr);
     std::unique_ptr<UserActionFind> action;
     connect(&toolbar, &MainToolbar::UserActionEvent, this,
@@ -92,10 +91,7 @@ void KorvanTest::FindsTheChosenEvent()
         Button(toolbar, forward ? "Find next event" : "Find previous event")->click();
         QVERIFY(action);
         QCOMPARE(action->getForward(), forward);
-        for (const Flag other :
-             {&UserActionFind::getEdgeAny, &UserActionFind::getEdgeRising, &UserActionFind::getEdgeFalling,
-              &UserActionFind::getFindTrigger, &UserActionFind::getFindMarker})
-            QCOMPARE((action.get()->*other)(), other == flag);
+        QCOMPARE(action->getWhat(), what);
     }
 }
 
@@ -265,6 +261,9 @@ void KorvanTest::TellsOfANewerDump()
     QVERIFY(!notice->isVisible());
 
     QVERIFY(simulate(QByteArray(smallDump).replace("#2", "#1"), 1));
+    QEvent returns(QEvent::WindowActivate);
+    QCoreApplication::sendEvent(&korvan, &returns);
+    EVENTUALLY(notice->isVisible());
     QList<int> bits;
     QCOMPARE(panel->GetSdfIntf()->ExpandBus(2, bits, nullptr, nullptr), 0);
     QCOMPARE(panel->ReloadSdfFile(), 0);

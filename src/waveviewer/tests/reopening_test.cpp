@@ -86,6 +86,7 @@ private slots:
     void KeepsTheRowsAfterAnySequence();
     void NamesStayWithTheirSignals_data();
     void NamesStayWithTheirSignals();
+    void AnUnfoldedBusHasItsPresentBits();
     void NoLayoutIsLost_data();
     void NoLayoutIsLost();
 
@@ -254,34 +255,71 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
 void ReopeningTest::NamesStayWithTheirSignals_data()
 {
     QTest::addColumn<QList<SmallSignal>>("next");
+    QTest::addColumn<QString>("core");
     QTest::addColumn<QString>("rows");
-    QTest::newRow("one less") << QList<SmallSignal>{{"x", 1}, {"x", 1}, {"data", 2}}
-                              << "group(first second) data";
-    QTest::newRow("another design") << QList<SmallSignal>{{"y", 1}, {"data", 3}} << "y data";
+    QTest::addColumn<bool>("isWhole");
+    QTest::newRow("one less") << QList<SmallSignal>{{"x", 1}, {"x", 1}, {"data", 2}} << "other"
+                              << "group(first second data)" << false;
+    QTest::newRow("another design") << QList<SmallSignal>{{"y", 1}, {"word", 3}} << "other"
+                                    << "y word" << false;
+    QTest::newRow("a wider bus") << QList<SmallSignal>{{"clk", 1}, {"x", 1}, {"x", 1}, {"data", 3}} << "other"
+                                 << "clk group(first second data)" << true;
+    const QList<SmallSignal> renamed{{"clk", 1}, {"x", 1}, {"y", 1}, {"word", 2}};
+    QTest::newRow("renamed probes") << renamed << "core"
+                                    << "clk group(first second word)" << true;
+    QTest::newRow("probes of another core") << renamed << "other"
+                                            << "clk group(first) y word" << false;
 }
 
 /// Two signals have one name, as two probes may.
 void ReopeningTest::NamesStayWithTheirSignals()
 {
     QFETCH(QList<SmallSignal>, next);
+    QFETCH(QString, core);
     QFETCH(QString, rows);
+    QFETCH(bool, isWhole);
     const QTemporaryDir folder;
     const QString path = folder.filePath("small.sdf");
+    const auto describe = [&](const QString &core) {
+        WriteFile(folder.filePath("small.rawi"), "<RawDataInfo Core=\"" + core.toUtf8() + "\"/>");
+    };
+    describe("core");
     QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"clk", 1}, {"x", 1}, {"x", 1}, {"data", 2}}));
     {
         Viewer viewer(path);
         const QList<WaveCfg *> waves = viewer.cfg.AllWaves();
         waves[1]->setName("first");
         waves[2]->setName("second");
-        ObjectReorder(&viewer.cfg).MakeGroup("group", {waves[1], waves[2]});
+        ObjectReorder(&viewer.cfg).MakeGroup("group", {waves[1], waves[2], waves[3]});
         viewer.Store(false);
     }
+    describe(core);
     QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {next.begin(), next.end()}));
     const Viewer viewer(path);
     QCOMPARE(RowsText(viewer.cfg), rows);
     const QList<WaveCfg *> waves = viewer.cfg.AllWaves();
     QVERIFY(std::ranges::is_sorted(waves, {}, &WaveCfg::getSignalId));
-    QVERIFY(QFile::exists(folder.filePath("small.cfg.old")));
+    QVERIFY(isWhole == !QFile::exists(folder.filePath("small.cfg.old")));
+    for (const WaveCfg *wave : waves)
+        QCOMPARE(wave->getWidthInBits(), viewer.sdfIntf.GetSignalInfo(wave->getSignalId())->getWidthInBits());
+}
+
+void ReopeningTest::AnUnfoldedBusHasItsPresentBits()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    const auto simulate = [&](int width) {
+        return WriteSmallDatabase(path, 300, 1, 0, {}, {{"data", width}, {"clk", 1}});
+    };
+    QVERIFY(simulate(3));
+    {
+        Viewer viewer(path);
+        viewer.ToggleBus(FindWave(viewer.cfg, "data"));
+    }
+    QVERIFY(simulate(4));
+    QCOMPARE(RowsText(Viewer(path).cfg), "data[data[3] data[2] data[1] data[0]] clk");
+    QVERIFY(simulate(2));
+    QCOMPARE(RowsText(Viewer(path).cfg), "data[data[1] data[0]] clk");
 }
 
 /// Ways to lose a layout.
@@ -341,7 +379,7 @@ void ReopeningTest::NoLayoutIsLost()
         }
         viewer.CreateBus({FindWave(viewer.cfg, "top/a"), FindWave(viewer.cfg, "top/b")});
         viewer.SwapBus(FindWave(viewer.cfg, "top/data"));
-        viewer.ToggleBus(FindWave(viewer.cfg, "top/data"));
+        viewer.ToggleBus(FindWave(viewer.cfg, "top/data[0..3]"));
         viewer.SplitBus(FindWave(viewer.cfg, "top/addr"));
         ObjectReorder(&viewer.cfg)
             .MakeGroup("group", {FindWave(viewer.cfg, "new1"), FindWave(viewer.cfg, "top/c")});
@@ -360,7 +398,7 @@ void ReopeningTest::NoLayoutIsLost()
     // With the place of the signal that is replaced.
     const QMap<Fate, std::pair<int, QString>> lostBuses{
         {Fate::OtherBit, {2, "new1"}},
-        {Fate::OtherSwappedBus, {5, "top/data"}},
+        {Fate::OtherSwappedBus, {5, "top/data[0..3]"}},
         {Fate::OtherSplitBus, {6, "top/addr"}},
     };
     const auto [replaced, lostBus] = lostBuses.value(fate);

@@ -297,21 +297,22 @@ void SdfExportDialogTest::ExportsTheChosenSamples()
     QTEST(lines.value(4) + ' ' + lines.value(lines.size() - 2), "values");
 }
 
-/// Also those that a folded group hides.
+/// Also those that a folded group hides, and those without a row.
 void SdfExportDialogTest::ExportsWavesByName()
 {
     auto group = std::make_unique<GroupCfg>();
     group->Insert(0,
                   wavesCfg.TakeChildren([](const CfgObject *row) { return row->getName() == "/top/late"; }));
     wavesCfg.addChild(std::move(group));
+    wavesCfg.TakeChildren([](const CfgObject *row) { return row->getName() == "/top/bus"; });
     wavesCfg.UpdateObjects();
-    QCOMPARE(wavesCfg.Objects().size(), 3);
+    QCOMPARE(wavesCfg.Objects().size(), 2);
 
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
     const QSignalSpy log(dialog.get(), &SdfExportDialog::Log);
     dialog->SetFileFormat(SdfExportDialog::CsvTransitions);
-    dialog->Export({"/top/late", "/top/bit", "/top/BIT"});
-    QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/late\n"));
+    dialog->Export({"/top/late", "/top/bus", "/top/bit", "/top/BIT"});
+    QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/late,/top/bus\n"));
     QCOMPARE(log.size(), 1);
     QVERIFY(log[0][0].toString().contains("/top/BIT"));
     dialog->Export({});

@@ -158,25 +158,30 @@ void SettingsArchiveTest::ImportsOnlyWhatFits_data()
     QTest::addColumn<QByteArray>("configuration");
     QTest::addColumn<int>("result");
     QTest::addColumn<int>("messageCount");
+    QTest::addColumn<bool>("isImported");
 
     const QByteArray start = "<!DOCTYPE SdbCfg><Root><Global/>";
     QTest::newRow("of another design")
-        << start + "<Wave Name=\"x\" SignalId=\"1\" SdfName=\"x\" Width=\"1\"/></Root>" << -1 << 1;
-    QTest::newRow("without waves") << start + "</Root>" << 0 << 0;
-    QTest::newRow("broken") << start + "<Wave" << -1 << 1;
-    QTest::newRow("empty") << QByteArray() << -1 << 1;
+        << start + "<Wave Name=\"x\" SignalId=\"1\" SdfName=\"x\" Width=\"1\"/></Root>" << -1 << 1 << false;
+    QTest::newRow("of a design with another signal")
+        << start + "<Wave Name=\"x\" SignalId=\"1\"/><Wave Name=\"top/a\" SignalId=\"3\"/></Root>" << 0 << 0
+        << true;
+    QTest::newRow("without waves") << start + "</Root>" << 0 << 0 << false;
+    QTest::newRow("broken") << start + "<Wave" << -1 << 1 << false;
+    QTest::newRow("empty") << QByteArray() << -1 << 1 << false;
 }
 
 void SettingsArchiveTest::ImportsOnlyWhatFits()
 {
     QFETCH(const QByteArray, configuration);
+    QFETCH(bool, isImported);
     wavesCfg->StoreCfg(true);
     const QByteArray before = CfgText();
     WriteArchive({{"WavesConfiguration.cfg", configuration}});
     SettingsArchive archive(archiveName, wavesCfg.get());
     QTEST(archive.Import({false, true, false}), "result");
-    QVERIFY(!archive.getWaveConfigurationChanged());
-    QCOMPARE(CfgText(), before);
+    QCOMPARE(archive.getWaveConfigurationChanged(), isImported);
+    QCOMPARE(CfgText(), isImported ? configuration : before);
     QTEST(int(messages.size()), "messageCount");
 }
 

@@ -16,7 +16,7 @@ public:
         else if (const auto *marker = dynamic_cast<const UserActionMarker *>(action))
             handled.append(QString::number(marker->getPos()));
         else if (const auto *find = dynamic_cast<const UserActionFind *>(action))
-            handled.append(find->getToggleSnap() ? "snap" : "find");
+            handled.append(find->getWhat() == UserActionFind::What::ToggleSnap ? "snap" : "find");
         else if (auto *load = dynamic_cast<UserActionLoadFile *>(action))
             load->setSuccess(load->getFileName() == "good.sdf");
         if (action->getThreadType() == UserAction::GuiThread)
@@ -71,10 +71,9 @@ void UserActionQueueTest::TellsRepeatsFromOthers_data()
         return std::shared_ptr<UserAction>(action);
     };
     const auto find = [](const QString &name, bool forward) {
-        auto action = std::make_shared<UserActionFind>(UserAction::FromWavePane, UserAction::Find,
-                                                       UserAction::WorkerThread);
+        auto action = std::make_shared<UserActionFind>(UserAction::FromWavePane, UserAction::WorkerThread,
+                                                       UserActionFind::What::Signal, forward);
         action->setSignalName(name);
-        action->setForward(forward);
         return std::shared_ptr<UserAction>(action);
     };
     const auto plain = [](UserAction::Source source, UserAction::Type type) {
@@ -126,10 +125,8 @@ void UserActionQueueTest::DropsRepeats()
         queue.Add(unit("ns"));
         queue.Add(unit("us"));        // compares as equal, and yet the user's last choice counts
         for (int i = 0; i < 2; ++i) { // the second click takes the first back
-            auto *snap =
-                new UserActionFind(UserAction::FromWavePane, UserAction::Find, UserAction::WorkerThread);
-            snap->setToggleSnap(true);
-            queue.Add(snap);
+            queue.Add(new UserActionFind(UserAction::FromWavePane, UserAction::WorkerThread,
+                                         UserActionFind::What::ToggleSnap));
         }
         handler.goOn.MarkDone();
     }

@@ -108,7 +108,7 @@ void ZpServerTest::CapturesTheFirstExample()
 {
     MainAppCfgDB project;
     QCOMPARE(project.Read(ExampleProject(), true, false), 0U);
-    const CfgDBCaptureUnit *counter = project.CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(0);
+    const CfgDBCaptureUnit *counter = project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
     CfgDBCaptureUnitSettings *settings = project.DesignDebugging()->CaptureUnitSettingsByIndex(0);
     CfgDBTriggerSettings *triggers =
         settings->AllDataGroupsSettings()->DataGroupSettingsByIndex(0)->TriggerSettings();

@@ -5,7 +5,6 @@
 #include "amdflow/output/ip_constraints_xil.h"
 #include "amdflow/output/ip_export_xil.h"
 #include "capturetypes/netlist_signal.h"
-#include "config/main_app_cfg_db.h"
 #include "vendortool/steps/ref_clock_sharing.h"
 #include "vendortool/tests/standins/part_catalogues.h"
 #include "vendortool/tests/standins/vivado_stand_in.h"
@@ -20,14 +19,14 @@ public:
     CoreFlow()
     {
         qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
-        project.Read(VivadoStandIn::Example("example.vpf"), true, true);
+        plan = VivadoStandIn::ExamplePlan();
         options.SetEdaToolPath(VivadoStandIn::Folder());
         options.SetOutputFolder(output);
         QDir().mkpath(output);
         InShell({});
     }
 
-    /// Changes the project by words such as "part=xcvu9p-flga2104-2-i type=GTY bank=122 lanes=02 i2c".
+    /// Changes the plan by words such as "part=xcvu9p-flga2104-2-i type=GTY bank=122 lanes=02 i2c".
     void Set(const QString &settings)
     {
         for (const QString &word : settings.split(' ', Qt::SkipEmptyParts))
@@ -40,7 +39,7 @@ public:
         net.SetName(name);
         net.SetWidth(width);
         auto signal = std::make_unique<CfgDBCaptureUnitSignal>();
-        signal->SetRuvir(project.ProbesDictionary()->AddNetlistSignal(net));
+        signal->SetRuvir(plan.probes.AddNetlistSignal(net));
         signal->SetIsTrigger(trigger);
         units.CaptureUnitByIndex(unit)->DataGroupByIndex(group)->AddRuvir(std::move(signal));
         units.CaptureUnitByIndex(unit)->UpdateNrOfProbes();
@@ -73,7 +72,7 @@ public:
         Prepare(exporter);
         constraints.SetVivadoIntf(tool);
         const bool versal = link.FpgaType()->IsVersal();
-        const bool rtl = project.FlowType() == MainAppCfgDB::Rtl;
+        const bool rtl = !plan.netlistFlow;
         const std::function<int()> steps[] = {
             [&] { return versal ? exporter.Start(cachedNetlist) : 0; },
             [&] { return rtl ? 0 : insertion->Start(cachedNetlist); },
@@ -106,8 +105,8 @@ public:
 
     const QTemporaryDir home{QDir::tempPath() + "/my [core] $x_x."};
     const QString output = home.filePath("out put");
-    MainAppCfgDB project;
-    CfgDBCoreInsertion &core = *project.CoreInsertion();
+    CoreCopy plan;
+    CfgDBCoreInsertion &core = plan.coreInsertion;
     CfgDBRunInsertion &options = *core.RunInsertion();
     CfgDBCaptureUnits &units = *core.CaptureUnits();
     CfgDBLinkSettings &link = *core.LinkSettings();
@@ -171,7 +170,7 @@ private:
         } else if (name == "wide") {
             core.SetIpType(CfgDBCoreInsertion::ExtendedWidthIp);
         } else if (name == "rtl") {
-            project.SetFlowType(MainAppCfgDB::Rtl);
+            plan.netlistFlow = false;
         } else {
             qFatal("There is no setting %s.", qPrintable(name));
         }
@@ -179,7 +178,7 @@ private:
 
     void Prepare(auto &step)
     {
-        step.SetCfg(&project);
+        step.SetCfg(&plan);
         step.SetTempDir(folder);
         QObject::connect(&step, &IpInsertBase::StatusUpdate, [this](quint32 row, const QString &status) {
             if (status.front().isLetter()) // the ticks come from another thread

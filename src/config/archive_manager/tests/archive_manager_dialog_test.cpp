@@ -25,7 +25,7 @@ private slots:
         project = current->Cfg();
         project->Archives()->SetMaxArchives(5);
         for (const char *name : {"first", "second", ""}) {
-            project->CoreInsertion()->SetEcoId(project->CoreInsertion()->EcoId() + 1);
+            project->Debugged().coreInsertion.SetEcoId(project->Debugged().coreInsertion.EcoId() + 1);
             project->MakeArchive(false);
             Last()->SetName(name);
         }
@@ -37,7 +37,8 @@ private slots:
 
     void NamesTheNewArchive()
     {
-        project->Archives()->Archive(2)->SetImplemented(true); // the same debug core as the current one
+        project->Archives()->Archive(2)->SetKind(
+            MainAppCfgArchive::Kind::Snapshot); // the same debug core as the current one
         Click("archiveCurrent_pushButton");
         QCOMPARE(tree->topLevelItemCount(), 4);
         QVERIFY(Last()->Implemented());
@@ -135,12 +136,12 @@ private slots:
             QCOMPARE(user.count, 1);
         }
         QVERIFY(dialog->isVisible());
-        QCOMPARE(project->CoreInsertion()->EcoId(), 3);
+        QCOMPARE(project->Debugged().coreInsertion.EcoId(), 3);
 
         tree->topLevelItem(0)->setSelected(true);
         Click("restoreArchive_pushButton");
         QVERIFY(!dialog->isVisible());
-        QCOMPARE(project->CoreInsertion()->EcoId(), 1);
+        QCOMPARE(project->Debugged().coreInsertion.EcoId(), 1);
         QCOMPARE(updates.size(), 1);
         QCOMPARE(logs.size(), 1);
         QCOMPARE(logs[0][0].toString(),
@@ -158,7 +159,7 @@ private slots:
         QVERIFY(dialog->isVisible());
         tree->topLevelItem(0)->setSelected(true);
         Click("restoreArchive_pushButton");
-        QCOMPARE(project->CoreInsertion()->EcoId(), 2);
+        QCOMPARE(project->Debugged().coreInsertion.EcoId(), 2);
     }
 
 private:

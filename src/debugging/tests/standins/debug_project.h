@@ -14,13 +14,13 @@ struct DebugProject : MainAppCfgDB {
     /// With comparisons, and a data group for each list of probes.
     CfgDBCaptureUnit &AddUnit(const QString &name, const QList<Probes> &groups)
     {
-        CfgDBCaptureUnit &unit = *CoreInsertion()->CaptureUnits()->AddCaptureUnit(false);
+        CfgDBCaptureUnit &unit = *Debugged().coreInsertion.CaptureUnits()->AddCaptureUnit(false);
         unit.SetName(name);
         unit.SetTriggerUnitType(CfgDBCaptureUnit::WithComparisons);
         for (const Probes &probes : groups) {
             CfgDBDataGroup &group = *unit.AddDataGroup();
             for (const RemapUpdateCfg::RuvirInfo &probe : probes)
-                group.AddRuvir(RemapUpdateCfg::MakeSignal(*ProbesDictionary(), probe));
+                group.AddRuvir(RemapUpdateCfg::MakeSignal(Debugged().probes, probe));
         }
         FollowUnits();
         return unit;
@@ -47,9 +47,12 @@ struct DebugProject : MainAppCfgDB {
         States().IsReported(core);
         FollowCoreToDebug();
     }
-    void FollowUnits() { DesignDebugging()->UpdateCfg(*CoreInsertion()->CaptureUnits()); }
+    void FollowUnits() { DesignDebugging()->UpdateCfg(*Debugged().coreInsertion.CaptureUnits()); }
 
-    CfgDBCaptureUnit &Unit(int index) { return *CoreInsertion()->CaptureUnits()->CaptureUnitByIndex(index); }
+    CfgDBCaptureUnit &Unit(int index)
+    {
+        return *Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(index);
+    }
     CfgDBCaptureUnitSettings &Settings(int unit)
     {
         return *DesignDebugging()->CaptureUnitSettingsByIndex(unit);

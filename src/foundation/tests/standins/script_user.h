@@ -3,6 +3,8 @@
 #include "foundation/commands/script_cmd.h"
 #include "foundation/work_for.h"
 
+#include <QProcess>
+
 /// Talks to a handler as a script does, with commands such as "set data.transfer_mode burst". The verbs are
 /// "get", "set" and "do".
 class ScriptUser
@@ -21,9 +23,10 @@ public:
 
     QString operator()(const QString &line, ScriptCmdExtension *extension = nullptr) const
     {
-        const QString verb = line.section(' ', 0, 0);
-        ScriptCmd cmd(verb == "do" ? QString("execute") : QString(verb + "_property"),
-                      context + '.' + line.section(' ', 1, 1), line.section(' ', 2));
+        const QString verb = line.section(' ', 0, 0), arguments = line.section(' ', 2);
+        const QString place = context + '.' + line.section(' ', 1, 1);
+        ScriptCmd cmd = verb == "do" ? ScriptCmd("execute", place, QProcess::splitCommand(arguments))
+                                     : ScriptCmd(verb + "_property", place, arguments);
         cmd.setScriptCmdExtension(extension);
         ScriptCmdReply reply;
         const WorkFor script(WorkFor::Script);

@@ -26,6 +26,7 @@ private slots:
     void Kinds_data();
     void Kinds();
     void TitleIsTheDisplayName();
+    void AScriptWaitsOnlyForAChoice();
     void AnswersAWorkerThread();
     void AnswersWhileTheGuiThreadWaits();
     void SendsInOrderFromAWorkerThread();
@@ -80,6 +81,18 @@ void MessageBoxTest::TitleIsTheDisplayName()
     BoxAnswer user(Box::No);
     QCOMPARE(ZemMsgBox::question(nullptr, "Go on?", Box::Yes | Box::No, Box::NoButton), Box::No);
     QCOMPARE(user.title, "Display Name");
+}
+
+void MessageBoxTest::AScriptWaitsOnlyForAChoice()
+{
+    const WorkFor script(WorkFor::Script);
+    QSignalSpy log(ZemMsgBox::GetInstance(), &ZemMsgBox::Log);
+    BoxAnswer user(Box::No);
+    QCOMPARE(ZemMsgBox::warning(nullptr, "Read this."), Box::Ok);
+    QCOMPARE(user.count, 0);
+    QCOMPARE(log.count(), 1);
+    QCOMPARE(ZemMsgBox::warning(nullptr, "Go on?", Box::Yes | Box::No), Box::No);
+    QCOMPARE(user.count, 1);
 }
 
 void MessageBoxTest::AnswersAWorkerThread()

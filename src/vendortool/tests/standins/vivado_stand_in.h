@@ -1,5 +1,7 @@
 #pragma once
 
+#include "config/core_copy.h"
+#include "config/main_app_cfg_db.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
 #include "foundation/tests/standins/test_files.h"
@@ -19,6 +21,13 @@ public:
     static QString Folder() { return InProject("tools/vivado_standin"); }
     /// A file of the example, such as "design.tcl" or "example.vpf".
     static QString Example(const QString &name) { return Folder() + "/example/" + name; }
+    /// What the example's debug core is built from.
+    static CoreCopy ExamplePlan()
+    {
+        MainAppCfgDB project;
+        project.Read(Example("example.vpf"), true, true);
+        return {project.Plan(), project.FlowType() == MainAppCfgDB::Netlist};
+    }
     static QString LinkScript() { return InBuild("ZembrelDashboard/Resources/zembrel_link.tcl"); }
     /// The program's parts; that of the example is one of them.
     static QString DeviceDatabase() { return InBuild("ZembrelDashboard/Resources/FpgaDb/FpgaDb.xml"); }

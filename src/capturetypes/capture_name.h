@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QRegularExpression>
+#include <QString>
+
+/// What the files of a capture are called on the appliance, without their extensions.
+inline QString CaptureBaseName(int captureUnit, int dataGroup)
+{
+    return QString("cu%1_dg%2").arg(captureUnit).arg(dataGroup);
+}
+
+/// In a project each capture has its time behind that. Without it, this is where people and scripts look for
+/// the last one.
+inline QString UsualName(QString capture)
+{
+    static const QRegularExpression time(R"((_cu\d+_dg\d+)_\d{17}(?=\.|$))");
+    return capture.replace(time, R"(\1)");
+}
