@@ -3,8 +3,8 @@
 #include "debugging/equations/equation_widget.h"
 #include "debugging/page/design_debugging.h"
 #include "debugging/remapping/data_group_selection_widget.h"
+#include "debugging/tests/standins/captures_stand_in.h"
 #include "debugging/tests/standins/debug_project.h"
-#include "debugging/tests/standins/requests_stand_in.h"
 #include "foundation/widgets/default_styles.h"
 
 #include <benchmark/benchmark.h>
@@ -69,8 +69,8 @@ void RefreshPage(benchmark::State &state)
 {
     DebugProject project;
     Fill(project, 16, 1, 64);
-    RequestsStandIn appliance;
-    DesignDebugging page(appliance);
+    CapturesStandIn captures(&project);
+    DesignDebugging page(captures);
     page.SetCfg(&project);
     page.resize(1280, 700);
     page.show();

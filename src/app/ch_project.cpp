@@ -10,7 +10,7 @@
 
 static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
 {
-    if (words.size() != 4)
+    if (words.size() != 4 || words[1].isEmpty())
         return ScriptAnswer::Refusal(
             "Missing parameters.\n"
             "The command new requires these four parameters:\n"
@@ -103,12 +103,12 @@ void chProject::Handle(ScriptCmd *cmd, ScriptCmdReply *reply)
     if (command == "execute new") {
         answer = HandleNew(*window, cmd->Words());
     } else if (command == "execute open") {
-        answer = HandleOpen(*window, Found(cmd->Word()));
+        answer = HandleOpen(*window, Found(cmd->Text()));
     } else if (command == "execute save") {
         answer = HandleSave(*window);
     } else if (command == "execute save_as") {
         // The name by which the project was opened still means it.
-        const QString path = cmd->Word();
+        const QString path = cmd->Text();
         const QString open = window->GetProjectFile();
         answer = HandleSaveAs(*window, QFileInfo(Found(path)) == QFileInfo(open) ? open : path);
     } else if (command == "execute close") {

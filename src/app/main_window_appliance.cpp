@@ -208,8 +208,6 @@ void MainWindow::FollowCoreToDebug()
 {
     if (!cfg.States().HasCoreToFollow() || neighbours.designDebugging.KeepsCore()) // then CoreIsFree follows
         return;
-    const MainAppCfgArchive *const next = cfg.Archives()->OfCore(cfg.Archives()->CoreInFpga());
-    const QString name = next ? next->Name() : QString(); // debugging goes on without it
     project.FollowCoreToDebug();
     if (!ShowsPlan()) // the probe needs that core, too
         QMetaObject::invokeMethod(this, &MainWindow::DebugWithCoreInFpga, Qt::QueuedConnection);
@@ -217,7 +215,7 @@ void MainWindow::FollowCoreToDebug()
     if (!coreInFpga.IsValid() || !coreInFpga.IsNews(core))
         return;
     newsOfCore = "Debugging goes on with the core";
-    if (!name.isEmpty())
+    if (const QString &name = cfg.Archives()->Debugged()->Name(); !name.isEmpty())
         newsOfCore += " \"" + name + "\",";
     newsOfCore += " with IP uuid " + core.uuid.toString();
     if (core.ecoId != 0)

@@ -20,9 +20,7 @@ void MainWindow::on_action_Connect_Ruvir_triggered()
 void MainWindow::ConnectLocalRuvir()
 {
     VantelIntf *const vantelIntf = &neighbours.vantelIntf;
-    RuvirConnectionDialog dialog(this);
-    connect(&dialog, &RuvirConnectionDialog::RuvirUsedReq, this,
-            [vantelIntf](bool *used) { *used = vantelIntf->IsRuvirUsed(); });
+    RuvirConnectionDialog dialog(vantelIntf->IsRuvirUsed(), this);
     connect(&dialog, &RuvirConnectionDialog::UseRuvirReq, this, [this, vantelIntf](bool use) {
         if (use)
             vantelIntf->ProjectFileLoaded(project.FilePath(), false);

@@ -38,8 +38,10 @@ void MainWindow::ConnectProject()
             coreInsertion->GetCaptureUnits()->ResetCfg(); // a run goes on: it has a copy
     });
     letGo(captureControl, [=](By by) {
-        if (by == By::Project)
-            captureControl->StopTracking();
+        if (by != By::Project)
+            return;
+        captureControl->StopTracking();
+        captureControl->LetGo();
     });
     connect(&project, &CurrentProject::FileChanged, this, &MainWindow::FollowProjectFile);
     connect(&project, &CurrentProject::Replaced, this, &MainWindow::ShowReplacedProject);
@@ -67,16 +69,11 @@ void MainWindow::ConnectPages()
     connect(designDebugging, &DesignDebugging::CoreIsFree, this, &MainWindow::FollowCoreToDebug,
             Qt::QueuedConnection);
     connect(designDebugging, &DesignDebugging::Log, &logWindow, intoLog);
-    connect(designDebugging, &DesignDebugging::ZemLog, logWidget, &ZemLogWidget::Log);
 
     const CaptureControl *const captureControl = &neighbours.captureControl;
     connect(captureControl, &CaptureControl::Log, &logWindow, intoLog);
-    connect(designDebugging, &DesignDebugging::DeleteCapture, captureControl, &CaptureControl::DeleteCapture);
-    connect(captureControl, &CaptureControl::Progress, designDebugging, &DesignDebugging::Progress);
     connect(captureControl, &CaptureControl::UpdateFromVantelConfig, designDebugging,
             &DesignDebugging::UpdateFromVantelConfig);
-    connect(captureControl, &CaptureControl::RunningUnitsWanted, designDebugging,
-            &DesignDebugging::TellRunningUnits);
 }
 
 void MainWindow::ConnectAppliance()
@@ -104,7 +101,7 @@ void MainWindow::ConnectAppliance()
 
     // Projects reach the appliance from the window and from scripts.
     const auto connectSender = [this]<class Sender>(const Sender *sender) {
-        connect(sender, &Sender::SaveProjectFile, this, qOverload<bool *>(&MainWindow::SaveProjectFile));
+        connect(sender, &Sender::SaveProjectFile, this, [this] { SaveProjectFile(); });
         connect(sender, &Sender::ProjectFileSent, &neighbours.designDebugging,
                 &DesignDebugging::ProjectFileSent);
         connect(sender, &Sender::StartStateTracking, &neighbours.captureControl,

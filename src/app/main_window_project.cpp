@@ -272,9 +272,7 @@ bool MainWindow::MayEndWork(EndOf end)
         ending += tr("The ECO ends with the project, and may leave the design in Vivado changed.");
     else if (end == EndOf::Project && neighbours.coreInsertion.HasPreparedEco())
         ending += tr("The ECO that you have prepared wasn't run. It goes with the project.");
-    QSet<int> capturing;
-    neighbours.designDebugging.TellRunningUnits(&capturing);
-    if (!capturing.isEmpty())
+    if (!neighbours.captureControl.RunningPlaces().isEmpty())
         ending += tr("A capture is running or waits for its trigger. It would leave no waves.");
     QWidget *const front = QApplication::activeModalWidget();
     return ending.isEmpty() ||

@@ -71,7 +71,7 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
     captures.Keep();
     for (const CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers()) {
         if (waves->IsCapture())
-            LinkUsualNames(waves->SdfFile());
+            LinkUsualNames(path, waves->SdfFile());
     }
     if (std::ranges::any_of(states.Debugged().designDebugging.WaveViewers(), &CfgDBWaveViewer::IsRemoteFile))
         emit UserFeedback::GetInstance()->ShowLogMessage(

@@ -28,19 +28,19 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *
     : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf)
 {
     using Self = chVantelConnection;
-    Add("execute", "connect", std::bind_front(&Self::HandleVantelConnect, this));
-    Add("execute", "disconnect", std::bind_front(&Self::HandleVantelDisconnect, this));
-    Add("execute", "get_file", std::bind_front(&Self::HandleVantelGetFile, this));
-    Add("execute", "get_dir_info", std::bind_front(&Self::HandleGetDirInfo, this));
-    Add("execute", "session.connect", std::bind_front(&Self::HandleSession, this, Connect));
-    Add("execute", "session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
-    Add("execute", "session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
-    Add("execute", "session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
-    Add("execute", "session.ip.disconnect", std::bind_front(&Self::HandleIpDisconnect, this));
+    Execute("connect", std::bind_front(&Self::HandleVantelConnect, this));
+    Execute("disconnect", std::bind_front(&Self::HandleVantelDisconnect, this));
+    Execute("get_file", std::bind_front(&Self::HandleVantelGetFile, this));
+    Execute("get_dir_info", std::bind_front(&Self::HandleGetDirInfo, this));
+    Execute("session.connect", std::bind_front(&Self::HandleSession, this, Connect));
+    Execute("session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
+    Execute("session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
+    Execute("session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
+    Execute("session.ip.disconnect", std::bind_front(&Self::HandleIpDisconnect, this));
     Execute("session.ip.up",
-            [](const QString &) { return Status(VolatileKeys::IpConnected) ? "up" : "down"; });
+            [](const ScriptCmd &) { return Status(VolatileKeys::IpConnected) ? "up" : "down"; });
     Execute("session.ip.valid",
-            [](const QString &) { return ScriptAnswer::Flag(Status(VolatileKeys::IpValidId)); });
+            [](const ScriptCmd &) { return ScriptAnswer::Flag(Status(VolatileKeys::IpValidId)); });
 }
 
 /// Not in the table, since it is no command without a name.
@@ -54,6 +54,7 @@ std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
 {
     auto sender = std::make_unique<VantelConnection>(project, vantelIntf);
     connect(sender.get(), &VantelConnection::SaveProjectFile, this, &chVantelConnection::SaveProjectFile);
+    connect(sender.get(), &VantelConnection::ProjectFileSent, this, &chVantelConnection::ProjectFileSent);
     connect(sender.get(), &VantelConnection::StartStateTracking, this,
             &chVantelConnection::StartStateTracking);
     return sender;
@@ -83,7 +84,7 @@ VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address, const QStri
 ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
 {
     const QStringList &words = cmd.Words();
-    if (words.size() < 2 || words.size() > 3)
+    if (words.size() < 2 || words.size() > 3 || words[0].isEmpty() || words[1].isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     const QHostAddress address(words[0]);
     VtCfgLink *const found = address.isNull() ? nullptr : FindLink(address, words[1]);
@@ -92,7 +93,7 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
                                      MessageCode::NoLinkWithAddress);
     link = found;
     // Without a password the login store is asked for that of the user.
-    if (words.size() == 3)
+    if (!words.value(2).isEmpty())
         link->setPassword(VtCfgUser::GetHashedPassword(words[2]));
     else if (link->getUserName() != words[1])
         link->setPassword({});
@@ -109,7 +110,7 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
 
 ScriptAnswer chVantelConnection::HandleVantelDisconnect(const ScriptCmd &cmd)
 {
-    if (!cmd.Words().isEmpty())
+    if (!cmd.Values().isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
@@ -187,13 +188,9 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const ScriptCmd &cmd)
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
-    const std::unique_ptr<VantelConnection> sender = ProjectSender();
-    sender->UpdateFromSessionInfo(link);
-    const int code = sender->SendProjectFileToVantel(link, Status(VolatileKeys::ProjectFilePath));
-    if (code == 0) {
-        emit ProjectFileSent();
-        sender->UpdateFromCaptureStates(link, !reconnected); // a capture may have outlived its program
-    }
+    const int code = ProjectSender()->BringProject(link, reconnected);
+    if (code == 0)
+        reconnected = false; // its captures are taken up
     return ScriptAnswer::CatalogueError(code);
 }
 
@@ -208,8 +205,8 @@ ScriptAnswer chVantelConnection::HandleIpDisconnect(const ScriptCmd &cmd)
     return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 
-/// Whose files a script means by a path alone: those of the appliance to which it connected last. Without
-/// one, see RemotePath.
+/// Whose files a script means: those of the appliance to which it connected last. Without one, see
+/// RemotePath.
 QString chVantelConnection::Appliance() const
 {
     if (!link)
@@ -219,16 +216,23 @@ QString chVantelConnection::Appliance() const
     return serialNr.isEmpty() ? link->getCfgNic()->getAddress().toString() : serialNr;
 }
 
+/// But a capture's raw file is the one that was given this name.
+QString chVantelConnection::FileOf(const QString &name) const
+{
+    const QString given = vantelIntf->getScriptFiles().FileOf(name);
+    return given.isEmpty() ? RemotePath{Appliance(), name}.Name() : given;
+}
+
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
 {
     const QStringList &words = cmd.Words();
-    if (words.isEmpty() || words.size() > 2)
+    if (words.isEmpty() || words.size() > 2 || words[0].isEmpty())
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     auto *const download = dynamic_cast<SceGetVantelFile *>(cmd.getScriptCmdExtension());
     if (!download)
         return ScriptAnswer::MissingExtension();
 
-    const QString file = RemotePath::FromName(words[0], Appliance()).Name();
+    const QString file = FileOf(words[0]);
     bool exists = false;
     ZemRes result = vantelIntf->FileExists(file, exists);
     if (!result.HasError() && !exists)
@@ -236,16 +240,22 @@ ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)
     if (!result.HasError())
         result = download->Run(vantelIntf, file);
     if (!result.HasError() && words.value(1) == "RemoveFile")
-        result = vantelIntf->FileRemove(file);
+        return HandleVantelRemoveFile({words[0]});
+    if (!result.HasError())
+        vantelIntf->getScriptFiles().NoteFetched(words[0]);
     return ScriptAnswer::Of(result);
 }
 
 ScriptAnswer chVantelConnection::HandleVantelRemoveFile(const QStringList &paths)
 {
-    ZemRes result;
-    for (qsizetype i = 0; i < paths.size() && !result.HasError(); ++i)
-        result = vantelIntf->FileRemove(RemotePath::FromName(paths[i], Appliance()).Name());
-    return ScriptAnswer::Of(result);
+    if (paths.contains(""))
+        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
+    for (const QString &path : paths) {
+        if (const ZemRes result = vantelIntf->FileRemove(FileOf(path)); result.HasError())
+            return ScriptAnswer::Of(result);
+        vantelIntf->getScriptFiles().NoteRemoved(path);
+    }
+    return {};
 }
 
 ScriptAnswer chVantelConnection::HandleGetDirInfo(const ScriptCmd &cmd)

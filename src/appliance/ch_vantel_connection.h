@@ -23,8 +23,8 @@ public:
 signals:
     /// For the appliance client, which deletes it when it is done.
     void VtCmdSignal(VtCmd *command);
-    /// Asks for the project to be written; the receiver says whether it was.
-    void SaveProjectFile(bool *success);
+    /// The project has changed, and has to be written.
+    void SaveProjectFile();
     /// The appliance holds the project file now.
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.
@@ -41,6 +41,7 @@ private:
     ScriptAnswer HandleIpConnect(const ScriptCmd &cmd);
     ScriptAnswer HandleIpDisconnect(const ScriptCmd &cmd);
     QString Appliance() const;
+    QString FileOf(const QString &name) const;
     ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);
     ScriptAnswer HandleVantelRemoveFile(const QStringList &paths);
     ScriptAnswer HandleGetDirInfo(const ScriptCmd &cmd);

@@ -89,7 +89,7 @@ void VantelClientIntf::PassOn(const QString &text, ZemLog::MessageType type, boo
     const bool complains = type != ZemLog::Info && type != ZemLog::Debug;
     if (complains && WorkStop().stop_requested())
         return;
-    const bool withBox = msgBox && WorkFor::Now() != WorkFor::Nobody;
+    const bool withBox = msgBox && WorkFor::IsAwaited();
     const auto tell = [=, this] { emit Log(text, type, withBox); };
     if (InGuiThread())
         tell();

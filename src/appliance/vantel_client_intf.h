@@ -1,5 +1,6 @@
 #pragma once
 
+#include "appliance/script_file_names.h"
 #include "applianceclient/vantel_client.h"
 #include "capturetypes/capture_target.h"
 
@@ -139,6 +140,17 @@ public:
     {
         return Ask([&] { return client->DirInfo(path, listing); });
     }
+    QString NameOfCapture(const QString &file) override
+    {
+        QString name = file;
+        Ask([&] {
+            name = client->NameOfCapture(file);
+            return ZemRes();
+        });
+        return name;
+    }
+    QString NameForScripts(const QString &file) override { return scriptFiles.Give(file); }
+    ScriptFileNames &getScriptFiles() { return scriptFiles; }
     ZemRes StreamFile(const QString &path, const ChunkReceiver &receive) override
     {
         return client->StreamFile(path, receive);
@@ -182,5 +194,6 @@ private:
 
     const std::unique_ptr<VantelClient> client;
     std::unique_ptr<VantelServerAdmin> serverAdmin; // null without the local probe server
+    ScriptFileNames scriptFiles;
     bool ending = false;
 };

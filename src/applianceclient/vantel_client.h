@@ -171,6 +171,7 @@ public:
 
     // Files, as in VantelIntf: vantel_client_files.cpp. An open file and a
     // running transfer keep their link.
+    QString NameOfCapture(const QString &name);
     ZemRes FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle) override;
     /// Waits for no answer.
     ZemRes FileClose(const quint32 &handle) override;
@@ -238,6 +239,11 @@ private:
     ZemRes SaveCfg();
     /// In the GUI thread, unless the program ends.
     void ShowWindow(const std::function<void()> &show);
+
+    /// The one way of calls that name a file.
+    ZemRes OnFile(const QString &name,
+                  const std::function<ZemRes(const Link &link, const QString &path)> &call);
+    QString MarkOfPresentCapture(const QString &name);
 
     static ZemRes CheckReachable(const VtCfgLink *link);
     ZemRes CheckIdentity(const VtCfgLink *record);

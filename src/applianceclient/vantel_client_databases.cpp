@@ -16,20 +16,23 @@ using ExportRequest = dovGrpc::SdfExportRequest;
 ZemRes VantelClient::SdfCreateBus(const QString &database, const QList<int> &sourceIds, int &busId,
                                   const QString &busName, Percent *progress)
 {
-    const auto [link, path] = links->OfFile(database);
-    return link->SdfCreateBus(path, sourceIds, busId, busName, progress);
+    return OnFile(database, [&](const Link &link, const QString &path) {
+        return link->SdfCreateBus(path, sourceIds, busId, busName, progress);
+    });
 }
 
 ZemRes VantelClient::SdfExpandBus(const QString &database, int busId, QList<int> &bitIds, Percent *progress)
 {
-    const auto [link, path] = links->OfFile(database);
-    return link->SdfExpandBus(path, busId, bitIds, progress);
+    return OnFile(database, [&](const Link &link, const QString &path) {
+        return link->SdfExpandBus(path, busId, bitIds, progress);
+    });
 }
 
 ZemRes VantelClient::SdfSwapBus(const QString &database, int busId, int &swappedId, Percent *progress)
 {
-    const auto [link, path] = links->OfFile(database);
-    return link->SdfSwapBus(path, busId, swappedId, progress);
+    return OnFile(database, [&](const Link &link, const QString &path) {
+        return link->SdfSwapBus(path, busId, swappedId, progress);
+    });
 }
 
 // The appliance has lists of its own.
@@ -74,23 +77,24 @@ ZemRes VantelClient::SdfExport(const QString &database, const QString &destinati
                                const QString &ranges, ExportSignals signalChoice, const QList<int> &signalIds,
                                ExportFileFormat format, ExportRadix radix, bool *aborted)
 {
-    const auto [link, path] = links->OfFile(database);
-    QString output;
-    bool cancelled = false;
-    ZemRes result = links->During(Transfer::Export, link, [&] {
-        return link->SdfExport(path, int(rangeType), ranges, int(signalChoice), signalIds, ToWire(format),
-                               ToWire(radix), output, &cancelled);
+    return OnFile(database, [&](const Link &link, const QString &path) {
+        QString output;
+        bool cancelled = false;
+        ZemRes result = links->During(Transfer::Export, link, [&] {
+            return link->SdfExport(path, int(rangeType), ranges, int(signalChoice), signalIds, ToWire(format),
+                                   ToWire(radix), output, &cancelled);
+        });
+        if (!result.HasError() && !cancelled) {
+            const QString suffix = QFileInfo(output).suffix();
+            const bool fits = suffix.isEmpty() || QFileInfo(destination).suffix() == suffix;
+            result += CopyFile(link, output, fits ? destination : destination + '.' + suffix, cancelled);
+        }
+        if (!output.isEmpty())
+            link->RemoveFile(output); // a file that stays behind there doesn't spoil the export
+        if (aborted)
+            *aborted = cancelled;
+        return result;
     });
-    if (!result.HasError() && !cancelled) {
-        const QString suffix = QFileInfo(output).suffix();
-        const bool fits = suffix.isEmpty() || QFileInfo(destination).suffix() == suffix;
-        result += CopyFile(link, output, fits ? destination : destination + '.' + suffix, cancelled);
-    }
-    if (!output.isEmpty())
-        link->RemoveFile(output); // a file that stays behind there doesn't spoil the export
-    if (aborted)
-        *aborted = cancelled;
-    return result;
 }
 
 ZemRes VantelClient::SdfExportAbort()
@@ -105,8 +109,9 @@ ZemRes VantelClient::CopyFileFromVantelWithProgress(const QString &remotePath, c
                                                     bool *aborted)
 {
     bool cancelled = false;
-    const auto [link, path] = links->OfFile(remotePath);
-    const ZemRes result = CopyFile(link, path, localPath, cancelled);
+    const ZemRes result = OnFile(remotePath, [&](const Link &link, const QString &path) {
+        return CopyFile(link, path, localPath, cancelled);
+    });
     if (aborted)
         *aborted = cancelled;
     return result;

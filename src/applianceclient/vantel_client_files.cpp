@@ -3,19 +3,77 @@
 #include "applianceclient/explained.h"
 #include "applianceclient/links/vt_link_choice.h"
 #include "applianceclient/vantel_client.h"
+#include "capturetypes/capture_mark.h"
+#include "capturetypes/remote_path.h"
+#include "foundation/files/zem_dir_info.h"
+#include "foundation/files/zem_file_remote.h"
 #include "foundation/post_work.h"
 #include "foundation/work_for.h"
 
+#include <QFileInfo>
+
 using Transfer = VtLinkChoice::Transfer;
+
+ZemRes VantelClient::OnFile(const QString &name,
+                            const std::function<ZemRes(const Link &, const QString &)> &call)
+{
+    const RemotePath file = RemotePath::FromName(name);
+    if (!file.capture.isEmpty()) {
+        const QString present = MarkOfPresentCapture(file.PlainName());
+        // Either may end early.
+        if (!present.startsWith(file.capture) && !file.capture.startsWith(present))
+            return ZemErrCodes::PlainFailure(ZemErrCodes::CaptureReplaced,
+                                             tr(ZemErrCodes::captureReplaced).arg(file.PlainName()));
+    }
+    return call(links->OfAppliance(file.appliance), file.path);
+}
+
+QString VantelClient::NameOfCapture(const QString &name)
+{
+    RemotePath file = RemotePath::FromName(name);
+    file.capture = MarkOfPresentCapture(file.PlainName());
+    return file.Name();
+}
+
+/// By the raw files: the database changes with its buses. Behind the mark comes a digest of how they begin,
+/// unless one of them has been removed. Without the samples nothing is told.
+QString VantelClient::MarkOfPresentCapture(const QString &name)
+{
+    const QFileInfo file(name);
+    ZemDirInfo listing;
+    DirInfo(file.path(), listing);
+    const ZemDirInfoItem *const folder = listing.getDirInfoItem();
+    QString mark;
+    for (int i = 0; folder && i < folder->DirInfoItemCount(); ++i)
+        if (const ZemDirInfoItem &item = *folder->DirInfoItemAt(i);
+            item.getName() == file.completeBaseName() + ".rawd")
+            mark = CaptureMark(item.getDateTime(), item.getSize());
+    if (mark.isEmpty())
+        return {};
+
+    QCryptographicHash beginnings(QCryptographicHash::Sha1);
+    for (const char *suffix : {".rawi", ".rawt", ".rawd"}) {
+        ZemFileRemote raw(this);
+        raw.setFileName(file.path() + '/' + file.completeBaseName() + suffix);
+        QByteArray beginning(64 * 1024, Qt::Uninitialized);
+        const qint64 length =
+            raw.open(QIODevice::ReadOnly) ? raw.read(beginning.data(), beginning.size()) : -1;
+        if (length < 0)
+            return mark;
+        beginnings.addData(QByteArrayView(beginning).first(length));
+    }
+    return mark + beginnings.result().toHex();
+}
 
 ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle)
 {
-    const auto [link, path] = links->OfFile(name);
-    VtLinkChoice::OpenFile file{link};
-    const ZemRes result = link->FileOpen(path, mode, file.handle);
-    if (!result.HasError())
-        handle = links->AddFile(file);
-    return result;
+    return OnFile(name, [&](const Link &link, const QString &path) {
+        VtLinkChoice::OpenFile file{link};
+        const ZemRes result = link->FileOpen(path, mode, file.handle);
+        if (!result.HasError())
+            handle = links->AddFile(file);
+        return result;
+    });
 }
 
 ZemRes VantelClient::FileClose(const quint32 &handle)
@@ -59,32 +117,30 @@ ZemRes VantelClient::FileMapBurst(const quint32 &handle, const QList<MapBurstIte
 
 ZemRes VantelClient::FileSize(const QString &name, quint64 &size)
 {
-    const auto [link, path] = links->OfFile(name);
-    return link->FileSize(path, size);
+    return OnFile(name, [&](const Link &link, const QString &path) { return link->FileSize(path, size); });
 }
 
 ZemRes VantelClient::FileExists(const QString &name, bool &exists)
 {
-    const auto [link, path] = links->OfFile(name);
-    return link->FileExists(path, exists);
+    return OnFile(name,
+                  [&](const Link &link, const QString &path) { return link->FileExists(path, exists); });
 }
 
 ZemRes VantelClient::FileRemove(const QString &name)
 {
-    const auto [link, path] = links->OfFile(name);
-    return link->FileRemove(path);
+    return OnFile(name, [&](const Link &link, const QString &path) { return link->FileRemove(path); });
 }
 
 ZemRes VantelClient::DirInfo(const QString &name, ZemDirInfo &listing)
 {
-    const auto [link, path] = links->OfFile(name);
-    return link->DirInfo(path, listing);
+    return OnFile(name, [&](const Link &link, const QString &path) { return link->DirInfo(path, listing); });
 }
 
 ZemRes VantelClient::StreamFile(const QString &name, const VantelIntf::ChunkReceiver &receive)
 {
-    const auto [link, path] = links->OfFile(name);
-    return links->During(Transfer::Stream, link, [&] { return link->StreamFile(path, receive); });
+    return OnFile(name, [&](const Link &link, const QString &path) {
+        return links->During(Transfer::Stream, link, [&] { return link->StreamFile(path, receive); });
+    });
 }
 
 ZemRes VantelClient::StreamFileAbort()

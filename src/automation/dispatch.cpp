@@ -1,6 +1,5 @@
 #include "automation/dispatch.h"
 
-#include "foundation/results/return_messages.h"
 #include "scripting/ch_main.h"
 
 void Dispatch::Run(const std::function<void(ScriptCall &)> &steps)
@@ -32,25 +31,12 @@ QString ScriptCall::Execute(const QString &name, const QStringList &words, Scrip
     return Handle(cmd);
 }
 
-QString ScriptCall::ExecuteOn(const QString &name, const QString &what, ScriptCmdExtension *extension)
-{
-    ScriptCmd cmd("execute", name, what);
-    cmd.setScriptCmdExtension(extension);
-    return Handle(cmd);
-}
-
 void ScriptCall::Refuse(int code, const QString &message)
 {
     if (RefusedAsClosing())
         return;
     reply.setErrCode(code);
     reply.setErrMsg(message);
-}
-
-void ScriptCall::RefuseArguments()
-{
-    Refuse(MessageCode::WrongArgumentCount,
-           ReturnMessages::GetInstance()->LongMsg(MessageCode::WrongArgumentCount));
 }
 
 QString ScriptCall::Handle(ScriptCmd cmd)

@@ -46,17 +46,17 @@ public:
     // Below the selected context, also after a failure. The answer is empty once the call has failed.
     QString Execute(const QString &name, const QStringList &words = {},
                     ScriptCmdExtension *extension = nullptr);
-    /// With the name of something.
-    QString ExecuteOn(const QString &name, const QString &what, ScriptCmdExtension *extension = nullptr);
-    QString Set(const QString &name, const QString &value) { return Handle({"set_property", name, value}); }
-    QString Get(const QString &name) { return Handle({"get_property", name, QString()}); }
+    QString Set(const QString &name, const QStringList &values)
+    {
+        return Handle({"set_property", name, values});
+    }
+    QString Set(const QString &name, const QString &value) { return Set(name, QStringList{value}); }
+    QString Get(const QString &name) { return Handle({"get_property", name}); }
     void SetFlag(const QString &name, bool value) { Set(name, value ? "true" : "false"); }
     bool GetFlag(const QString &name) { return Get(name) == "true"; }
 
     /// Fails without a command.
     void Refuse(int code, const QString &message);
-    /// For texts that would fall apart into other words than the client meant.
-    void RefuseArguments();
 
     bool Failed() const { return reply.getErrCode() != 0; }
     const ScriptCmdReply &getReply() const { return reply; }

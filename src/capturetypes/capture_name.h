@@ -16,3 +16,8 @@ inline QString UsualName(QString capture)
     static const QRegularExpression time(R"((_cu\d+_dg\d+)_\d{17}(?=\.|$))");
     return capture.replace(time, R"(\1)");
 }
+inline QString OwnName(QString usual, const QString &time)
+{
+    const qsizetype dot = usual.lastIndexOf('.');
+    return usual.insert(dot < 0 ? usual.size() : dot, '_' + time);
+}

@@ -27,6 +27,7 @@ enum class TriggerCheck {
 struct TriggerOperationRow {
     TriggerOperation value;
     const char *symbol;
+    const char *name; // among what a capture unit offers
     TriggerCheck check;
     bool opposite; // holds when the check fails
 
@@ -45,14 +46,14 @@ struct TriggerOperationRow {
     constexpr bool IsRange() const { return check == TriggerCheck::InRange; }
 };
 inline constexpr TriggerOperationRow triggerOperations[] = {
-    {TriggerOperation::Equal, "==", TriggerCheck::Fits, false},
-    {TriggerOperation::NotEqual, "!=", TriggerCheck::Fits, true},
-    {TriggerOperation::Greater, " >", TriggerCheck::AtMost, true},
-    {TriggerOperation::Less, " <", TriggerCheck::AtLeast, true},
-    {TriggerOperation::GreaterOrEqual, ">=", TriggerCheck::AtLeast, false},
-    {TriggerOperation::LessOrEqual, "<=", TriggerCheck::AtMost, false},
-    {TriggerOperation::InRange, "[...]", TriggerCheck::InRange, false},
-    {TriggerOperation::OutOfRange, "![...]", TriggerCheck::InRange, true},
+    {TriggerOperation::Equal, "==", "==", TriggerCheck::Fits, false},
+    {TriggerOperation::NotEqual, "!=", "!=", TriggerCheck::Fits, true},
+    {TriggerOperation::Greater, " >", ">", TriggerCheck::AtMost, true},
+    {TriggerOperation::Less, " <", "<", TriggerCheck::AtLeast, true},
+    {TriggerOperation::GreaterOrEqual, ">=", ">=", TriggerCheck::AtLeast, false},
+    {TriggerOperation::LessOrEqual, "<=", "<=", TriggerCheck::AtMost, false},
+    {TriggerOperation::InRange, "[...]", "in range", TriggerCheck::InRange, false},
+    {TriggerOperation::OutOfRange, "![...]", "out of range", TriggerCheck::InRange, true},
 };
 static_assert(IsComplete(triggerOperations, TriggerOperation::OperationCount),
               "A trigger operation lacks its row.");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "capturetypes/zem_err_codes.h"
 #include "foundation/files/remote_file_intf.h"
 #include "foundation/hand_over.h"
 #include "foundation/logging/zem_log.h"
@@ -77,6 +78,20 @@ public:
 
     /// What a folder holds, with all that lies below it.
     virtual ZemRes DirInfo(const QString &path, ZemDirInfo &listing) = 0;
+
+    // The files of a capture, whose place the next one takes.
+    /// The file's name as one of the capture that is there now. Every call with it makes sure that this is
+    /// still so, and else fails with CaptureReplaced.
+    virtual QString NameOfCapture(const QString &file) { return file; }
+    /// Whether another one is there.
+    bool IsReplaced(const QString &nameOfCapture)
+    {
+        bool exists = false;
+        const ZemRes asked = FileExists(nameOfCapture, exists);
+        return asked.HasError() && asked.ErrAt(0).getErr() == ZemErrCodes::CaptureReplaced;
+    }
+    /// What a script is to call the file.
+    virtual QString NameForScripts(const QString &file) { return file; }
 
     // Downloads. The chunks arrive in order in the calling thread, each a complete zlib or gzip stream, with
     // the progress in percent; the last one is marked.

@@ -74,6 +74,7 @@ public:
         CaptureStop = qint32(0x9005000c),
         CaptureDelete = qint32(0x9005000d),
         CaptureStateRead = qint32(0x9005000e),
+        CaptureReplaced = qint32(0x9005000f),
         UpdateFileMissing = qint32(0x90070001),
         UpdateFileUnreadable = qint32(0x90070002),
         SystemUpdate = qint32(0x90070005),
@@ -82,6 +83,10 @@ public:
         FileDownloadAbort = qint32(0x90090003),
         FileRemove = qint32(0x90090004),
     };
+
+    /// The text of CaptureReplaced, with the name of the file.
+    static constexpr char captureReplaced[] =
+        QT_TR_NOOP("The waves of '%1' are gone: a later capture has replaced them.");
 
     static const ZemErrCodes *GetInstance();
     QString Text(qint32 code, const QString &textWhenUnknown = "Unkown error.") const;

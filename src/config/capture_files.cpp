@@ -3,13 +3,27 @@
 #include "foundation/files/replace_file.h"
 #include "foundation/logging/user_feedback.h"
 
-#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <map>
+#include <mutex>
 #include <QDir>
 #include <QXmlStreamReader>
+#include <ranges>
 #include <sys/file.h>
 
 namespace
 {
+/// As attributes of the description's root element.
+void VisitNotes(auto &capture, auto note)
+{
+    note("Core", capture.captor.core);
+    note("CaptureUnit", capture.captor.captureUnit);
+    note("DataGroup", capture.captor.dataGroup);
+    note("Time", capture.time);
+    note("Outdated", capture.lastFailure);
+}
+
 QString WithExtension(const QString &file, const char *extension)
 {
     return file.first(file.lastIndexOf('.') + 1) + extension;
@@ -20,22 +34,42 @@ QString DescriptionOf(const QString &file)
     return file.endsWith(".rsdf") ? file : WithExtension(file, "rawi");
 }
 
-/// As attributes of the description's root element.
-bool Note(const QString &capture, const QList<std::pair<QString, QString>> &notes)
+std::filesystem::path OnDisk(const QString &file) { return QFile(file).filesystemFileName(); }
+
+bool AreSame(const QString &file, const QString &other)
 {
-    QFile file(DescriptionOf(capture));
-    if (!file.open(QIODevice::ReadOnly))
-        return false;
-    QString text = QString::fromUtf8(file.readAll());
-    static const QRegularExpression beginOfRoot(R"(<[A-Za-z][\w.:-]*)");
-    const qsizetype place = beginOfRoot.match(text).capturedEnd();
-    if (place < 0)
-        return false;
-    for (const auto &[name, value] : notes) {
-        text.remove(QRegularExpression(QString(R"( %1="[\w-]*")").arg(name)));
-        text.insert(place, QString(R"( %1="%2")").arg(name, value));
+    std::error_code missing;
+    return std::filesystem::equivalent(OnDisk(file), OnDisk(other), missing);
+}
+
+/// The usual name leads to the former file until it leads to this one. Gives what went wrong.
+std::error_code LinkUsualName(const QString &part)
+{
+    const QString usual = UsualName(part), link = TemporaryName(usual);
+    const QFileInfo former(usual);
+    if (former.exists() && !former.isSymLink() && !AreSame(usual, part))
+        return std::make_error_code(std::errc::file_exists);
+    std::error_code problem;
+    std::filesystem::create_symlink(OnDisk(QFileInfo(part).fileName()), OnDisk(link), problem);
+    if (!problem)
+        std::filesystem::rename(OnDisk(link), OnDisk(usual), problem);
+    return problem;
+}
+
+/// Not to the layout: the viewer would write that of another file through the link.
+void LinkParts(const QString &capture)
+{
+    const QStringList parts = FilesOfCapture(capture);
+    for (const QString &part : parts | std::views::reverse) {
+        if (part == LayoutOf(capture) || part == UsualName(part) || !QFile::exists(part))
+            continue;
+        const std::error_code problem = LinkUsualName(part);
+        if (part == capture && !AreSame(UsualName(part), part))
+            emit UserFeedback::GetInstance()->ShowLogMessage(
+                QString("'%1' doesn't lead to the last capture, which is '%2': %3.")
+                    .arg(UsualName(part), part, QString::fromStdString(problem.message())),
+                LogMessage::Warning);
     }
-    return ReplaceFile(file.fileName(), text.toUtf8());
 }
 } // namespace
 
@@ -49,19 +83,14 @@ Captor::Captor(const CoreId &core, const Identity &captureUnit, const Identity &
 
 StoredCapture::StoredCapture(const QString &file) : file(file)
 {
-    static const QRegularExpression timeInName(R"(_(\d{17})\.r?sdf$)");
-    time = timeInName.match(file).captured(1);
-    if (time.isEmpty()) // of a former version
-        time = CaptureTime(QFileInfo(file).lastModified());
     QFile description(DescriptionOf(file));
     QXmlStreamReader xml(&description);
-    if (!description.open(QIODevice::ReadOnly) || !xml.readNextStartElement())
-        return;
-    const auto note = [&](const char *name) { return xml.attributes().value(name).toString(); };
-    captor.core = note("Core");
-    captor.captureUnit = note("CaptureUnit");
-    captor.dataGroup = note("DataGroup");
-    lastFailure = note("LastFailure");
+    if (description.open(QIODevice::ReadOnly))
+        xml.readNextStartElement();
+    VisitNotes(*this,
+               [&](const char *name, QString &value) { value = xml.attributes().value(name).toString(); });
+    if (time.isEmpty()) // of a former version
+        time = CaptureTime(QFileInfo(file).lastModified());
 }
 
 QString CaptureFolder(const QString &project)
@@ -70,20 +99,20 @@ QString CaptureFolder(const QString &project)
     return folder.exists() && !folder.isDir() ? file.path() : folder.filePath();
 }
 
+/// By what comes first of a capture. The folder of one project may be the capture folder of another.
 QList<StoredCapture> CapturesOf(const QString &project)
 {
     const QFileInfo file(project);
+    const QRegularExpression name('^' + QRegularExpression::escape(file.completeBaseName()) +
+                                  R"(_cu\d+_dg\d+(_\d{17})?\.\w+$)");
     QList<StoredCapture> captures;
-    const auto add = [&](const QString &folder, const QString &extension) {
-        const QRegularExpression name('^' + QRegularExpression::escape(file.completeBaseName()) +
-                                      R"(_cu\d+_dg\d+_\d{17}\.)" + extension + '$');
-        for (const QString &found : QDir(folder).entryList(QDir::Files)) {
+    for (const auto &[folder, pattern] :
+         {std::pair(CaptureFolder(project), "*.rawd"), std::pair(file.path(), "*.rsdf")}) {
+        for (const QString &found : QDir(folder).entryList({pattern}, QDir::Files | QDir::NoSymLinks)) {
             if (name.match(found).hasMatch())
-                captures += StoredCapture(folder + '/' + found);
+                captures += StoredCapture(folder + '/' + QString(found).replace(".rawd", ".sdf"));
         }
-    };
-    add(CaptureFolder(project), "sdf");
-    add(file.path(), "rsdf");
+    }
     return captures;
 }
 
@@ -91,7 +120,14 @@ QStringList FilesOfCapture(const QString &file)
 {
     if (file.endsWith(".rsdf"))
         return {file};
-    return {WithExtension(file, "rawd"), WithExtension(file, "rawi"), WithExtension(file, "cfg"), file};
+    return {WithExtension(file, "rawd"), WithExtension(file, "cfg"), file, WithExtension(file, "rawi")};
+}
+
+void RemoveCapture(const QString &file)
+{
+    const QStringList parts = FilesOfCapture(file);
+    for (const QString &part : parts | std::views::reverse)
+        QFile::remove(part);
 }
 
 QString LayoutOf(const QString &capture)
@@ -99,42 +135,92 @@ QString LayoutOf(const QString &capture)
     return capture.endsWith(".sdf") ? WithExtension(capture, "cfg") : QString();
 }
 
-bool NoteCaptor(const QString &file, const Captor &captor)
+bool Note(const StoredCapture &capture)
 {
-    return Note(
-        file, {{"Core", captor.core}, {"CaptureUnit", captor.captureUnit}, {"DataGroup", captor.dataGroup}});
+    // Who refers to a reference holds the file itself, so that one mustn't be replaced.
+    const bool isHeld = capture.file.endsWith(".rsdf");
+    QFile file(DescriptionOf(capture.file));
+    if (!file.open(isHeld ? QIODevice::ReadWrite | QIODevice::Unbuffered : QIODevice::ReadOnly))
+        return false;
+    QString text = QString::fromUtf8(file.readAll());
+    static const QRegularExpression root(R"(<[A-Za-z][\w.:-]*([^>]*))");
+    const QRegularExpressionMatch match = root.match(text);
+    if (!match.hasMatch())
+        return false;
+    QString attributes = match.captured(1);
+    VisitNotes(capture, [&](const QString &name, const QString &value) {
+        attributes.remove(QRegularExpression(' ' + name + R"(="[^"]*")"));
+        if (!value.isEmpty())
+            attributes.prepend(QString(R"( %1="%2")").arg(name, value));
+    });
+    text.replace(match.capturedStart(1), match.capturedLength(1), attributes);
+    const QByteArray noted = text.toUtf8();
+    if (!isHeld)
+        return ReplaceFile(file.fileName(), noted);
+    return file.seek(0) && file.write(noted) == noted.size() && file.resize(noted.size());
 }
 
-bool NoteFailure(const QString &file, const QString &time) { return Note(file, {{"LastFailure", time}}); }
-
-/// Not to the layout: the viewer would write that of another file through the link.
-void LinkUsualNames(const QString &file)
+void LinkUsualNames(const QString &project, const QString &capture)
 {
-    for (const QString &part : FilesOfCapture(file)) {
-        const QString usual = UsualName(part), link = TemporaryName(usual);
-        if (!QFile::exists(part) || part == LayoutOf(file) ||
-            (QFile::exists(usual) && !QFileInfo(usual).isSymLink()))
-            continue;
-        if (!QFile::link(QFileInfo(part).fileName(), link) ||
-            std::rename(QFile::encodeName(link), QFile::encodeName(usual)) != 0) {
-            QFile::remove(link);
-            emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("The last capture has no usual names, since no link can be made: '%1'.").arg(file),
-                LogMessage::Warning);
-            return;
-        }
+    LinkParts(capture);
+    // The one before it may lie on an appliance, and this one here, or the other way round.
+    const QString usual = UsualName(QFileInfo(capture).completeBaseName());
+    const QString other = capture.endsWith(".rsdf") ? CaptureFolder(project) + '/' + usual + ".sdf"
+                                                    : QFileInfo(project).path() + '/' + usual + ".rsdf";
+    for (const QString &part : FilesOfCapture(other)) {
+        if (QFileInfo(part).isSymLink())
+            QFile::remove(part);
     }
 }
 
-HeldCapture::HeldCapture(const QString &capture) : file(FilesOfCapture(capture).first())
+/// The program may be killed meanwhile: the raw file keeps its former name until all is done.
+void GiveOwnName(const QString &capture)
 {
-    if (file.open(QIODevice::ReadOnly))
-        flock(file.handle(), LOCK_SH | LOCK_NB);
+    const QStringList former = FilesOfCapture(capture);
+    const StoredCapture stored(capture);
+    const bool hasUsualName = UsualName(OwnName(capture, stored.time)) == capture;
+    if (!hasUsualName || !QFile::exists(former[0]) || QFileInfo(former[0]).isSymLink())
+        return;
+    quint64 time = stored.time.toULongLong();
+    const auto own = [&](const QString &file) { return OwnName(file, QString::number(time)); };
+    while (QFile::exists(own(former[0])) && !AreSame(own(former[0]), former[0]))
+        ++time; // somebody has copied the folder, and got files for links
+    for (const QString &part : former) {
+        std::error_code problem;
+        if (QFile::exists(part))
+            std::filesystem::create_hard_link(OnDisk(part), OnDisk(own(part)), problem);
+        if (problem && problem != std::errc::file_exists)
+            return;
+    }
+    if (const QString layout = LayoutOf(capture); !layout.isEmpty())
+        QFile::remove(layout);
+    LinkParts(own(capture));
 }
 
-bool HeldCapture::Exists(const QString &capture)
+/// The file stays the same as long as the capture is there. All who refer to it share one handle, which has a
+/// high number: however many there are, the program can open other files.
+std::shared_ptr<QFile> HoldCapture(const QString &capture)
 {
-    QFile file(FilesOfCapture(capture).first());
-    return file.open(QIODevice::ReadOnly) && flock(file.handle(), LOCK_EX | LOCK_NB) != 0 &&
-           errno == EWOULDBLOCK;
+    constexpr int leftToOthers = 512; // of the 1024 that a program may usually have open
+    static std::mutex mutex;
+    static std::map<QString, std::weak_ptr<QFile>> all;
+    const std::lock_guard lock(mutex);
+    std::erase_if(all, [](const auto &held) { return held.second.expired(); });
+    std::shared_ptr<QFile> file = all[capture].lock();
+    if (!file) {
+        all[capture] = file = std::make_shared<QFile>();
+        QFile opened(FilesOfCapture(capture).first());
+        const int handle =
+            opened.open(QIODevice::ReadOnly) ? fcntl(opened.handle(), F_DUPFD_CLOEXEC, leftToOthers) : -1;
+        if (handle >= 0 && file->open(handle, QIODevice::ReadOnly, QFile::AutoCloseHandle))
+            flock(handle, LOCK_SH | LOCK_NB);
+    }
+    return file;
+}
+
+bool IsHeld(const QString &capture)
+{
+    QFile file(FilesOfCapture(capture).first()); // on a network drive only who may write can ask
+    return file.exists() &&
+           !(file.open(QIODevice::ReadWrite) && flock(file.handle(), LOCK_EX | LOCK_NB) == 0);
 }

@@ -3,8 +3,10 @@
 #include "capturetypes/capture_name.h"
 #include "config/insertion/cfg_db_core_insertion.h"
 
+#include <memory>
 #include <QDateTime>
-#include <QFile>
+
+class QFile;
 
 // The captures of a project on the disk.
 //
@@ -12,7 +14,9 @@
 // NAME_cu0_dg0_20261231235959999.sdf. The project refers to them by it.
 //
 // People and scripts find the last capture of a place under the usual name, NAME_cu0_dg0.sdf. That is a link,
-// without which the program works as well. Only captures of former versions lie there themselves.
+// without which the program works as well. Where another file has the name, it stays: somebody has exported
+// or imported it. Former versions have left the last capture itself there, which gets its own name when the
+// project is opened.
 
 /// Who has made a capture, whatever became of names and places since.
 struct Captor {
@@ -29,38 +33,36 @@ struct Captor {
 struct StoredCapture {
     /// Reads what its description tells.
     explicit StoredCapture(const QString &file);
+    /// The oldest versions haven't noted whose it is.
+    bool IsOfOldest() const { return captor.dataGroup.isEmpty(); }
 
     QString file; // the signal database or the reference
-    QString time; // in UTC, so that it also tells which is later
     Captor captor;
+    QString time;        // in UTC, so that it also tells which is later
     QString lastFailure; // the time of a later capture that has left no waves; else empty
 };
 inline QString CaptureTime(const QDateTime &time) { return time.toUTC().toString("yyyyMMddhhmmsszzz"); }
 
 /// Where the signal databases lie. Beside the project only when another file has the folder's name.
 QString CaptureFolder(const QString &project);
-/// Those with a name of their own.
+/// Also what was left of one when the program was killed. That has no captor.
 QList<StoredCapture> CapturesOf(const QString &project);
-/// The signal database, or else the reference, and what belongs to it.
+/// The signal database, or else the reference, and what belongs to it. They come in this order: what has no
+/// samples yet isn't there, and what has no description is nobody's.
 QStringList FilesOfCapture(const QString &file);
+void RemoveCapture(const QString &file);
 /// Where the viewer keeps names, order and radixes. An appliance has them beside the waves.
 QString LayoutOf(const QString &capture);
 
-/// Has the description tell it. False when it can't be written.
-bool NoteCaptor(const QString &file, const Captor &captor);
-bool NoteFailure(const QString &file, const QString &time);
+/// Has the description tell all this. False when it can't be written.
+bool Note(const StoredCapture &capture);
 
-/// From now on the usual names lead to this capture.
-void LinkUsualNames(const QString &file);
+/// From now on the usual names lead to this capture of the project.
+void LinkUsualNames(const QString &project, const QString &capture);
+/// For one that a former version has left under the usual name. Where the disk knows no links, it stays so.
+void GiveOwnName(const QString &capture);
 
-/// While it lives, no other window removes the capture.
-class HeldCapture
-{
-public:
-    explicit HeldCapture(const QString &capture);
-    /// Whether there is one.
-    static bool Exists(const QString &capture);
-
-private:
-    QFile file;
-};
+/// While somebody has this, no other window removes the capture.
+std::shared_ptr<QFile> HoldCapture(const QString &capture);
+/// Also when the disk can't tell.
+bool IsHeld(const QString &capture);

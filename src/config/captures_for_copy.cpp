@@ -18,7 +18,7 @@ static QString NameInProject(const QString &capture, const QString &project)
     QString name;
     for (quint64 time = StoredCapture(capture).time.toULongLong(); name.isEmpty() || QFile::exists(name);
          ++time)
-        name = QString(usual).insert(usual.lastIndexOf('.'), '_' + QString::number(time));
+        name = OwnName(usual, QString::number(time));
     return name;
 }
 
@@ -26,10 +26,7 @@ CapturesForCopy::~CapturesForCopy()
 {
     if (copies.isEmpty())
         return;
-    for (const QString &capture : std::as_const(copies)) {
-        for (const QString &file : FilesOfCapture(capture))
-            QFile::remove(file);
-    }
+    std::ranges::for_each(std::as_const(copies), RemoveCapture);
     const QFileInfo file(copy);
     file.dir().rmdir(file.completeBaseName()); // when it is empty
 }
@@ -79,11 +76,13 @@ QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
 
 void CapturesForCopy::Refer(PlanAndCores &states)
 {
+    const QString now = NextCaptureTime(states); // there may be later ones of a former copy
     for (CfgDBWaveViewer *const waves : AllWaves(states)) {
         former += *waves;
-        waves->RenameSdfFile(copies.value(waves->SdfFile(), waves->SdfFile()));
+        if (const auto copied = copies.constFind(waves->SdfFile()); copied != copies.cend())
+            waves->SetCapture(*copied, waves->Capture());
+        waves->SetSince(now);
     }
-    StayWithWaves(states); // there may be later ones of a former copy
 }
 
 /// But for a capture that has ended meanwhile.

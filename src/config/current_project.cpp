@@ -1,6 +1,6 @@
 #include "config/current_project.h"
 
-#include "config/insertion/path_in_project.h"
+#include "config/storage/project_paths.h"
 #include "config/waves_of_core.h"
 #include "foundation/settings/app_volatile_settings.h"
 
@@ -38,11 +38,12 @@ int CurrentProject::Create(const QString &path, MainAppCfgDB::FlowTypes flow,
 
 int CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile)
 {
-    for (ProjectSections *state : AllStates(cfg.States())) {
+    const QString folder = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
+    for (ProjectSections *const state : AllStates(cfg.States())) {
         CfgDBRunInsertion &run = *state->coreInsertion.RunInsertion();
-        run.SetOutputFolder(PathInProject(run.OutputFolder()));
+        run.SetOutputFolder(MakeRelative(run.OutputFolder(), folder));
         CfgDBEcoFlow &eco = *state->coreInsertion.EcoFlow();
-        eco.setBitstreamFileName(PathInProject(eco.getBitstreamFileName()));
+        eco.setBitstreamFileName(MakeRelative(eco.getBitstreamFileName(), folder));
     }
     const int result = cfg.Write(path, foreignFile);
     if (result == 0)
@@ -56,7 +57,6 @@ void CurrentProject::Close()
     cfg.Reset();
     cfg.AddDefaults();
     UseFile({});
-    HoldCaptures(cfg.States());
     emit Replaced(Replacement::Project);
 }
 

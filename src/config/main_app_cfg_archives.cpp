@@ -1,6 +1,5 @@
 #include "config/main_app_cfg_archives.h"
 
-#include "config/capture_files.h"
 #include "config/storage/xml_attributes.h"
 #include "foundation/logging/user_feedback.h"
 
@@ -9,15 +8,6 @@ namespace
 const char recordAttribute[] = "Record";
 
 using enum MainAppCfgArchive::Kind;
-
-std::shared_ptr<MainAppCfgArchive> CopyOf(const MainAppCfgArchive &archive, const QString &name,
-                                          MainAppCfgArchive::Kind kind)
-{
-    auto copy = std::make_shared<MainAppCfgArchive>(archive);
-    copy->SetName(name);
-    copy->SetKind(kind);
-    return copy;
-}
 } // namespace
 
 QString MainAppCfgArchive::Description() const
@@ -68,17 +58,16 @@ void MainAppCfgArchives::TellListener()
         listener();
 }
 
+void MainAppCfgArchives::Reset()
+{
+    debugged = nullptr;
+    archives.Clear();
+    coreInFpga = {};
+}
+
 void MainAppCfgArchives::SetMaxArchives(quint32 count)
 {
     maxArchives = count;
-    TellListener();
-}
-
-void MainAppCfgArchives::AddArchive(std::shared_ptr<MainAppCfgArchive> archive)
-{
-    if (archive->IsRecord())
-        archive->SetInserted(CaptureTime(QDateTime::currentDateTime()));
-    archives.Add(std::move(archive));
     TellListener();
 }
 
@@ -90,15 +79,17 @@ int MainAppCfgArchives::LastIndexOf(auto fits) const
     return index;
 }
 
+int MainAppCfgArchives::IndexOfCore(const CoreId &core, MainAppCfgArchive::Kind kind) const
+{
+    return LastIndexOf([&](const MainAppCfgArchive &archive) {
+        return archive.GetKind() == kind && archive.CoreInsertion()->Id() == core;
+    });
+}
+
 int MainAppCfgArchives::IndexOfCore(const CoreId &core) const
 {
-    const auto last = [&](MainAppCfgArchive::Kind kind) {
-        return LastIndexOf([&](const MainAppCfgArchive &archive) {
-            return archive.GetKind() == kind && archive.CoreInsertion()->Id() == core;
-        });
-    };
-    const int record = last(Record);
-    return record < 0 ? last(Snapshot) : record;
+    const int record = IndexOfCore(core, Record);
+    return record < 0 ? IndexOfCore(core, Snapshot) : record;
 }
 
 const MainAppCfgArchive *MainAppCfgArchives::LastRecord() const
@@ -106,82 +97,20 @@ const MainAppCfgArchive *MainAppCfgArchives::LastRecord() const
     return Archive(LastIndexOf(std::mem_fn(&MainAppCfgArchive::IsRecord)));
 }
 
-std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::RecordToEdit(const CoreId &core)
+MainAppCfgArchive &MainAppCfgArchives::AddArchive(const ProjectSections &state, MainAppCfgArchive::Kind kind,
+                                                  const QString &name)
 {
-    const int index = IndexOfCore(core);
-    if (index < 0)
-        return nullptr;
-    const std::shared_ptr<MainAppCfgArchive> &found = archives.Owner(index);
-    if (found->IsRecord() && found->Name().isEmpty())
-        return found;
-    const std::shared_ptr<MainAppCfgArchive> next = CopyOf(*found, {}, Record);
-    archives.Insert(index + 1, next);
-    TellListener();
-    return next;
-}
-
-void MainAppCfgArchives::KeepCopy(const MainAppCfgArchive &record, const QString &name)
-{
-    archives.Add(CopyOf(record, name, Snapshot));
-    TellListener();
-}
-
-void MainAppCfgArchives::PutBack(std::shared_ptr<MainAppCfgArchive> record)
-{
-    const MainAppCfgArchive *const last = LastRecord(); // that of the core inserted last stays so
-    archives.Insert(last ? IndexOfArchive(last) : archives.Count(), std::move(record));
-    TellListener();
-}
-
-void MainAppCfgArchives::MoveRecordToEnd(const CoreId &core)
-{
-    archives.Add(archives.TakeAt(IndexOfCore(core)));
-    TellListener();
-}
-
-void MainAppCfgArchives::RemoveOldest(const CoreId &debugged)
-{
-    const QSet<const MainAppCfgArchive *> needed = {LastRecord(), OfCore(coreInFpga), OfCore(debugged)};
-    QList<const MainAppCfgArchive *> formerCores;
-    for (const auto &archive : archives) {
-        const bool isRecord = archive->IsRecord() || archive->GetKind() == Announced;
-        if (isRecord && archive->Name().isEmpty() && !needed.contains(archive.get()))
-            formerCores += archive.get();
-    }
-    if (formerCores.size() <= qsizetype(maxArchives))
-        return;
-    formerCores.resize(formerCores.size() - qsizetype(maxArchives));
-    for (const MainAppCfgArchive *oldest : std::as_const(formerCores)) {
-        emit UserFeedback::GetInstance()->ShowLogMessage(
-            QString("The archive %1 was removed: \"Max. archives\" is %2.")
-                .arg(oldest->Description())
-                .arg(maxArchives));
-        archives.TakeAt(IndexOfArchive(oldest));
-    }
-    TellListener();
-}
-
-void MainAppCfgArchives::AnnounceCore(const ProjectSections &core)
-{
-    archives.Insert(0, std::make_shared<MainAppCfgArchive>(core, Announced));
-    TellListener();
-}
-
-std::shared_ptr<MainAppCfgArchive> MainAppCfgArchives::WithdrawCore(const ProjectSections &core,
-                                                                    bool isInserted)
-{
-    const int index = IndexOf([&](const MainAppCfgArchive &archive) {
-        return archive.GetKind() == Announced && *archive.CoreInsertion() == core.coreInsertion;
-    });
-    if (index < 0)
-        return nullptr;
-    std::shared_ptr<MainAppCfgArchive> archive = archives.TakeAt(index);
-    if (!archive->Name().isEmpty()) {
-        archive->SetKind(isInserted ? Snapshot : Idea);
-        archives.Add(std::exchange(archive, {}));
-    }
+    const int place = kind == Announced ? 0 : archives.Count();
+    MainAppCfgArchive &archive = *archives.Insert(place, std::make_unique<MainAppCfgArchive>(state, kind));
+    archive.SetName(name);
     TellListener();
     return archive;
+}
+
+void MainAppCfgArchives::MoveToEnd(const MainAppCfgArchive &record)
+{
+    archives.Add(archives.TakeAt(IndexOfArchive(&record)));
+    TellListener();
 }
 
 void MainAppCfgArchives::Rename(MainAppCfgArchive &archive, const QString &name)
@@ -192,10 +121,28 @@ void MainAppCfgArchives::Rename(MainAppCfgArchive &archive, const QString &name)
 
 void MainAppCfgArchives::RemoveArchive(int index)
 {
-    if (!Archive(index))
+    if (!Archive(index) || Archive(index) == debugged)
         return;
     archives.TakeAt(index);
     TellListener();
+}
+
+void MainAppCfgArchives::RemoveOldest()
+{
+    const QSet<const MainAppCfgArchive *> needed = {debugged, OfCore(coreInFpga), LastRecord()};
+    const auto mayGo = [&](const MainAppCfgArchive &archive) {
+        return (archive.IsRecord() || archive.GetKind() == Announced) && archive.Name().isEmpty() &&
+               !needed.contains(&archive);
+    };
+    const auto count = std::ranges::count_if(archives, [&](const auto &archive) { return mayGo(*archive); });
+    for (auto left = count; left > qint64(maxArchives); --left) {
+        const auto oldest = archives.TakeAt(IndexOf(mayGo));
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            QString("The archive %1 was removed: \"Max. archives\" is %2.")
+                .arg(oldest->Description())
+                .arg(maxArchives));
+        TellListener();
+    }
 }
 
 void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
@@ -222,13 +169,14 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
     for (const XmlElement &child : element.Children()) {
         if (child.Name() != "Archive")
             continue;
-        MainAppCfgArchive &archive = *archives.Add(std::make_unique<MainAppCfgArchive>(fresh));
+        MainAppCfgArchive &archive = *archives.Add(std::make_unique<MainAppCfgArchive>(fresh, Idea));
         archive.DocToCfg(child, projectFolder);
         marked |= child.HasAttribute(recordAttribute);
         if (!archive.Implemented() || child.HasAttribute(recordAttribute))
             continue;
         OfCore(archive.CoreInsertion()->Id())->SetKind(Snapshot);
-        archive.SetKind(Record);
+        if (archive.Name().isEmpty())
+            archive.SetKind(Record);
     }
     return marked;
 }

@@ -17,10 +17,7 @@ public:
     };
 
     /// Dated now. Like the project's file, it lacks the probes that no data group uses.
-    explicit MainAppCfgArchive(const ProjectSections &state, Kind kind = Kind::Idea) : kind(kind)
-    {
-        SetSections(state);
-    }
+    MainAppCfgArchive(const ProjectSections &state, Kind kind) : kind(kind) { SetSections(state); }
 
     /// May be empty.
     void SetName(const QString &value) { name = value; }
@@ -55,8 +52,6 @@ public:
     const CfgDBDesignDebugging *DesignDebugging() const { return &sections.designDebugging; }
     const CfgDBSystem *System() const { return &sections.system; }
 
-    bool operator==(const MainAppCfgArchive &other) const = default;
-
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
     void DocToCfg(const XmlElement &element, const QString &projectFolder);
 
@@ -70,13 +65,16 @@ private:
     ProjectSections sections;
 };
 
-/// The snapshots of a project, the oldest first, and among them the records of its debug cores. Only the
-/// engineer removes one, but for the records of former cores: beyond the maximum the oldest of these go.
+/// The archives of a project, the oldest first. Only the engineer removes one, but for the records of former
+/// cores: beyond the maximum the oldest of these go.
 class MainAppCfgArchives
 {
 public:
     /// What the engineer can choose as the maximum.
     static constexpr quint32 maximums[] = {1, 5, 10, 15, 20, 25, 50, 100};
+
+    MainAppCfgArchives() = default;
+    MainAppCfgArchives(const MainAppCfgArchives &) = delete;
 
     /// Called after every change of the list, but not when the whole project is emptied or read.
     void SetListener(const std::function<void()> &told) { listener = told; }
@@ -85,11 +83,7 @@ public:
     void SetChanged(bool value) { changed = value; }
 
     /// Removes the archives; the maximum stays.
-    void Reset()
-    {
-        archives.Clear();
-        coreInFpga = {};
-    }
+    void Reset();
 
     /// Counts from the next core on.
     void SetMaxArchives(quint32 count);
@@ -104,52 +98,49 @@ public:
     {
         return IndexOf([&](const MainAppCfgArchive &item) { return &item == archive; });
     }
-    /// The last record of this inserted core, or -1. Where the engineer has removed it, its last snapshot.
-    int IndexOfCore(const CoreId &core) const;
+    /// The last archive of this kind and core, or -1.
+    int IndexOfCore(const CoreId &core, MainAppCfgArchive::Kind kind) const;
+    /// The record of this inserted core. Where the engineer has removed that, its last snapshot, or null.
     MainAppCfgArchive *OfCore(const CoreId &core) { return Archive(IndexOfCore(core)); }
     const MainAppCfgArchive *OfCore(const CoreId &core) const { return Archive(IndexOfCore(core)); }
-    /// Null when no core was inserted, or its record has gone.
+    int IndexOfCore(const CoreId &core) const;
+    /// That of the core inserted last; null when there is none.
     const MainAppCfgArchive *LastRecord() const;
 
+    /// The record that debugging works with, which stays in the list as long. Null while that is the plan.
+    MainAppCfgArchive *Debugged() { return debugged; }
+    const MainAppCfgArchive *Debugged() const { return debugged; }
+    /// Takes a record of the list.
+    void SetDebugged(MainAppCfgArchive *record) { debugged = record; }
     /// The core of this project that the FPGA has reported last. The file keeps it, since the next one may be
     /// planned without the board.
     void SetCoreInFpga(const CoreId &core) { coreInFpga = core; }
     const CoreId &CoreInFpga() const { return coreInFpga; }
 
-    /// A record is that of the core inserted last.
-    void AddArchive(std::shared_ptr<MainAppCfgArchive> archive);
-    /// Where debugging goes on with this core. A snapshot stays as it is, and so does a record with a name:
-    /// then a new one follows it. Null when there is none of the core.
-    std::shared_ptr<MainAppCfgArchive> RecordToEdit(const CoreId &core);
-    /// Adds a snapshot of this record.
-    void KeepCopy(const MainAppCfgArchive &record, const QString &name);
-    /// One that the engineer has removed while its core was debugged.
-    void PutBack(std::shared_ptr<MainAppCfgArchive> record);
-    /// Puts the core's record behind all others, as that of the core inserted last.
-    void MoveRecordToEnd(const CoreId &core);
-    /// Never one with a name, nor those of this core, of that in the FPGA and of the one inserted last. The
-    /// log tells what goes.
-    void RemoveOldest(const CoreId &debugged);
-
-    // A debug core on its way into the design. Its archive comes first in the list, so that none goes for it.
-    void AnnounceCore(const ProjectSections &core);
-    /// Null when its archive has gone, or has got a name and so stays as a snapshot.
-    std::shared_ptr<MainAppCfgArchive> WithdrawCore(const ProjectSections &core, bool isInserted = false);
-
+    /// A record is that of the core inserted last. An announced core, which may never come, counts as the
+    /// oldest one.
+    MainAppCfgArchive &AddArchive(const ProjectSections &state, MainAppCfgArchive::Kind kind,
+                                  const QString &name = {});
+    /// It is that of the core inserted last now.
+    void MoveToEnd(const MainAppCfgArchive &record);
     void Rename(MainAppCfgArchive &archive, const QString &name);
-    /// An index outside the list removes nothing.
+    /// An index outside the list removes nothing, nor does that of the debugged core's record.
     void RemoveArchive(int index);
+    /// Of former cores. Never one with a name, nor the records of the debugged core, of that in the FPGA and
+    /// of the one inserted last. The log tells what goes.
+    void RemoveOldest();
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
     /// Returns whether the file marks the records, as older ones don't. In those, the last archive of an
-    /// inserted core is its record.
+    /// inserted core is its record, unless it has a name: then it was made by hand.
     bool DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:
     void TellListener();
     int LastIndexOf(auto fits) const;
 
-    OwnedList<MainAppCfgArchive, std::shared_ptr<MainAppCfgArchive>> archives;
+    OwnedList<MainAppCfgArchive> archives;
+    MainAppCfgArchive *debugged = nullptr; // one of these
     quint32 maxArchives = 20;
     CoreId coreInFpga;
     bool changed = false;

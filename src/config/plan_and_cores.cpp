@@ -3,12 +3,15 @@
 #include "config/nets_of_core.h"
 #include "config/storage/xml_attributes.h"
 #include "config/use_of_former_core.h"
+#include "config/waves_of_core.h"
 #include "foundation/logging/user_feedback.h"
 
 namespace
 {
 const char planElement[] = "Plan";
 const char replacedName[] = "Replaced";
+
+using Kind = MainAppCfgArchive::Kind;
 
 QList<quint64> SamplingFrequencies(const ProjectSections &state)
 {
@@ -27,17 +30,13 @@ void TakeSamplingFrequencies(const ProjectSections &built, ProjectSections &core
             built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency());
 }
 
-std::shared_ptr<MainAppCfgArchive> MakeRecord(const ProjectSections &core)
-{
-    return std::make_shared<MainAppCfgArchive>(core, MainAppCfgArchive::Kind::Record);
-}
-
 bool HasUse(const ProjectSections &core) { return core.designDebugging.NrOfCaptureUnits() > 0; }
 
-/// Memory and captures included, which a comparison leaves out.
-bool AreEqual(const ProjectSections &state, const ProjectSections &other)
+void ReadSections(ProjectSections &state, const XmlElement &element, const QString &projectFolder)
 {
-    return state == other && state.designDebugging.HasMemoryAndCapturesOf(other.designDebugging);
+    for (const XmlElement &child : element.Children())
+        state.DocToCfg(child, projectFolder);
+    state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits()); // older files may lack some
 }
 } // namespace
 
@@ -46,63 +45,52 @@ void PlanAndCores::Reset()
     plan.Reset();
     *plan.coreInsertion.EcoFlow() = {};
     archives.Reset();
-    core.reset();
     next = {};
-}
-
-/// Null when the project doesn't know the core. The debugged one may have lost its record, and have snapshots
-/// yet.
-const MainAppCfgArchive *PlanAndCores::RecordOf(const CoreId &wanted) const
-{
-    const MainAppCfgArchive *const record = archives.OfCore(wanted);
-    return core && wanted == DebuggedCore() && !(record && record->IsRecord()) ? core.get() : record;
 }
 
 void PlanAndCores::IsReported(const CoreId &inFpga)
 {
-    if (inFpga.IsNull() || !RecordOf(inFpga))
+    if (inFpga.IsNull() || !archives.OfCore(inFpga))
         return;
     archives.SetCoreInFpga(inFpga);
     next = inFpga;
 }
 
-bool PlanAndCores::HasCoreToFollow() const
-{
-    const MainAppCfgArchive *const record = RecordOf(next);
-    return record && record != core.get();
-}
-
 /// What the engineer has restored is debugged no longer.
 void PlanAndCores::GoOnWithCoreInFpga()
 {
-    const MainAppCfgArchive *const last = archives.LastRecord();
-    if (RecordOf(archives.CoreInFpga()))
+    if (archives.OfCore(archives.CoreInFpga()))
         next = archives.CoreInFpga();
-    else if (last)
+    else if (const MainAppCfgArchive *const last = archives.LastRecord())
         next = last->CoreInsertion()->Id();
 }
 
-/// Even if the engineer has removed it: the FPGA may have the core again.
-void PlanAndCores::PutDebuggedBack()
+bool PlanAndCores::HasCoreToFollow() const
 {
-    if (core && RecordOf(DebuggedCore()) == core.get() && archives.IndexOfArchive(core.get()) < 0)
-        archives.PutBack(core);
+    const MainAppCfgArchive *const archive = archives.OfCore(next);
+    return archive && archive != archives.Debugged();
+}
+
+/// Where the engineer has removed it, a new one goes on from the core's last snapshot.
+MainAppCfgArchive &PlanAndCores::RecordOf(const CoreId &known)
+{
+    MainAppCfgArchive &archive = *archives.OfCore(known);
+    return archive.IsRecord() ? archive : archives.AddArchive(archive.Sections(), Kind::Record);
 }
 
 void PlanAndCores::FollowCoreToDebug()
 {
     if (!HasCoreToFollow())
         return;
-    const std::shared_ptr<MainAppCfgArchive> record = archives.RecordToEdit(next);
-    if (ProjectSections &state = record->Sections(); !HasUse(state)) {
+    MainAppCfgArchive &record = RecordOf(next);
+    if (ProjectSections &state = record.Sections(); !HasUse(state)) {
         for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
             emit UserFeedback::GetInstance()->ShowLogMessage(
                 QString("The condition on %1 was left out: this core can't test it there.").arg(probe),
                 LogMessage::Warning);
-        state.designDebugging.ForgetAllWaves(record->Inserted());
+        state.designDebugging.ForgetAllWaves(record.Inserted());
     }
-    PutDebuggedBack();
-    core = record;
+    archives.SetDebugged(&record);
     plan.designDebugging.Reset();
 }
 
@@ -118,38 +106,48 @@ void PlanAndCores::PlanIsEdited()
         TakeSamplingFrequencies(plan, Debugged());
 }
 
+void PlanAndCores::AnnounceCore(const ProjectSections &built) { archives.AddArchive(built, Kind::Announced); }
+
+bool PlanAndCores::WithdrawCore(const CoreId &announced)
+{
+    const int index = archives.IndexOfCore(announced, Kind::Announced);
+    if (index < 0 || !archives.Archive(index)->Name().isEmpty())
+        return false;
+    archives.RemoveArchive(index);
+    return true;
+}
+
 bool PlanAndCores::IsInserted(const ProjectSections &built)
 {
     const CoreId id = built.coreInsertion.Id();
-    PutDebuggedBack();
-    std::shared_ptr<MainAppCfgArchive> added = archives.WithdrawCore(built, true);
-    MainAppCfgArchive *const former = archives.OfCore(id); // of a core from the cache
-    const bool known = former && former->IsRecord();
-    const bool sameNets = known && HaveSameNets(*former->CoreInsertion()->CaptureUnits(),
-                                                *built.coreInsertion.CaptureUnits(), netsKnown);
-    if (sameNets) {
-        archives.MoveRecordToEnd(id);
-        TakeSamplingFrequencies(built, former->Sections());
+    const int announced = archives.IndexOfCore(id, Kind::Announced);
+    const QString name = announced < 0 ? QString() : archives.Archive(announced)->Name();
+    archives.RemoveArchive(announced);
+
+    MainAppCfgArchive *record = archives.Archive(archives.IndexOfCore(id, Kind::Record));
+    const bool hadOtherNets = record && !HaveSameNets(*record->CoreInsertion()->CaptureUnits(),
+                                                      *built.coreInsertion.CaptureUnits(), netsKnown);
+    if (record && !hadOtherNets) { // it came from the cache
+        archives.MoveToEnd(*record);
+        TakeSamplingFrequencies(built, record->Sections());
     } else {
-        if (!added)
-            added = MakeRecord(built);
-        added->SetKind(MainAppCfgArchive::Kind::Record);
-        added->SetSections(PlanOf(built, netsKnown));
-        archives.AddArchive(added);
+        record = &archives.AddArchive(PlanOf(built, netsKnown), Kind::Record);
+        record->SetInserted(NextCaptureTime(*this));
     }
+    if (!name.isEmpty())
+        archives.Rename(*record, name);
     GoOnWithCoreInFpga();
-    archives.RemoveOldest(DebuggedCore());
-    return sameNets || !known;
+    archives.RemoveOldest();
+    return !hadOtherNets;
 }
 
 bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change)
 {
-    PutDebuggedBack();
     if (!archives.OfCore(former))
-        archives.AddArchive(MakeRecord(StateOf(former)));
+        archives.AddArchive(StateOf(former), Kind::Record);
     const ProjectSections &state = StateOf(former);
-    const bool planFollows = HaveSameNets(*plan.coreInsertion.CaptureUnits(),
-                                          *state.coreInsertion.CaptureUnits(), netsKnown);
+    const bool planFollows =
+        HaveSameNets(*plan.coreInsertion.CaptureUnits(), *state.coreInsertion.CaptureUnits(), netsKnown);
     ProjectSections changed = PlanOf(state, netsKnown), named = state;
     change(changed);
     change(named);
@@ -161,44 +159,41 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
     changed.coreInsertion.UpdateProbes(named.coreInsertion, changed.probes);
     changed.designDebugging.Reset();
     if (planFollows) {
-        plan.coreInsertion.SetUuid(former.uuid); // it may have been restored from another core with these nets
+        plan.coreInsertion.SetUuid(
+            former.uuid); // it may have been restored from another core with these nets
         change(plan);
     }
-    archives.AddArchive(MakeRecord(changed));
+    archives.AddArchive(changed, Kind::Record);
     GoOnWithCoreInFpga();
-    archives.RemoveOldest(DebuggedCore());
+    archives.RemoveOldest();
     return planFollows;
 }
 
 ProjectSections &PlanAndCores::StateOf(const CoreId &wanted)
 {
-    const MainAppCfgArchive *const record = RecordOf(wanted);
-    return record && record != core.get() ? archives.OfCore(wanted)->Sections() : Debugged();
+    MainAppCfgArchive *const archive = archives.OfCore(wanted);
+    return archive ? archive->Sections() : Debugged();
 }
 
 void PlanAndCores::AddArchive(const ProjectSections &state, bool inserted)
 {
-    if (!inserted)
-        return archives.AddArchive(std::make_shared<MainAppCfgArchive>(state));
-    archives.AddArchive(MakeRecord(state));
-    GoOnWithCoreInFpga();
+    archives.AddArchive(state, inserted ? Kind::Record : Kind::Idea);
+    if (inserted)
+        GoOnWithCoreInFpga();
 }
 
 void PlanAndCores::AddSnapshot(const ProjectSections &state, const QString &name)
 {
-    const MainAppCfgArchive *const record = RecordOf(state.coreInsertion.Id());
-    const bool isInserted = record && IsPlanOf(state, record->Sections(), netsKnown);
-    const auto archive = std::make_shared<MainAppCfgArchive>(
-        state, isInserted ? MainAppCfgArchive::Kind::Snapshot : MainAppCfgArchive::Kind::Idea);
-    archive->SetName(name);
-    archives.AddArchive(archive);
+    const MainAppCfgArchive *const core = archives.OfCore(state.coreInsertion.Id());
+    const bool isInserted = core && IsPlanOf(state, core->Sections(), netsKnown);
+    archives.AddArchive(state, isInserted ? Kind::Snapshot : Kind::Idea, name);
 }
 
 void PlanAndCores::AddSnapshotOfPlan(const QString &name)
 {
-    const MainAppCfgArchive *const own = Core() ? RecordOf(plan.coreInsertion.Id()) : nullptr;
     if (!Core())
         return AddSnapshot(plan, name);
+    const MainAppCfgArchive *const own = archives.OfCore(plan.coreInsertion.Id());
     if (own && HasUse(own->Sections()) && IsPlanOf(plan, own->Sections(), netsKnown))
         return AddSnapshot(own->Sections(), name);
     ProjectSections state = plan;
@@ -207,39 +202,32 @@ void PlanAndCores::AddSnapshotOfPlan(const QString &name)
     AddSnapshot(state, name);
 }
 
-void PlanAndCores::Rename(MainAppCfgArchive &archive, const QString &name)
-{
-    if (&archive == core.get() && !name.isEmpty())
-        archives.KeepCopy(archive, name);
-    else
-        archives.Rename(archive, name);
-}
-
 void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 {
-    PutDebuggedBack();
     const ProjectSections state = archive.Sections();
     const bool isCore = archive.Implemented();
     plan.DropUnusedProbes();
     const auto holdsPlan = [&](const MainAppCfgArchive &item) {
-        return Core() ? IsPlanOf(plan, item.Sections(), netsKnown) : AreEqual(plan, item.Sections());
+        return Core() ? IsPlanOf(plan, item.Sections(), netsKnown) : plan == item.Sections();
     };
     if (archives.IndexOf(holdsPlan) < 0)
         AddSnapshotOfPlan(replacedName);
-    if (isCore) {
-        next = state.coreInsertion.Id();
-        const std::shared_ptr<MainAppCfgArchive> record = archives.RecordToEdit(next);
-        const auto holdsUse = [&](const MainAppCfgArchive &item) {
-            return &item != record.get() && AreEqual(item.Sections(), record->Sections());
-        };
-        if (HasUse(record->Sections()) && HasUse(state) && !AreEqual(record->Sections(), state) &&
-            archives.IndexOf(holdsUse) < 0)
-            archives.KeepCopy(*record, replacedName);
-        if (HasUse(state)) // else it was archived before its use
-            record->SetSections(state);
-        FollowCoreToDebug();
-    }
+    if (isCore)
+        RestoreCore(state);
     plan = Core() ? PlanOf(state, netsKnown) : state;
+}
+
+void PlanAndCores::RestoreCore(const ProjectSections &state)
+{
+    next = state.coreInsertion.Id();
+    MainAppCfgArchive &record = RecordOf(next);
+    const ProjectSections former = record.Sections();
+    const auto holdsFormer = [&](const MainAppCfgArchive &item) { return item.Sections() == former; };
+    if (HasUse(state)) // else it was archived before its use
+        record.SetSections(state);
+    if (HasUse(former) && archives.IndexOf(holdsFormer) < 0)
+        archives.AddArchive(former, Kind::Snapshot, replacedName);
+    FollowCoreToDebug();
 }
 
 void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
@@ -257,58 +245,56 @@ void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
 
 void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFolder, bool skipArchives)
 {
-    ProjectSections debugged;
-    bool hasPlan = false;
+    ReadSections(plan, element, projectFolder);
+    if (skipArchives)
+        return;
+    std::optional<ProjectSections> debugged;
     bool marksRecords = false;
     for (const XmlElement &child : element.Children()) {
         if (child.Name() == "Archives") {
-            marksRecords = !skipArchives && archives.DocToCfg(child, projectFolder);
+            marksRecords = archives.DocToCfg(child, projectFolder);
         } else if (child.Name() == planElement) {
-            if (skipArchives)
-                continue;
-            hasPlan = true;
             debugged = plan;
-            const CfgDBEcoFlow options = *plan.coreInsertion.EcoFlow();
             plan.Reset();
-            for (const XmlElement &section : child.Children())
-                plan.DocToCfg(section, projectFolder);
-            *plan.coreInsertion.EcoFlow() = options;
-        } else {
-            plan.DocToCfg(child, projectFolder);
+            ReadSections(plan, child, projectFolder);
         }
     }
-    plan.designDebugging.UpdateCfg(*plan.coreInsertion.CaptureUnits()); // older files may lack some
-    if (!skipArchives)
-        TakeUpDebugged(hasPlan ? debugged : plan, hasPlan, !hasPlan && !marksRecords);
-}
+    if (debugged)
+        TakeUpDebugged(*debugged);
+    else if (!marksRecords && !plan.coreInsertion.Id().IsNull())
+        TellPlanAndCoreApart();
 
-/// Of a file that was just read. Older ones have one state for both, plan and core, and the core's archive
-/// may lag behind that.
-void PlanAndCores::TakeUpDebugged(const ProjectSections &debugged, bool hasPlan, bool isOld)
-{
-    next = debugged.coreInsertion.Id();
-    if (hasPlan || (isOld && !next.IsNull())) {
-        const MainAppCfgArchive *const record = archives.OfCore(next);
-        const bool hasRecord =
-            record && record->IsRecord() && (isOld || IsPlanOf(debugged, record->Sections(), netsKnown));
-        core = hasRecord ? archives.RecordToEdit(next) : MakeRecord(debugged);
-        ProjectSections &state = core->Sections();
-        if (hasRecord && isOld)
-            TakeUseOf(debugged, state, netsKnown);
-        else
-            state = debugged;
-        state.designDebugging.UpdateCfg(*state.coreInsertion.CaptureUnits());
-        if (!hasPlan)
-            plan = PlanOf(plan, netsKnown);
-        plan.designDebugging.Reset();
-    }
     CfgDBCaptureUnits &known = *Debugged().coreInsertion.CaptureUnits();
-    QList<CfgDBCaptureUnits *> cores = {&known, plan.coreInsertion.CaptureUnits()};
+    ShareIdentities(known, *plan.coreInsertion.CaptureUnits(), netsKnown);
     for (int i = 0; i < archives.NrOfArchives(); ++i)
-        cores += archives.Archive(i)->Sections().coreInsertion.CaptureUnits();
-    for (CfgDBCaptureUnits *units : std::as_const(cores))
-        ShareIdentities(known, *units, netsKnown);
+        ShareIdentities(known, *archives.Archive(i)->Sections().coreInsertion.CaptureUnits(), netsKnown);
+    next = DebuggedCore();
     if (!Core())
         GoOnWithCoreInFpga();
     FollowCoreToDebug();
+}
+
+/// The core's record has the same state, where the file has a record: once, it could be removed.
+void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
+{
+    MainAppCfgArchive *record = archives.Archive(archives.IndexOf([&](const MainAppCfgArchive &item) {
+        return item.IsRecord() && IsPlanOf(state, item.Sections(), netsKnown);
+    }));
+    if (record)
+        record->SetSections(state);
+    else
+        record = &archives.AddArchive(state, Kind::Record);
+    archives.SetDebugged(record);
+    plan.designDebugging.Reset();
+}
+
+/// Older files have one state for both. The archive tells how the core was built, and may lag behind in its
+/// use.
+void PlanAndCores::TellPlanAndCoreApart()
+{
+    const CoreId id = plan.coreInsertion.Id();
+    MainAppCfgArchive &record = archives.OfCore(id) ? RecordOf(id) : archives.AddArchive(plan, Kind::Record);
+    TakeUseOf(plan, record.Sections(), netsKnown);
+    archives.SetDebugged(&record);
+    plan = PlanOf(plan, netsKnown);
 }

@@ -12,7 +12,7 @@
 ///
 /// Until the next core is inserted, implemented and loaded, the FPGA has a former one. So debugging works
 /// with the core that the FPGA has reported last, without a report with the one inserted last, and with the
-/// plan as long as there is none.
+/// plan as long as there is none. The engineer can't remove the record with which debugging works.
 ///
 /// A core's use begins when debugging first comes to it, with that of the core that was debugged until then.
 /// Before that, its record has none.
@@ -26,11 +26,14 @@ public:
     ProjectSections &Plan() { return plan; }
     const ProjectSections &Plan() const { return plan; }
     /// What debugging works with. Becomes another state by FollowCoreToDebug() and Restore() only.
-    ProjectSections &Debugged() { return core ? core->Sections() : plan; }
-    const ProjectSections &Debugged() const { return core ? core->Sections() : plan; }
+    ProjectSections &Debugged() { return archives.Debugged() ? archives.Debugged()->Sections() : plan; }
+    const ProjectSections &Debugged() const { return Core() ? *Core() : plan; }
     /// Null while that is the plan.
-    const ProjectSections *Core() const { return core ? &core->Sections() : nullptr; }
-    CoreId DebuggedCore() const { return core ? core->CoreInsertion()->Id() : CoreId(); }
+    const ProjectSections *Core() const
+    {
+        return archives.Debugged() ? &archives.Debugged()->Sections() : nullptr;
+    }
+    CoreId DebuggedCore() const { return Core() ? Core()->coreInsertion.Id() : CoreId(); }
     MainAppCfgArchives &Archives() { return archives; }
     const MainAppCfgArchives &Archives() const { return archives; }
 
@@ -45,6 +48,10 @@ public:
     /// The plan has other capture units, or others of their settings. No core is built from a sampling
     /// frequency: it counts at once, as long as these are still the debugged core's units.
     void PlanIsEdited();
+    /// This core is about to go into the design.
+    void AnnounceCore(const ProjectSections &built);
+    /// It didn't get there. Its archive goes, unless that has got a name. Returns whether it has gone.
+    bool WithdrawCore(const CoreId &announced);
     /// The design has this core now. False when it came from the cache, and had other nets before: until the
     /// next bitstream is loaded, the FPGA may have it with those.
     bool IsInserted(const ProjectSections &built);
@@ -62,8 +69,6 @@ public:
     /// With the use of its own core, if the plan is one, else with that of the debugged core, as far as it
     /// fits.
     void AddSnapshotOfPlan(const QString &name = {});
-    /// A debugged state that gets a name stays as it is, too, and debugging goes on without that name.
-    void Rename(MainAppCfgArchive &archive, const QString &name);
     /// Goes on with an archive: it becomes the plan. If its core was inserted, that gets the archived use,
     /// too, and is debugged until the FPGA reports one. What gives way stays as "Replaced".
     void Restore(const MainAppCfgArchive &archive);
@@ -74,15 +79,14 @@ public:
     void DocToCfg(const XmlElement &element, const QString &projectFolder, bool skipArchives);
 
 private:
-    const MainAppCfgArchive *RecordOf(const CoreId &wanted) const;
     void GoOnWithCoreInFpga();
-    void PutDebuggedBack();
-    void TakeUpDebugged(const ProjectSections &debugged, bool hasPlan, bool isOld);
+    MainAppCfgArchive &RecordOf(const CoreId &known);
+    void RestoreCore(const ProjectSections &state);
+    void TakeUpDebugged(const ProjectSections &state);
+    void TellPlanAndCoreApart();
 
     bool netsKnown = true;
     ProjectSections plan;
     MainAppCfgArchives archives;
-    /// The record of the debugged core, also when the engineer has removed it.
-    std::shared_ptr<MainAppCfgArchive> core;
     CoreId next; // with which debugging goes on
 };

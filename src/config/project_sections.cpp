@@ -13,6 +13,13 @@ ProjectSections &ProjectSections::operator=(const ProjectSections &other)
     return *this;
 }
 
+bool ProjectSections::operator==(const ProjectSections &other) const
+{
+    return probes == other.probes && coreInsertion == other.coreInsertion &&
+           designDebugging == other.designDebugging && system == other.system &&
+           designDebugging.HasMemoryAndCapturesOf(other.designDebugging);
+}
+
 void ProjectSections::Reset()
 {
     probes.Reset();

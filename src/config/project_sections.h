@@ -13,7 +13,8 @@ public:
     ProjectSections() = default;
     ProjectSections(const ProjectSections &other) { *this = other; }
     ProjectSections &operator=(const ProjectSections &other);
-    bool operator==(const ProjectSections &other) const = default;
+    /// Memory and captures count here, which the sections themselves leave out: these are no edits.
+    bool operator==(const ProjectSections &other) const;
 
     /// The options of the ECO flow and the system section stay.
     void Reset();

@@ -1,6 +1,7 @@
 #include "config/use_of_former_core.h"
 
 #include "config/nets_of_core.h"
+#include "config/probe_names.h"
 
 #include <numeric>
 #include <QCryptographicHash>
@@ -83,124 +84,6 @@ QList<int> FormerGroups(const CfgDBCaptureUnit &unit, const CfgDBCaptureUnit &fo
     return places;
 }
 
-/// The bits of a data group that it has from this former one, which lacks them now. The others are empty.
-QStringList MovedBits(const QList<Item> &groups, const QList<Item> &formerGroups, const QList<int> &places,
-                      int group, int former)
-{
-    const QStringList had = formerGroups.value(places[group]).bits;
-    const QStringList stayed = groups.value(places.indexOf(former)).bits;
-    QSet<QString> others(had.begin(), had.end());
-    others.unite({stayed.begin(), stayed.end()});
-    QStringList bits = groups[group].bits;
-    for (QString &bit : bits) {
-        if (others.contains(bit))
-            bit.clear();
-    }
-    return bits;
-}
-
-/// Gives the probes of a core the names and buses that a former one has for the same bits.
-class ProbeNames
-{
-public:
-    ProbeNames(CfgDBProbesDictionary &probes, bool netsKnown) : probes(probes), netsKnown(netsKnown) {}
-
-    /// For these bits of the group, of which others are empty. Returns its triggers by the ids of the former
-    /// ones.
-    QHash<int, RuvirPtr> TakeOver(const CfgDBDataGroup &former, CfgDBDataGroup &group,
-                                  const QStringList &bits)
-    {
-        const QStringList formerBits = NetBitsOf(former, netsKnown);
-        QHash<QString, Run> formerRuns; // the probes from this bit on
-        for (Run run; run.first < former.NrOfProbes();
-             run = {run.first + 1, run.place + WidthAt(former, run.first)})
-            formerRuns[formerBits.value(run.place)] = run;
-
-        QHash<int, RuvirPtr> successors;
-        for (Run run; run.first < group.NrOfProbes(); run = {run.first + run.count, run.place + run.width}) {
-            Run before = formerRuns.value(bits.value(run.place), {former.NrOfProbes()});
-            if (!GoOnToCommonBorder(former, before, group, run) ||
-                bits.mid(run.place, run.width) != formerBits.mid(before.place, before.width)) {
-                run.count = 1;
-                run.width = WidthAt(group, run.first);
-                continue;
-            }
-            TakeNames(former, before, group, run);
-            run.count = before.count;
-            for (int i = 0; i < run.count; ++i) {
-                if (group.Ruvir(run.first + i)->IsTrigger()) // others have no conditions
-                    successors[former.Ruvir(before.first + i)->Ruvir()->Id()] =
-                        group.Ruvir(run.first + i)->Ruvir();
-            }
-        }
-        return successors;
-    }
-
-private:
-    /// Some successive probes of a group, from a bit on.
-    struct Run {
-        int first = 0;
-        int place = 0;
-        int count = 0;
-        int width = 0;
-    };
-
-    static int WidthAt(const CfgDBDataGroup &group, int position)
-    {
-        return group.Ruvir(position)->Ruvir()->Width();
-    }
-    /// Takes one more probe. False when there is none that is there for the same.
-    static bool GoOn(const CfgDBDataGroup &group, Run &run)
-    {
-        const int next = run.first + run.count;
-        if (next >= group.NrOfProbes() ||
-            group.Ruvir(next)->IsTrigger() != group.Ruvir(run.first)->IsTrigger())
-            return false;
-        run.width += WidthAt(group, next);
-        ++run.count;
-        return true;
-    }
-    /// Each of the two may have made buses of its own, or cut some.
-    static bool GoOnToCommonBorder(const CfgDBDataGroup &former, Run &before, const CfgDBDataGroup &group,
-                                   Run &run)
-    {
-        bool found = GoOn(group, run) && GoOn(former, before);
-        while (found && run.width != before.width)
-            found = run.width < before.width ? GoOn(group, run) : GoOn(former, before);
-        return found;
-    }
-    void TakeNames(const CfgDBDataGroup &former, const Run &before, CfgDBDataGroup &group, const Run &run)
-    {
-        const auto name = [this](const CfgDBDataGroup &of, int position) {
-            const QString &given = of.Ruvir(position)->Ruvir()->Name();
-            return netsKnown ? given : WithoutPlace(given);
-        };
-        bool same = run.count == before.count;
-        for (int i = 0; same && i < run.count; ++i)
-            same = name(group, run.first + i) == name(former, before.first + i);
-        if (same)
-            return;
-        if (netsKnown) // else they are the core's pins
-            group.KeepNets();
-        const CfgDBCaptureUnitSignal purpose = *group.Ruvir(run.first);
-        for (int i = 0; i < run.count; ++i)
-            group.RemoveRuvir(run.first);
-        for (int i = 0; i < before.count; ++i) {
-            const CfgDBRuvir &wanted = *former.Ruvir(before.first + i)->Ruvir();
-            RuvirPtr &named = successorsInDictionary[wanted.Id()]; // several groups may have it
-            if (!named)
-                named = probes.AddRuvir(wanted);
-            auto signal = std::make_unique<CfgDBCaptureUnitSignal>(purpose);
-            signal->SetRuvir(named);
-            group.InsertRuvir(run.first + i, std::move(signal));
-        }
-    }
-
-    CfgDBProbesDictionary &probes;
-    bool netsKnown;
-    QHash<int, RuvirPtr> successorsInDictionary;
-};
-
 /// Of trigger and qualification.
 auto EquationsOf(auto &settings)
 {
@@ -208,25 +91,6 @@ auto EquationsOf(auto &settings)
     auto &qualification = *settings.QualificationEquation();
     return QList{trigger.AndEquation(), trigger.OrEquation(), qualification.AndEquation(),
                  qualification.OrEquation()};
-}
-
-auto &TriggersOf(auto &unit, int group)
-{
-    return *unit.AllDataGroupsSettings()->DataGroupSettingsByIndex(group)->TriggerSettings();
-}
-
-bool HasTrigger(const CfgDBTriggerSettings &settings)
-{
-    return std::ranges::any_of(EquationsOf(settings), &CfgDBAndOrEquation::NrOfInputs);
-}
-
-bool HasConditionsOn(const QHash<int, RuvirPtr> &probes, const CfgDBTriggerSettings &settings)
-{
-    return std::ranges::any_of(EquationsOf(settings), [&](const CfgDBAndOrEquation *equation) {
-        return std::ranges::any_of(equation->EquationSignals(), [&](const CfgDBEquationSignal *condition) {
-            return probes.contains(condition->Ruvir()->Id());
-        });
-    });
 }
 
 /// The core's hardware tests each bit by itself then.
@@ -240,6 +104,100 @@ void DropComparisons(CfgDBTriggerSettings &settings)
         }
     }
 }
+
+/// The triggers of a data group, by the nets of their bits.
+using Triggers = QHash<QStringList, RuvirPtr>;
+
+Triggers TriggersOf(const CfgDBDataGroup &group, bool netsKnown)
+{
+    const QStringList bits = NetBitsOf(group, netsKnown);
+    Triggers triggers;
+    int place = 0;
+    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
+        const int width = signal->Ruvir()->Width();
+        if (signal->IsTrigger())
+            triggers[bits.mid(place, width)] = signal->Ruvir();
+        place += width;
+    }
+    return triggers;
+}
+
+Triggers Without(Triggers triggers, const Triggers &others)
+{
+    triggers.removeIf([&](const auto &trigger) { return others.contains(trigger.key()); });
+    return triggers;
+}
+
+/// By the ids of the former ones.
+QHash<int, RuvirPtr> Successors(const Triggers &former, const Triggers &triggers)
+{
+    QHash<int, RuvirPtr> successors;
+    for (const auto &[nets, probe] : former.asKeyValueRange()) {
+        if (const RuvirPtr same = triggers.value(nets))
+            successors[probe->Id()] = same;
+    }
+    return successors;
+}
+
+/// The conditions of a data group, and which triggers have come to it and gone since the former core.
+struct GroupConditions {
+    CfgDBTriggerSettings *settings;
+    bool compares;
+    Triggers gained;
+    const CfgDBTriggerSettings *former = nullptr; // null for a new group
+    Triggers lost = {};
+};
+
+/// The conditions of a former core that have found no place yet, with the names of their probes.
+using LeftOut = QHash<const CfgDBEquationSignal *, QString>;
+
+/// On probes that the data group still has.
+void KeepConditions(const GroupConditions &group, const QHash<int, RuvirPtr> &probes, LeftOut &leftOut)
+{
+    group.settings->TakeOver(*group.former, probes);
+    if (!group.compares)
+        DropComparisons(*group.settings);
+    for (const CfgDBAndOrEquation *equation : EquationsOf(*group.former)) {
+        for (const CfgDBEquationSignal *condition : equation->EquationSignals()) {
+            if (probes.contains(condition->Ruvir()->Id()) && (group.compares || !condition->ComparesSizes()))
+                leftOut.remove(condition);
+        }
+    }
+    group.settings->SwitchOffEmptied(*group.former);
+}
+
+/// On probes that went from one data group to another one. That keeps a trigger of its own, and then gets the
+/// conditions switched off.
+void MoveConditions(const GroupConditions &from, const GroupConditions &to, LeftOut &leftOut)
+{
+    const QHash<int, RuvirPtr> moved = Successors(from.lost, to.gained);
+    if (moved.isEmpty())
+        return;
+    const QList equations = EquationsOf(*to.settings);
+    const QList formerEquations = EquationsOf(*from.former);
+    const auto hasTrigger = [&] {
+        return std::ranges::any_of(equations, [](auto *equation) { return equation->NrOfInputs() > 0; });
+    };
+    const bool hadTrigger = hasTrigger();
+    for (int i = 0; i < equations.size(); ++i) {
+        for (const CfgDBEquationSignal *condition : formerEquations[i]->EquationSignals()) {
+            const RuvirPtr probe = moved.value(condition->Ruvir()->Id());
+            if (!probe || (condition->ComparesSizes() && !to.compares))
+                continue;
+            CfgDBEquationSignal &added =
+                *equations[i]->AddSignal(std::make_unique<CfgDBEquationSignal>(*condition));
+            added.FollowProbe(probe);
+            added.SetEnable(condition->Enable() && !hadTrigger);
+            leftOut.remove(condition);
+        }
+    }
+    if (hadTrigger || !hasTrigger())
+        return;
+    *to.settings->TriggerEquation()->OutputEquation() = *from.former->TriggerEquation()->OutputEquation();
+    *to.settings->QualificationEquation()->OutputEquation() =
+        *from.former->QualificationEquation()->OutputEquation();
+    to.settings->SwitchOffEmptied(*from.former);
+}
 } // namespace
 
 QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool netsKnown)
@@ -250,67 +208,60 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
     const bool sameUnits =
         !formerPlaces.contains(-1) && units.NrOfCaptureUnits() == formerUnits.NrOfCaptureUnits();
     const CfgDBProbesDictionary ownNames = core.probes;
-    ProbeNames names(core.probes, netsKnown);
-    QHash<const CfgDBEquationSignal *, QString> leftOut = former.designDebugging.Conditions();
+    ProbeNames names(formerUnits, core.probes, netsKnown);
+    QList<GroupConditions> groups;
+    LeftOut leftOut = former.designDebugging.Conditions();
     int otherUnits = 0; // whose events the conditions used, one bit for each
 
     core.designDebugging.UpdateCfg(units);
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
+        CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
+        CfgDBCaptureUnitSettings &settings = *core.designDebugging.CaptureUnitSettingsByIndex(u);
+        const CfgDBCaptureUnit *const formerUnit = formerUnits.CaptureUnitByIndex(formerPlaces[u]);
         const CfgDBCaptureUnitSettings *const before =
             former.designDebugging.CaptureUnitSettingsByIndex(formerPlaces[u]);
-        if (!before)
-            continue;
-        CfgDBCaptureUnitSettings &settings = *core.designDebugging.CaptureUnitSettingsByIndex(u);
-        CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
-        const quint64 ownMemory = control.CaptureMemory();
-        control = *before->CaptureControlSettings();
-        if (!sameUnits)
-            control.SetCaptureMemory(ownMemory);
-
-        CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
-        const CfgDBCaptureUnit &formerUnit = *formerUnits.CaptureUnitByIndex(formerPlaces[u]);
-        const QList<int> formerGroups = FormerGroups(unit, formerUnit, netsKnown);
-        settings.SetDataGroup(std::max(0, int(formerGroups.indexOf(before->DataGroup()))));
-        const QList<Item> groups = GroupsOf(unit, netsKnown), itsFormer = GroupsOf(formerUnit, netsKnown);
+        QList<int> formerGroups(unit.NrOfDataGroups(), -1);
+        if (before) {
+            CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
+            const quint64 ownMemory = control.CaptureMemory();
+            control = *before->CaptureControlSettings();
+            if (!sameUnits)
+                control.SetCaptureMemory(ownMemory);
+            formerGroups = FormerGroups(unit, *formerUnit, netsKnown);
+            settings.SetDataGroup(std::max(0, int(formerGroups.indexOf(before->DataGroup()))));
+        }
         const bool compares = unit.TriggerUnitType() == CfgDBCaptureUnit::WithComparisons;
-        const auto take = [&](int g, int f, const QHash<int, RuvirPtr> &successors) {
-            CfgDBTriggerSettings &triggers = TriggersOf(settings, g);
-            const CfgDBTriggerSettings &formerTriggers = TriggersOf(*before, f);
-            triggers.TakeOver(formerTriggers, successors);
-            if (!compares)
-                DropComparisons(triggers);
-            for (const CfgDBAndOrEquation *equation : EquationsOf(formerTriggers)) {
-                for (const CfgDBEquationSignal *condition : equation->EquationSignals()) {
-                    if (successors.contains(condition->Ruvir()->Id()) &&
-                        (compares || !condition->ComparesSizes()))
-                        leftOut.remove(condition);
-                }
+        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
+            CfgDBDataGroup &group = *unit.DataGroupByIndex(g);
+            CfgDBDataGroupSettings &use = *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g);
+            if (formerGroups[g] < 0) {
+                names.TakeOver(nullptr, group);
+                groups.append({use.TriggerSettings(), compares, TriggersOf(group, netsKnown)});
+                continue;
+            }
+            const CfgDBDataGroup &formerGroup = *formerUnit->DataGroupByIndex(formerGroups[g]);
+            const CfgDBDataGroupSettings &formerUse =
+                *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
+            names.TakeOver(&formerGroup, group);
+            const Triggers triggers = TriggersOf(group, netsKnown);
+            const Triggers formerTriggers = TriggersOf(formerGroup, netsKnown);
+            groups.append({use.TriggerSettings(), compares, Without(triggers, formerTriggers),
+                           formerUse.TriggerSettings(), Without(formerTriggers, triggers)});
+            KeepConditions(groups.last(), Successors(formerTriggers, triggers), leftOut);
+            for (const CfgDBAndOrEquation *equation : EquationsOf(*formerUse.TriggerSettings())) {
                 if (equation->OtherCaptureUnits()->Enable())
                     otherUnits |= equation->OtherCaptureUnits()->CaptureUnitEnable();
             }
-            triggers.SwitchOffEmptied(formerTriggers);
-        };
-        for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
-            const int f = formerGroups[g];
-            if (f < 0)
-                continue;
-            take(g, f,
-                 names.TakeOver(*formerUnit.DataGroupByIndex(f), *unit.DataGroupByIndex(g), groups[g].bits));
-            *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g)->WaveViewer() =
-                *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(f)->WaveViewer();
+            *use.WaveViewer() = *formerUse.WaveViewer();
         }
-        // What has gone to another data group takes its conditions along, unless that has a trigger.
-        for (int g = 0; netsKnown && g < unit.NrOfDataGroups(); ++g) {
-            for (int f = 0; f < formerUnit.NrOfDataGroups(); ++f) {
-                const QHash<int, RuvirPtr> successors =
-                    names.TakeOver(*formerUnit.DataGroupByIndex(f), *unit.DataGroupByIndex(g),
-                                   MovedBits(groups, itsFormer, formerGroups, g, f));
-                if (HasConditionsOn(successors, TriggersOf(*before, f)) &&
-                    !HasTrigger(TriggersOf(settings, g)))
-                    take(g, f, successors);
-            }
+        if (before)
+            settings.MoveOtherUnits(formerPlaces);
+    }
+    for (const GroupConditions &to : std::as_const(groups)) {
+        for (const GroupConditions &from : std::as_const(groups)) {
+            if (netsKnown) // else each group has pins of its own
+                MoveConditions(from, to, leftOut);
         }
-        settings.MoveOtherUnits(formerPlaces);
     }
     core.DropUnusedProbes();
     core.TellProbesApart(ownNames, ProjectSections::Names::TakenOver, netsKnown);

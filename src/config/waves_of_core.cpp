@@ -1,6 +1,5 @@
 #include "config/waves_of_core.h"
 
-#include "foundation/files/replace_file.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <QDir>
@@ -28,18 +27,28 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
     return groups;
 }
 
-/// A file of a former version names its captures by their usual names. A link there leads to a later one,
-/// maybe of another core, which stays only where there is no own one.
-void TakeUpFormerCapture(CfgDBWaveViewer &waves)
+/// Former versions have called the last capture of a place by the usual name. The oldest ones had no other.
+void TakeUpFormerCapture(CfgDBWaveViewer &waves, const QList<StoredCapture> &captures)
 {
-    const QFileInfo file(waves.SdfFile()), project(OpenProjectFile());
-    static const QRegularExpression place(R"(_cu\d+_dg\d+\.r?sdf$)");
-    if (waves.IsCapture() || UsualName(file.fileName()).remove(place) != project.completeBaseName())
+    const QString file = waves.SdfFile(), usual = UsualName(file), time = waves.Capture();
+    if (usual != file && QFile::exists(file))
         return;
-    if (file.isSymLink())
-        waves.SetCapture(file.symLinkTarget(), "0");
-    else
-        waves.SetCapture(file.filePath(), StoredCapture(file.filePath()).time);
+    if (!waves.IsCapture()) {
+        const auto capture = std::ranges::find_if(captures, [&](const StoredCapture &other) {
+            return UsualName(other.file) == file && other.IsOfOldest() && QFile::exists(other.file);
+        });
+        if (capture != captures.end())
+            waves.SetCapture(capture->file, capture->time);
+        return;
+    }
+    for (const QString &name : {OwnName(usual, time), usual}) {
+        if (!QFileInfo(name).isSymLink() && StoredCapture(name).time == time)
+            return waves.SetCapture(name, time);
+    }
+    if (QFileInfo(file).isSymLink()) { // to a later one
+        waves.Reset();
+        waves.SetSince(time);
+    }
 }
 
 void FindWavesOf(const CapturingGroup &group, const QList<StoredCapture> &captures)
@@ -53,37 +62,6 @@ void FindWavesOf(const CapturingGroup &group, const QList<StoredCapture> &captur
         waves.SetOutdated(true);
 }
 
-/// Links go. The captures of a former version get names of their own.
-void FreeUsualNames(PlanAndCores &states, const QString &capture)
-{
-    const QString project = OpenProjectFile();
-    const QString name = '/' + QFileInfo(UsualName(capture)).completeBaseName();
-    for (const QString &usual :
-         {CaptureFolder(project) + name + ".sdf", QFileInfo(project).path() + name + ".rsdf"}) {
-        const bool isFormer = QFileInfo(usual).isFile() && !QFileInfo(usual).isSymLink();
-        quint64 time = StoredCapture(usual).time.toULongLong();
-        const auto ownName = [&time](QString file) {
-            return file.insert(file.lastIndexOf('.'), '_' + QString::number(time));
-        };
-        while (QFile::exists(ownName(usual)))
-            ++time;
-        for (const QString &file : FilesOfCapture(usual)) {
-            if (QFileInfo(file).isSymLink())
-                QFile::remove(file);
-            else if (QFileInfo(file).isFile() && (!isFormer || !QFile::rename(file, ownName(file))))
-                SetFileAside(file);
-        }
-        for (ProjectSections *const state : isFormer ? AllStates(states) : QList<ProjectSections *>()) {
-            for (const CapturingGroup &group : GroupsOf(*state)) {
-                if (group.waves->SdfFile() != usual)
-                    continue;
-                group.waves->RenameSdfFile(ownName(usual));
-                NoteCaptor(ownName(usual), group.captor);
-            }
-        }
-    }
-}
-
 /// That of the capture which the data group has shown until now, else the last one of any core.
 QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture)
 {
@@ -91,8 +69,9 @@ QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture)
     if (QFile::exists(layout))
         return layout;
     for (const StoredCapture &other : CapturesOf(OpenProjectFile())) {
-        if (other.captor.dataGroup == capture.captor.dataGroup && other.time > time &&
-            QFile::exists(LayoutOf(other.file))) {
+        const bool isOfGroup = other.IsOfOldest() ? UsualName(other.file) == UsualName(capture.file)
+                                                  : other.captor.dataGroup == capture.captor.dataGroup;
+        if (isOfGroup && other.time > time && QFile::exists(LayoutOf(other.file))) {
             layout = LayoutOf(other.file);
             time = other.time;
         }
@@ -112,7 +91,6 @@ QByteArray SavedProjects()
     return texts;
 }
 
-/// Also those of cores that the project has no more.
 void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
 {
     QSet<QString> cores, needed = {latest.file};
@@ -123,21 +101,23 @@ void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
     const QByteArray saved = SavedProjects();
     for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
         const bool isReplaced = capture.captor == latest.captor || !cores.contains(capture.captor.core);
+        const QString name = QFileInfo(capture.file).fileName(), time = "Capture=\"" + capture.time + '"';
+        const auto isIn = [&](const QString &text) { return saved.contains(text.toUtf8()); };
+        const bool isNamed = isIn(name.toHtmlEscaped()) || // or else by a former version
+                             (UsualName(name) != name && isIn(time)) ||
+                             (capture.IsOfOldest() && isIn(UsualName(name).toHtmlEscaped()));
         // What lies on an appliance may be gone tomorrow.
         const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
-        const QString name = QFileInfo(capture.file).fileName();
-        if (!isReplaced || !isAsSafe || needed.contains(capture.file) ||
-            saved.contains(name.toHtmlEscaped().toUtf8()) || HeldCapture::Exists(capture.file))
+        if (!isReplaced || !isAsSafe || isNamed || needed.contains(capture.file) || IsHeld(capture.file))
             continue;
-        for (const QString &file : FilesOfCapture(capture.file))
-            QFile::remove(file);
+        RemoveCapture(capture.file);
     }
 }
 } // namespace
 
 QList<ProjectSections *> AllStates(PlanAndCores &states)
 {
-    QList<ProjectSections *> all = {&states.Debugged(), &states.Plan()};
+    QList<ProjectSections *> all = {&states.Plan()};
     for (int i = 0; i < states.Archives().NrOfArchives(); ++i)
         all += &states.Archives().Archive(i)->Sections();
     return all;
@@ -159,33 +139,24 @@ CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
     return group == groups.end() ? nullptr : group->waves;
 }
 
-void HoldCaptures(PlanAndCores &states)
-{
-    static std::map<QString, HeldCapture> held;
-    QSet<QString> used;
-    for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
-        if (waves->IsCapture())
-            used += waves->SdfFile();
-    }
-    std::erase_if(held, [&](const auto &capture) { return !used.contains(capture.first); });
-    for (const QString &capture : std::as_const(used))
-        held.try_emplace(capture, capture);
-}
-
 void FindWaves(PlanAndCores &states)
 {
-    for (CfgDBWaveViewer *const waves : AllWaves(states))
-        TakeUpFormerCapture(*waves);
-    QList<CapturingGroup> groups = GroupsOf(states.Debugged());
+    for (const StoredCapture &capture : CapturesOf(OpenProjectFile()))
+        GiveOwnName(capture.file);
+    const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
+    for (CfgDBWaveViewer *const waves : AllWaves(states)) {
+        if (waves->IsCapture()) // perhaps of the project from which this one was copied by hand
+            GiveOwnName(waves->SdfFile());
+        TakeUpFormerCapture(*waves, captures);
+    }
+    QList<CapturingGroup> groups = GroupsOf(states.Plan());
     for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
         MainAppCfgArchive &archive = *states.Archives().Archive(i);
-        if (archive.IsRecord() && archive.Name().isEmpty()) // else it stays as it is
+        if (archive.IsRecord()) // a snapshot stays as it is
             groups += GroupsOf(archive.Sections());
     }
-    const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
     for (const CapturingGroup &group : std::as_const(groups))
         FindWavesOf(group, captures);
-    HoldCaptures(states);
 }
 
 void FindMissingWaves(PlanAndCores &states)
@@ -195,17 +166,13 @@ void FindMissingWaves(PlanAndCores &states)
         if (group.waves->SdfFile().isEmpty())
             FindWavesOf(group, captures);
     }
-    HoldCaptures(states);
 }
 
 void StayWithWaves(PlanAndCores &states)
 {
     const QString now = NextCaptureTime(states);
-    for (CfgDBWaveViewer *const waves : AllWaves(states)) {
-        if (waves->IsCapture() || waves->SdfFile().isEmpty())
-            waves->SetSince(now);
-    }
-    HoldCaptures(states);
+    for (CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers())
+        waves->SetSince(now);
 }
 
 QString NextCaptureTime(PlanAndCores &states)
@@ -218,19 +185,9 @@ QString NextCaptureTime(PlanAndCores &states)
     return QString::number(time);
 }
 
-void MissWaves(PlanAndCores &states, const CfgDBWaveViewer &waves)
-{
-    for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
-        if (capture.file == waves.SdfFile()) // else it may be that of a copy's original
-            NoteFailure(capture.file, NextCaptureTime(states));
-    }
-}
-
 void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file)
 {
     const StoredCapture capture(file);
-    FreeUsualNames(states, file);
-    LinkUsualNames(file);
     if (waves) {
         if (const QString layout = LastLayout(*waves, capture);
             file.endsWith(".sdf") && QFile::exists(layout))
@@ -238,6 +195,16 @@ void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file
         waves->SetCapture(file, capture.time);
         waves->SetOpenSdfFile(true);
     }
-    HoldCaptures(states);
+    LinkUsualNames(OpenProjectFile(), file);
     RemoveFormerCaptures(states, capture);
+}
+
+void MissWaves(PlanAndCores &states, const CfgDBWaveViewer &waves)
+{
+    for (StoredCapture &capture : CapturesOf(OpenProjectFile())) {
+        if (capture.file != waves.SdfFile()) // it may be that of a copy's original
+            continue;
+        capture.lastFailure = NextCaptureTime(states);
+        Note(capture);
+    }
 }

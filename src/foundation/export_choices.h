@@ -2,8 +2,6 @@
 
 #include "foundation/complete_table.h"
 
-#include <QStringList>
-
 // What the user chooses when exporting a capture. The numbers, from 0, are those of the lists in the
 // export dialog. Projects and appliances keep them, so a new value goes to the end, before the count.
 
@@ -60,13 +58,3 @@ inline constexpr ExportRadixRow exportRadixes[] = {
 
 static_assert(IsComplete(exportFormats, ExportFileFormat::FormatCount), "An export format lacks its row.");
 static_assert(IsComplete(exportRadixes, ExportRadix::RadixCount), "An export radix lacks its row.");
-
-/// One column of a table.
-template <class Row, size_t count>
-QStringList ExportColumn(const Row (&rows)[count], const char *Row::*column)
-{
-    QStringList names;
-    for (const Row &row : rows)
-        names += row.*column;
-    return names;
-}

@@ -19,10 +19,9 @@
 /// timer, a queued signal or a thread does, is Unknown: it never passes for the script that goes on
 /// meanwhile.
 ///
-/// The cause also decides what nobody is asked about:
+/// The cause also decides what happens unasked, far from where the work began:
 /// - What a Script has logged in to or taken on an appliance stays so until a script leaves it.
-/// - When the project goes without a Click, a copy keeps what was edited by hand.
-/// - Calls for Nobody count neither for the command that goes on, nor as a link's last ones.
+/// - When a project goes without a Click, a copy keeps what was edited by hand. Whoever clicks was asked.
 class WorkFor
 {
 public:
@@ -46,6 +45,9 @@ public:
     static bool CanTell() { return CanAsk() && Now() != Script; }
     /// Whether a question that can't be asked counts as answered with Yes.
     static bool GoesOnUnasked() { return Now() == Script; }
+    /// Whether somebody waits for what comes of it. Else it raises no box, and its calls count neither for
+    /// the command that goes on, nor as a link's last ones.
+    static bool IsAwaited() { return Now() != Nobody; }
 
     static void SetBoxes(bool on);
     static bool HasBoxes();

@@ -33,26 +33,26 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
     const bool executes = cmd->getName() == "execute";
     const bool sets = cmd->getName() == "set_property";
     const bool gets = cmd->getName() == "get_property";
-    const QString arguments = cmd->getArguments();
+    const QString text = cmd->Text();
     ScriptAnswer answer;
     if (name == "close" && executes) {
         emit CloseApp();
         answer = "Closing...";
     } else if (name == "context" && (sets || gets)) {
         if (sets)
-            storedContext = arguments;
+            storedContext = text;
         answer = storedContext;
     } else if (name == "show_dialogs" && (sets || gets)) {
-        const std::optional<bool> show = sets ? ScriptFlag(arguments) : WorkFor::HasBoxes();
+        const std::optional<bool> show = sets ? ScriptFlag(text) : WorkFor::HasBoxes();
         if (sets && show)
             WorkFor::SetBoxes(*show);
         answer = show ? ScriptAnswer::Flag(*show) : NotTrueOrFalse(name);
     } else if (name == "ip_link_up" && executes) {
         answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpConnected));
     } else if (name == "show_gui" && sets) {
-        answer = HandleShowGui(arguments);
+        answer = HandleShowGui(text);
     } else if (IsRegisterAccess(name) && executes) {
-        answer = AccessRegister(vantelIntf, name, arguments);
+        answer = AccessRegister(vantelIntf, name, cmd->Words());
     } else {
         UnsupportedCmdForContext(cmd, reply);
         return true;

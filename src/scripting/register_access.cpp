@@ -79,13 +79,13 @@ const RegisterCommand *CommandNamed(const QString &name)
 
 bool IsRegisterAccess(const QString &name) { return CommandNamed(name) != std::end(commands); }
 
-ScriptAnswer AccessRegister(VantelIntf *vantelIntf, const QString &name, const QString &arguments)
+ScriptAnswer AccessRegister(VantelIntf *vantelIntf, const QString &name, const QStringList &words)
 {
     static const QRegularExpression hexadecimal("\\A(0[xX])?[0-9a-fA-F]+\\z");
     constexpr quint32 defaultMask = 0xFFFF;
 
     const RegisterCommand &command = *CommandNamed(name);
-    Access access{arguments.isEmpty() ? QStringList() : arguments.split(' '), {}};
+    Access access{words, {}};
     if (access.words.size() < command.leastWords || access.words.size() > command.mostWords)
         return ScriptAnswer::Refusal(command.usage);
     for (const QString &word : std::as_const(access.words)) {

@@ -1,7 +1,10 @@
 #pragma once
 
-#include "capturetypes/remote_capture.h"
-#include "foundation/results/zem_res.h"
+#include "capturetypes/remote_path.h"
+
+#include <memory>
+
+class VantelIntf;
 
 /// Names a signal database file; its class tells where the file lies.
 class SdfFile
@@ -36,20 +39,21 @@ public:
 
     VantelIntf *getVantelIntf() const { return vantelIntf; }
     void setVantelIntf(VantelIntf *intf) { vantelIntf = intf; }
-    /// None when it isn't known.
-    void setCapture(const std::optional<RemoteCapture> &value) { capture = value; }
-
-    /// Fails when the appliance has another capture there by now. Whoever has it do something with the file
-    /// asks first.
-    ZemRes CheckCapture() const;
-    static constexpr char replaced[] =
-        QT_TR_NOOP("The waves of '%1' are gone: a later capture has replaced them.");
+    /// Whose waves are meant: its CaptureMark, or empty when that isn't known.
+    void setCapture(const QString &mark) { capture = mark; }
+    /// For all calls about the waves.
+    QString NameOfCapture() const
+    {
+        RemotePath file = RemotePath::FromName(getFileName());
+        file.capture = capture;
+        return file.Name();
+    }
     /// The file on this computer that refers to it; empty without one.
     QString getReference() const { return reference; }
     void setReference(const QString &path) { reference = path; }
 
 private:
     VantelIntf *vantelIntf = nullptr; // not owned
-    std::optional<RemoteCapture> capture;
+    QString capture;
     QString reference;
 };

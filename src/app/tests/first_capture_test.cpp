@@ -67,7 +67,7 @@ class FirstCaptureTest : public QObject
     /// But for the note that a later capture has left no waves.
     QMap<QString, QString> CaptureFiles() const
     {
-        static const QRegularExpression note(R"( LastFailure="\d+")");
+        static const QRegularExpression note(R"( Outdated="\d+")");
         QMap<QString, QString> files;
         for (const QFileInfo &file :
              QDir(Path("first_capture")).entryInfoList({"*.sdf*", "*.raw*"}, QDir::Files | QDir::NoSymLinks))
@@ -414,7 +414,7 @@ private slots:
         // A second report of the same end.
         CaptureInfo done;
         done.setState(CaptureInfo::Done);
-        program->debugging->Progress({101, 0}, done);
+        program->captures->At(0)->Report(done);
         QCOMPARE(server->Requests("DeleteCapture").size(), 1);
         QCOMPARE(Sample("phase[3..0]", 0), "5");
 
@@ -429,7 +429,7 @@ private slots:
         Start(true);
         Capture();
         // The clock was set back since.
-        WriteFile(Path("first_capture/first_capture_cu0_dg0_20991231235959000.sdf"), "");
+        program->project.DesignDebugging()->WaveViewers()[0]->SetSince("20991231235959000");
         const QMap<QString, QString> earlier = CaptureFiles();
         TriggerOn("11");
         const auto expect = [&](const QString &status, const QString &logged) {
@@ -659,7 +659,7 @@ private slots:
         for (const bool leavesWaves : {true, false}) {
             TriggerOn("55");
             Panel().SetDisableWaveEncoding(!leavesWaves);
-            const auto restoring = connect(program->debugging, &DesignDebugging::DeleteCapture, this,
+            const auto restoring = connect(program->captures->At(0).get(), &UnitCapture::DeleteCapture, this,
                                            [this, same] { Restore(same); });
             Capture();
             disconnect(restoring);
@@ -766,7 +766,7 @@ private slots:
         for (const int delay : {0, 2, 10, 40}) {
             bool closed = false;
             const QObject round;
-            connect(program->debugging, &DesignDebugging::DeleteCapture, &round, [&] {
+            connect(program->captures->At(0).get(), &UnitCapture::DeleteCapture, &round, [&] {
                 QTimer::singleShot(delay, &round, [&] {
                     program->window->CloseProject(false);
                     closed = true;
@@ -820,12 +820,12 @@ private slots:
             const QDeadlineTimer limit(patience);
             while (script("get capture_control.status.status") != "Done" && !limit.hasExpired())
                 QCoreApplication::processEvents(); // without a pause in which the waves could load
-            QCOMPARE(script("do wave_viewer.export_waves.export SESSION_FOLDER count[7..0]"),
+            QCOMPARE(script("do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]"),
                      Path(file));
             QVERIFY2(Content(Path(file)).contains("\n200," + count), Content(Path(file)).left(300));
         }
 
-        const QString exportCount = "do wave_viewer.export_waves.export SESSION_FOLDER count[7..0]";
+        const QString exportCount = "do wave_viewer.export_waves.export SESSION_FOLDER<<<***>>>count[7..0]";
         const QString refusal = "[-1] The wave viewer doesn't have the waves of the last capture.";
         WaitForEver();
         QCOMPARE(script(exportCount), refusal);
@@ -1016,6 +1016,41 @@ private slots:
         TakeSession(&VtCmdSessionConnection::setReconnect);
         EVENTUALLY(program->Log().contains(reason));
         QCOMPARE(Count(200), "");
+        const ScriptUser script(program->debugging->GetScriptCmdHandler(), "design_debugging.capture_unit");
+        const QString answer = script("do wave_viewer.export_waves.export SESSION_FOLDER");
+        QVERIFY2(answer.contains(sameAppliance ? reason : "Failed to load file"), qPrintable(answer));
+        program.reset();
+    }
+
+    /// The window still shows it.
+    void NobodyTakesALaterCaptureForTheShownOne()
+    {
+        Start(false);
+        Capture();
+        EVENTUALLY(Count(200) == "5A");
+        const ScriptUser script(program->debugging->GetScriptCmdHandler(),
+                                "design_debugging.capture_unit.wave_viewer.export_waves");
+        const auto exportAs = [&](const QString &format) {
+            script("set file_format " + format);
+            return script("do export SESSION_FOLDER");
+        };
+        const QStringList formats = {"comma_separated_value", "raw"};
+        for (const QString &format : formats)
+            QVERIFY2(exportAs(format).startsWith(Path("")), qPrintable(exportAs(format)));
+
+        const QString samples = server->getHomeFolder() + "/ann/1/101/cu0_dg0.rawd";
+        ReplaceFile(samples, Content(samples).replace('\x5A', '\x33'));
+        const QString reason = "are gone: a later capture has replaced them.";
+        for (const QString &format : formats)
+            QVERIFY2(exportAs(format).endsWith(reason), qPrintable(exportAs(format)));
+        SdfIntf &waves = *Waves().GetSdfIntf();
+        const auto isFolded = [](const SignalInfo *bus) {
+            return bus->getWidthInBits() > 1 && !bus->HasChildren();
+        };
+        const QList<SignalInfo *> buses = waves.GetSignalInfoList();
+        QList<int> bits;
+        waves.ExpandBus(int((*std::ranges::find_if(buses, isFolded))->getId()), bits, nullptr, nullptr);
+        QVERIFY(waves.EditProblem().endsWith(reason));
         program.reset();
     }
 

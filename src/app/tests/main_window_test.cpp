@@ -76,9 +76,9 @@ struct Program : WholeProgram {
     QWidget *Page() const { return window->findChild<QStackedWidget *>("stackedWidget")->currentWidget(); }
 
     /// What a script gets for an answer.
-    QString Answer(const char *verb, const char *context, const QString &argument = {}) const
+    QString Answer(const char *verb, const char *context, const QStringList &words = {}) const
     {
-        ScriptCmd command(verb, context, argument);
+        ScriptCmd command(verb, context, words);
         ScriptCmdReply reply;
         root->Handle(&command, &reply);
         return reply.getErrCode() == 0 ? reply.getReply() : reply.getErrMsg();
@@ -86,7 +86,6 @@ struct Program : WholeProgram {
 
     CoreInsertion *const insertion = &neighbours.coreInsertion;
     VantelConnection *const connection = &neighbours.vantelConnection;
-    CaptureControl *const captures = &neighbours.captureControl;
     chVantelConnection *const applianceScripts = &neighbours.vantelConnectionHandler;
 };
 
@@ -220,7 +219,7 @@ private slots:
             }
             WriteFile(path(capture), "<then/>");
             QSignalSpy logged(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
-            QCOMPARE(program.Answer("execute", "project.save_as", path("b/copy.vpf")),
+            QCOMPARE(program.Answer("execute", "project.save_as", {path("b/copy.vpf")}),
                      "Successfully saved project file '" + path("b/copy.vpf") + "'");
             const bool isWarned = std::ranges::any_of(logged, [](const QVariantList &line) {
                 return line[0].toString().contains("both projects");
@@ -247,11 +246,14 @@ private slots:
         QCOMPARE(program.Create("demo", folder->path()), 0);
         const CfgDBCaptureUnit &unit =
             *program.project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
-        const Captor captor({}, unit.identity, unit.DataGroupByIndex(0)->identity);
         const auto capture = [&](const QString &name) {
-            WriteFile(path(name + ".sdf"), name.toUtf8());
+            for (const char *extension : {".sdf", ".rawd"})
+                WriteFile(path(name + extension), name.toUtf8());
             WriteFile(path(name + ".rawi"), "<RawDataInfo/>");
-            QVERIFY(NoteCaptor(path(name + ".sdf"), captor));
+            StoredCapture stored(path(name + ".sdf"));
+            stored.captor = {{}, unit.identity, unit.DataGroupByIndex(0)->identity};
+            stored.time = name.last(17);
+            QVERIFY(Note(stored));
         };
         const auto shown = [&] { return program.project.DesignDebugging()->WaveViewers()[0]->SdfFile(); };
 
@@ -785,7 +787,7 @@ private slots:
             {"DownloadStartStop", [&] { program.captures->Download(target); }},
             {"DownloadStartStop", [&] { program.captures->CancelDownload(target); }},
             {"EncodeStartStop", [&] { program.captures->CancelEncoding(target); }},
-            {"DeleteCapture", [&] { emit page.DeleteCapture(target, true); }},
+            {"DeleteCapture", [&] { emit program.captures->At(0)->DeleteCapture(target, true); }},
             {"CaptureStartStop", [&] { page.GetCaptureUnit()->CaptureSettings()->StartCapture(); }},
         };
         for (const auto &request : requests) {
@@ -841,21 +843,21 @@ private slots:
         QCOMPARE(program.Answer("get_property", "project.changed"), "true");
         const QString path = folder->filePath("demo.vpf");
         QCOMPARE(program.Answer("execute", "project.save"), "Successfully saved project file '" + path + "'");
-        QCOMPARE(program.Answer("execute", "project.save_as", "missing/x"),
+        QCOMPARE(program.Answer("execute", "project.save_as", {"missing/x"}),
                  "Failed to save project file 'missing/x'");
         QCOMPARE(program.Answer("execute", "project.close"), "Project closed.");
         QVERIFY(program.window->GetProjectFile().isEmpty());
         const qsizetype sentBefore = Calls("SendProjectFile");
-        QCOMPARE(program.Answer("execute", "project.open", path),
+        QCOMPARE(program.Answer("execute", "project.open", {path}),
                  "Successfully loaded project file '" + path + "'");
         QCOMPARE(Calls("SendProjectFile"), sentBefore + 1); // before the script goes on
         QCOMPARE(program.Answer("execute", "project.paint"),
                  "Command 'execute' is not supported for context 'project.paint'.");
         QCOMPARE(program.Answer("execute", "kitchen"), "Unknown context \"kitchen\"");
 
-        bool saved = false;
-        emit program.applianceScripts->SaveProjectFile(&saved);
-        QVERIFY(saved);
+        program.project.Plan().coreInsertion.SetEcoId(8);
+        emit program.applianceScripts->SaveProjectFile();
+        QVERIFY(!program.window->ProjectFileChanged());
 
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
         QCOMPARE(program.Answer("execute", "close"), "Closing...");
@@ -1123,12 +1125,16 @@ private slots:
         };
         *target() = {};
         const QUuid uuid = QUuid::createUuid();
-        program.project.Debugged().coreInsertion.SetUuid(uuid);
-        program.project.Debugged().coreInsertion.SetEcoId(3);
-        program.project.MakeArchive(true);
-        program.project.Archives()->Archive(0)->SetName("first");
+        ProjectSections core = program.project.Plan();
+        core.coreInsertion.SetUuid(uuid);
+        for (const quint16 ecoId : {3, 0, 4}) {
+            core.coreInsertion.SetEcoId(ecoId);
+            program.project.States().AddArchive(core, true);
+        }
+        program.project.Archives()->OfCore({uuid, 3})->SetName("first");
         for (const quint16 current : {0, 4}) {
-            program.project.Debugged().coreInsertion.SetEcoId(current);
+            program.project.States().IsReported({uuid, current});
+            program.project.FollowCoreToDebug();
             emit program.Irq()->IpInfo(0, true, uuid.toString(), true, false, 3, uuid.toString(), current);
             QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), 3);
         }

@@ -318,6 +318,7 @@ private slots:
             project.Debugged().coreInsertion.SetUuid(core.uuid);
             project.MakeArchive(true);
         }
+        const int nrOfArchives = project.Archives()->NrOfArchives();
         program->vantel->ProjectFileLoaded(path, true);
 
         const auto bringsItsState = [&](const auto &core) {
@@ -331,7 +332,7 @@ private slots:
             bringsItsState(core);
             triggers()->SetTriggerDelay(core.delay = round);
         }
-        QCOMPARE(project.Archives()->NrOfArchives(), 2); // not one for each round
+        QCOMPARE(project.Archives()->NrOfArchives(), nrOfArchives); // not one for each round
     }
 
     /// The next core is inserted, but the FPGA has the former one until its bitstream is loaded.

@@ -211,6 +211,8 @@ private slots:
             {"new_project rtl %2 $folder ZP-A", "Created rtl project '%2' in folder " + here},
             {"project_changed", "false"}, // though the pages have filled in the link
             {"add_cu second; project_changed", "true"},
+            {R"(add_cu {x "1"}; set unit [lindex [get_all_cu_names] end]; remove_cu $unit; set unit)",
+             R"(x "1")"},
             {"save_project {}", "error: Failed to save project file ''"},
             {"save_project \"$folder/b c\"", "Successfully saved project file '" + here + "/b c'"},
             {"project_changed", "false"},

@@ -79,16 +79,20 @@ int VantelConnection::Run(bool showDialog)
 
     const VtCfgLink *const link = ProjectLink();
     int result = 0;
-    if (HeldSession(link) && !OpenProjectFile().isEmpty()) {
-        UpdateFromSessionInfo(link);
-        result = SendProjectFileToVantel(link, OpenProjectFile());
-        if (result == 0)
-            emit ProjectFileSent();
-        if (result == 0) // a capture may have outlived the project that started it
-            UpdateFromCaptureStates(link, !panel->getSessionReconnected());
-    }
+    if (HeldSession(link) && !OpenProjectFile().isEmpty())
+        result = BringProject(link, panel->getSessionReconnected());
     MarkRemoteDatabases(HeldSession(link));
     return result;
+}
+
+int VantelConnection::BringProject(const VtCfgLink *link, bool reconnected)
+{
+    UpdateFromSessionInfo(link);
+    if (const int result = SendProjectFileToVantel(link, OpenProjectFile()))
+        return result;
+    emit ProjectFileSent();
+    UpdateFromCaptureStates(link, !reconnected);
+    return 0;
 }
 
 void VantelConnection::UpdateSessionAndStateFromVantel()
@@ -126,9 +130,8 @@ void VantelConnection::UpdateFromSessionInfo(const VtCfgLink *link)
     if (!unit)
         return;
     AimAt(link);
-    bool saved = false;
     if (UnitLinkMemoryManagement(project).ShareOut(int(unit->getMemory())))
-        emit SaveProjectFile(&saved);
+        emit SaveProjectFile();
 }
 
 void VantelConnection::TellCaptureMemory()

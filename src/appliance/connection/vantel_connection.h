@@ -37,20 +37,22 @@ public:
     /// Another core or an archive has its own share of memory for each unit. One without any gets it.
     void TellCaptureMemory();
 
-    // The steps, for scripts. Without a link or a session the two updates do nothing.
+    // For scripts. Without a link or a session the two updates do nothing.
+    /// Gives the session the open project, and returns as Run does. A capture may have outlived the project
+    /// or the program that started it: those that still run are followed, and in a reconnected session those
+    /// that have ended are taken up, too.
+    int BringProject(const VtCfgLink *link, bool reconnected);
     /// Aims the capture units at the session's first logical unit. A project without any capture memory gets
     /// that unit's, and is saved.
     void UpdateFromSessionInfo(const VtCfgLink *link);
-    /// Gives each logical unit of the session its project. Returns as Run does, which emits ProjectFileSent.
-    int SendProjectFileToVantel(const VtCfgLink *link, const QString &path);
     /// Emits StartStateTracking for each capture unit whose configuration the appliance still has; with the
     /// project's settings kept, only for those that still run.
     void UpdateFromCaptureStates(const VtCfgLink *link, bool keepSettings = false);
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
-    /// Asks for the project to be written; the receiver says whether it was.
-    void SaveProjectFile(bool *success);
+    /// The project has changed, and has to be written.
+    void SaveProjectFile();
     /// The user asks to leave the session with this logical unit. The receiver may refuse.
     void AboutToLeaveSession(const QString &serialNr, quint32 logicalUnit, bool *may);
     /// The appliance holds the project file now.
@@ -61,6 +63,8 @@ signals:
 
 private:
     void AimAt(const VtCfgLink *link);
+    /// Gives each logical unit of the session its project.
+    int SendProjectFileToVantel(const VtCfgLink *link, const QString &path);
     int SendToUnit(const VtCfgLink &link, const VtCfgSession &session, VtCfgLogicalUnit &unit,
                    const QString &path, bool isOpenProject);
     int Report(int code, const QString &detail = {});

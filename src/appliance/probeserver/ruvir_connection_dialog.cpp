@@ -16,7 +16,7 @@ static QLabel *LampLabel(QWidget *parent, const char *name)
     return lamp;
 }
 
-RuvirConnectionDialog::RuvirConnectionDialog(QWidget *parent)
+RuvirConnectionDialog::RuvirConnectionDialog(bool isUsed, QWidget *parent)
     : QDialog(parent), detected_label(LampLabel(this, "detected_label")),
       used_label(LampLabel(this, "used_label")), use_pushButton(new QPushButton(this))
 {
@@ -28,7 +28,7 @@ RuvirConnectionDialog::RuvirConnectionDialog(QWidget *parent)
 
     use_pushButton->setObjectName("use_pushButton");
     use_pushButton->setMinimumWidth(80);
-    connect(use_pushButton, &QPushButton::clicked, this, [this] { emit UseRuvirReq(!used, false); });
+    connect(use_pushButton, &QPushButton::clicked, this, [this] { emit UseRuvirReq(!used); });
     auto *close = new QPushButton(tr("Close"), this);
     close->setObjectName("close_pushButton");
     close->setDefault(true);
@@ -43,15 +43,8 @@ RuvirConnectionDialog::RuvirConnectionDialog(QWidget *parent)
     rows->addLayout(lamps);
     rows->addLayout(buttons);
     setMinimumWidth(300);
-}
-
-void RuvirConnectionDialog::showEvent(QShowEvent *event)
-{
-    bool isUsed = false;
-    emit RuvirUsedReq(&isUsed);
     UsbRuvirUsed(isUsed);
     UsbRuvirEvent(AppVolatileSettings::GetInstance()->Value(VolatileKeys::RuvirConnected));
-    QDialog::showEvent(event);
 }
 
 void RuvirConnectionDialog::UsbRuvirEvent(bool attached)

@@ -11,7 +11,7 @@ class RuvirConnectionDialog : public QDialog
     Q_OBJECT
 
 public:
-    explicit RuvirConnectionDialog(QWidget *parent = nullptr);
+    explicit RuvirConnectionDialog(bool isUsed, QWidget *parent = nullptr);
 
 public slots:
     /// The probe is there or not, as an event or the server's first answer says.
@@ -19,11 +19,8 @@ public slots:
     void UsbRuvirUsed(bool isUsed);
 
 signals:
-    void RuvirUsedReq(bool *used);
-    void UseRuvirReq(bool used, bool closeProject);
-
-protected:
-    void showEvent(QShowEvent *event) override;
+    /// The user wants to use or to release it.
+    void UseRuvirReq(bool use);
 
 private:
     bool used = false;

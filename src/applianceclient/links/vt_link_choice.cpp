@@ -2,7 +2,6 @@
 
 #include "applianceclient/records/vt_cfg_vantel.h"
 #include "capturetypes/capture_target.h"
-#include "capturetypes/remote_path.h"
 #include "foundation/system/probe_server.h"
 
 using Link = VtLinkChoice::Link;
@@ -46,12 +45,6 @@ Link VtLinkChoice::Of(const VtCfgVantel *vantel) const
         return leadsThere(link) && link.getCfg()->getRole() == VtCfgUser::Administrator;
     });
     return OrNone(administrators ? administrators : First(leadsThere));
-}
-
-std::pair<Link, QString> VtLinkChoice::OfFile(const QString &name) const
-{
-    const auto [appliance, path] = RemotePath::FromName(name);
-    return {LastUsed(appliance), path};
 }
 
 Link VtLinkChoice::LastUsed(const QString &serialNr) const

@@ -25,9 +25,9 @@ public:
 
     /// For accounts and sessions. Of two logins there, the administrator's may do all that the other may.
     Link Of(const VtCfgVantel *vantel) const;
-    /// For the name of a RemotePath: a link to its appliance, where all logins see the same files, and the
-    /// path there.
-    std::pair<Link, QString> OfFile(const QString &name) const;
+    /// For a file of the appliance with this serial number, where all logins see the same ones. Without one
+    /// it is the current link.
+    Link OfAppliance(const QString &serialNr) const { return LastUsed(serialNr); }
 
     /// For a call that names nothing: the link that was used last, first of those that hold a session. Where
     /// none was used it is the latest login, and the probe server's is a last resort.

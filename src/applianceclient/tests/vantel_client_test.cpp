@@ -427,6 +427,20 @@ private slots:
         QVERIFY(!Content(VtCfg::CfgFile()).contains("<Vantel "));
     }
 
+    void RefusesAnotherApplianceAtTheAddress()
+    {
+        Appliance appliance;
+        ClientUser user;
+        VtCfgLink *link = user.Add(appliance);
+        appliance.Stop();
+        const Appliance other({"--serial", "other", "--address", appliance.getAddress()});
+        COMPARE_CODES(user.LogIn(link, "ann", "secret"), "8003002e 8003002e");
+        QVERIFY(other.Requests("UserConnect").isEmpty());
+        user.Discover();
+        link = user.client->getVtCfg()->GetVantel("other")->GetLink(QHostAddress(appliance.getAddress()));
+        COMPARE_CODES(user.LogIn(link, "ann", "secret"), "");
+    }
+
     void RefusesAnotherVersion()
     {
         const Appliance appliance({"--version", "2.10.0"});
@@ -834,6 +848,48 @@ private slots:
         QCOMPARE(Listing(user, link), QStringList{"large"}); // so the download is over
         QCOMPARE(EntriesOf(local), QStringList{"large"});
         QCOMPARE(Content(local.filePath("large")).left(10), "mine");
+    }
+
+    /// The next one has the same names there; this one also comes in the same second, with as many samples.
+    void KnowsTheFilesOfItsCapture()
+    {
+        const Appliance appliance;
+        ClientUser user;
+        VantelClient &client = *user.client;
+        VtCfgLink *link = Enter(user, appliance);
+        COMPARE_CODES(SendExample(user, link), "");
+        COMPARE_CODES(Capture(client, TargetOf(link)), "");
+        const QString place = link->getCfgVantel()->getSerialNr() + ':' + captureFolder + "cu0_dg0.";
+        const QString database = client.NameOfCapture(place + "sdf");
+        const QString samples = client.NameOfCapture(place + "rawd");
+        const QTemporaryDir local;
+        QList<int> bits;
+        quint32 handle = 0;
+        const std::function<ZemRes()> calls[] = {
+            [&] { return client.SdfExpandBus(database, 1, bits, nullptr); },
+            [&] {
+                return client.SdfExport(database, local.filePath("a.csv"), ExportRangeType::AllSamples, {},
+                                        ExportSignals::All, {}, ExportFileFormat::Csv, ExportRadix::Binary,
+                                        nullptr);
+            },
+            [&] { return client.FileOpen(database, QIODevice::ReadOnly, handle); },
+            [&] { return client.StreamFile(samples, [](auto...) {}); },
+            [&] { return client.FileRemove(samples); },
+        };
+        const QFileInfo file(appliance.getHomeFolder() + captureFolder.sliced(4) + "cu0_dg0.rawd");
+        const QDateTime time = file.lastModified();
+        QByteArray content = Content(file.filePath());
+        for (const auto &call : calls)
+            COMPARE_CODES(call(), "");
+
+        std::ranges::reverse(content);
+        ReplaceFile(file.filePath(), content);
+        QFile next(file.filePath());
+        QVERIFY(next.open(QIODevice::ReadWrite) && next.setFileTime(time, QFile::FileModificationTime));
+        for (const auto &call : calls)
+            COMPARE_CODES(call(), "9005000f");
+        QVERIFY(next.exists());
+        COMPARE_CODES(client.FileRemove(place + "rawd"), "");
     }
 
     void ExportsWithoutSpoilingFiles()

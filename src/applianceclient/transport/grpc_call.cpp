@@ -73,7 +73,7 @@ GrpcCall::GrpcCall(RunningCalls &running, CallLimit limit, CallKind kind)
         set_deadline(system_clock::now() + *left);
     if (left == 0ms)
         TryCancel();
-    if (limit && WorkFor::Now() != WorkFor::Nobody)
+    if (limit && WorkFor::IsAwaited())
         CommandCalls::Begin(this, *limit > shortCallLimit, [this] { TryCancel(); });
 }
 

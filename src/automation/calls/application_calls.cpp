@@ -66,20 +66,13 @@ void ProjectFile(ScriptCall &call, const ProjectFileAction &request, Success &re
                  {{request.open(), "open"},
                   {request.save(), request.filename().empty() ? "save" : "save_as"},
                   {request.close(), "close"}},
-                 {Unquoted(Text(request.filename()))}, reply);
+                 {Text(request.filename())}, reply);
 }
 
 void VantelConnection(ScriptCall &call, const VantelConnectionRequest &request, Success &reply)
 {
-    const QStringList words = {Text(request.ipaddress()), Text(request.username()),
-                               Text(request.userpassword())};
-    // The password would slip into the place of the user's name, which is shown and stored.
-    if (request.connect() && (words[0].isEmpty() || words[1].isEmpty() || words.join("").contains(' '))) {
-        call.RefuseArguments();
-        return HandleErrors(call, reply);
-    }
     ExecuteFirst(call, "vantel", {{request.connect(), "connect"}, {request.disconnect(), "disconnect"}},
-                 words, reply);
+                 {Text(request.ipaddress()), Text(request.username()), Text(request.userpassword())}, reply);
 }
 
 void SessionConnection(ScriptCall &call, const SessionConnectionRequest &request, Success &reply)

@@ -17,7 +17,7 @@ static void ControlUnit(ScriptCall &call, const std::string &unit, const QString
 static void ControlUnits(ScriptCall &call, const QStringList &units, const QString &action, Success &reply)
 {
     call.SelectContext("design_debugging.capture_control.multi_capture");
-    call.ExecuteOn(action, units.join(','));
+    call.Execute(action, {units.join(',')});
     HandleErrors(call, reply);
 }
 

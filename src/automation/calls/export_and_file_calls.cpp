@@ -67,15 +67,6 @@ static QString GetExport(ScriptCall &call, const QString &name)
     return call.Get(name);
 }
 
-/// Refuses the call for a name that no file has.
-static QString FileName(ScriptCall &call, const std::string &field)
-{
-    const QString name = Text(field);
-    if (name.isEmpty() || name.contains('"'))
-        call.RefuseArguments();
-    return name;
-}
-
 void SetExportWavesSamples(ScriptCall &call, const WavesExportSamples &request, Success &reply)
 {
     SetExport(call, "samples", exportRangeWords.value(request.type()), reply);
@@ -128,7 +119,8 @@ void ExportWaves(Dispatch &dispatch, const ExportWavesRequest &request,
     ExportWavesReply last;
     dispatch.Run([&](ScriptCall &call) {
         call.SelectContext(exportContext);
-        const QString path = call.Execute("export", words, &progress);
+        const QString path =
+            call.Execute("export", {words.join(SceExportWavesBase::betweenWords)}, &progress);
         if (call.Failed())
             return HandleErrors(call, *last.mutable_success());
         last.mutable_success()->set_success(true);
@@ -153,15 +145,14 @@ void GetVantelFile(Dispatch &dispatch, const GetVantelFileRequest &request,
 {
     GetVantelFileReply failure;
     dispatch.Run([&](ScriptCall &call) {
-        const QString name = FileName(call, request.filename());
+        QStringList words = {Text(request.filename())};
+        if (request.removefile())
+            words += "RemoveFile";
         call.SelectContext(applianceContext);
-        if (!call.Failed()) {
-            // A client that doesn't read would keep the program from ending.
-            const std::stop_callback atTheEnd(dispatch.Closing(), stream.Cancel);
-            SceStreamVantelFile file(stream);
-            call.Execute("get_file",
-                         request.removefile() ? QStringList{name, "RemoveFile"} : QStringList{name}, &file);
-        }
+        // A client that doesn't read would keep the program from ending.
+        const std::stop_callback atTheEnd(dispatch.Closing(), stream.Cancel);
+        SceStreamVantelFile file(stream);
+        call.Execute("get_file", words, &file);
         if (call.Failed())
             HandleErrors(call, *failure.mutable_success());
     });
@@ -173,10 +164,9 @@ void DeleteVantelFiles(ScriptCall &call, const DeleteVantelFilesRequest &request
 {
     QStringList names;
     for (const std::string &name : request.filenames())
-        names += FileName(call, name);
+        names += Text(name);
     call.SelectContext(applianceContext);
-    if (!call.Failed())
-        call.Execute("remove_files", names);
+    call.Execute("remove_files", names);
     HandleErrors(call, reply);
 }
 

@@ -67,7 +67,7 @@ static void HandleDirInfo(const ZemDirInfoItem &item, pythonGrpc::DirInfoItem &e
 
 ZemRes SceListVantelFolder::Run(VantelIntf *vantelIntf, const QString &appliance)
 {
-    const QString folder = RemotePath::FromName(path, appliance).Name();
+    const QString folder = RemotePath{appliance, path}.Name();
     bool exists = false;
     ZemRes result = vantelIntf->FileExists(folder, exists);
     // An appliance that can't be asked isn't one that lacks the folder.

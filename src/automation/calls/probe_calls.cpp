@@ -17,13 +17,13 @@ void MakeRuvirBus(ScriptCall &call, const MakeRuvirBusRequest &request, Success 
 {
     EditProbes(call, "make_bus",
                {QString::number(request.ruviroffset()), QString::number(request.buswidth()),
-                Unquoted(Text(request.busname()))},
+                Text(request.busname())},
                reply);
 }
 
 void RenameRuvir(ScriptCall &call, const RenameRuvirRequest &request, Success &reply)
 {
-    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Unquoted(Text(request.newname()))},
+    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Text(request.newname())},
                reply);
 }
 
@@ -39,7 +39,7 @@ void SplitRuvirBus(ScriptCall &call, const SplitRuvirBusRequest &request, Succes
 
 void RenameProbes(ScriptCall &call, const RenameProbesRequest &request, Success &reply)
 {
-    EditProbes(call, "rename_probes", {Unquoted(Text(request.filename()))}, reply);
+    EditProbes(call, "rename_probes", {Text(request.filename())}, reply);
 }
 
 /// An empty piece ends the list. After a failure it is the only one.
@@ -49,7 +49,7 @@ void GetProbes(Dispatch &dispatch, const GetProbesRequest &request, const ReplyS
     QString list;
     dispatch.Run([&](ScriptCall &call) {
         list = EditProbes(call, "get_probes",
-                          {Unquoted(Text(request.captureunit())), Unquoted(Text(request.datagroup()))},
+                          {Text(request.captureunit()), Text(request.datagroup())},
                           *reply.mutable_success());
     });
     for (qsizetype position = 0;;) {

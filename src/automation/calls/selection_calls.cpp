@@ -12,7 +12,7 @@ static constexpr char dataGroupContext[] = "design_debugging.capture_unit.data_g
 void SelectUnit(ScriptCall &call, const std::string &name)
 {
     call.SelectContext(unitContext);
-    call.ExecuteOn("select", Text(name));
+    call.Execute("select", {Text(name)});
 }
 
 static void Fill(GetCaptureRangeReply &reply, const SceGetCaptureRange &ranges)
@@ -36,7 +36,7 @@ void GetCaptureRange(ScriptCall &call, const GetCaptureRangeRequest &request, Ge
     SceGetCaptureRange ranges(request.transfertype().type() != TransferType::Burst,
                               request.samplespercapture());
     call.SelectContext(unitContext);
-    call.ExecuteOn("get_capture_range", Text(request.cuname()), &ranges);
+    call.Execute("get_capture_range", {Text(request.cuname())}, &ranges);
     if (!call.Failed())
         Fill(reply, ranges);
     HandleErrors(call, *reply.mutable_success());
@@ -57,7 +57,7 @@ void SelectedCaptureUnit(ScriptCall &call, const Empty &, Name &reply)
 void SelectDataGroup(ScriptCall &call, const Name &request, Success &reply)
 {
     call.SelectContext(dataGroupContext);
-    call.ExecuteOn("select", Text(request.name()));
+    call.Execute("select", {Text(request.name())});
     HandleErrors(call, reply);
 }
 

@@ -41,7 +41,7 @@ static QString GetTriggerSignalContext(const ScriptCall &call)
 static bool SelectSignal(ScriptCall &call, const std::string &name)
 {
     call.SelectContext(GetTriggerSignalContext(call));
-    call.ExecuteOn("select", Text(name));
+    call.Execute("select", {Text(name)});
     return !call.Failed();
 }
 
@@ -71,7 +71,7 @@ void SelectedEquation(ScriptCall &call, const Empty &, SelectEquationInfo &reply
 void AddTrigger(ScriptCall &call, const Name &request, Success &reply)
 {
     call.SelectContext(GetTriggerSignalContext(call));
-    call.ExecuteOn("add", Text(request.name()));
+    call.Execute("add", {Text(request.name())});
     HandleErrors(call, reply);
 }
 
@@ -111,11 +111,8 @@ void GetTriggerSignalEnable(ScriptCall &call, const Name &request, TriggerSignal
 
 void SetTriggerOperation(ScriptCall &call, const TriggerOperationRequest &request, Success &reply)
 {
-    QStringList words = {Text(request.operation()), Text(request.value1())};
-    if (!request.value2().empty())
-        words += Text(request.value2());
     if (SelectSignal(call, request.signalname()))
-        call.Set("operation", words.join(' '));
+        call.Set("operation", {Text(request.operation()), Text(request.value1()), Text(request.value2())});
     HandleErrors(call, reply);
 }
 
@@ -132,7 +129,7 @@ void GetTriggerOperation(ScriptCall &call, const Name &request, TriggerOperation
 void SetTriggerRadix(ScriptCall &call, const TriggerRadixRequest &request, Success &reply)
 {
     if (SelectSignal(call, request.signalname()))
-        call.Set("radix", Text(request.radix1() + ' ' + request.radix2()));
+        call.Set("radix", {Text(request.radix1()), Text(request.radix2())});
     HandleErrors(call, reply);
 }
 

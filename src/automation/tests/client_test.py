@@ -372,10 +372,8 @@ class Appliance(Case):
 
         ok(app.SetDisableWaveEncoding(enable=True))
         app.capture("Counter")
-        names = ok(app.ExportRawWaves()).fileName
-        ok(self.bench.log_in_elsewhere())
-        samples, description, times = [self.fetch(name, folder="", removeFile=True) for name in names]
-        ok(self.bench.log_in("secret"))
+        raw = [name.removeprefix("HOME/ann/1/") for name in ok(app.ExportRawWaves()).fileName]
+        samples, description, times = [self.fetch(name, removeFile=True) for name in raw]
         self.assertEqual((len(samples), len(times)), (1024 * 4, 8))
         self.assertIn(COUNT.encode(), description)
         self.assertFails(app.ExportRawWaves(), -1, "cu0_dg0.rawd' not found.")
@@ -392,10 +390,10 @@ class Appliance(Case):
 
         self.assertEqual(self.fetch("inner/a"), noise)
         self.assertEqual(self.fetch("inner/c d", removeFile=True), noise)
-        self.assertFails(*app.GetVantelFile(fileName="HOME/ann/1/inner/a RemoveFile"), NOT_FOUND, "not found")
-        for name in ("", 'HOME/ann/1/inner/a" "RemoveFile'):
-            self.assertFails(*app.GetVantelFile(fileName=name), INVALID_ARGUMENTS, "Invalid number")
-            self.assertFails(app.DeleteVantelFiles(fileNames=["HOME/ann/1/inner/a", name]), INVALID_ARGUMENTS, "")
+        for name in ("a RemoveFile", 'a" "RemoveFile'):
+            self.assertFails(*app.GetVantelFile(fileName="HOME/ann/1/inner/" + name), NOT_FOUND, "not found")
+        self.assertFails(*app.GetVantelFile(), INVALID_ARGUMENTS, "Invalid number")
+        self.assertFails(app.DeleteVantelFiles(fileNames=["HOME/ann/1/inner/a", ""]), INVALID_ARGUMENTS, "")
         ok(app.DeleteVantelFiles(fileNames=["HOME/ann/1/inner/a b.csv"]))
         self.assertEqual(sorted(os.listdir(self.session / "inner")), ["a", "b.csv"])
 
@@ -405,9 +403,39 @@ class Appliance(Case):
         self.assertFails(self.bench.log_in("wrong"), 0x8003002E, "wrong password")
         ok(self.bench.log_in(""))  # with the password that it knows
         ok(app.VantelConnection(disconnect=True))
-        for address, user, password in [("127.0.0.9", "", "secret"), ("", "ann", "secret"), ("127.0.0.9", "a n", "")]:
-            login = app.VantelConnection(connect=True, ipAddress=address, userName=user, userPassword=password)
+        for address, user in [("127.0.0.9", ""), ("", "ann")]:
+            login = app.VantelConnection(connect=True, ipAddress=address, userName=user, userPassword="secret")
             self.assertFails(login, INVALID_ARGUMENTS, "Invalid number")
+
+    def test_raw_files_of_two_appliances(self):
+        app = self.app
+        ok(app.ProjectFile(open=True, fileName=str(self.bench.project)))
+        ok(app.SelectCaptureUnit(name="Counter"))
+        ok(app.SetDisableWaveEncoding(enable=True))
+
+        def capture(value, session):
+            ok(app.IpConnection(connect=True))
+            eventually(lambda: app.IpValid().valid)
+            ok(app.SetTriggerOperation(signalName=COUNT, operation="==", value1=value))
+            app.capture("Counter")
+            return ok(app.ExportRawWaves()).fileName[0], (session / "101/cu0_dg0.rawd").read_bytes()
+
+        path = "HOME/ann/1/101/cu0_dg0.rawd"
+        first, samples = capture("11", self.session)
+        self.assertEqual(first, path)
+        elsewhere = self.bench.take_appliance_session("elsewhere")
+        second, other_samples = capture("22", elsewhere)
+        self.assertNotEqual(samples, other_samples)
+        self.assertEqual(self.fetch(first, folder="", removeFile=True), samples)
+        self.assertEqual(self.fetch(second, folder=""), other_samples)
+        # From now on the path alone can only mean that of the second.
+        self.assertEqual(capture("33", elsewhere)[0], path)
+
+        # Another client's capture.
+        (elsewhere / "101/cu0_dg0.rawd").write_bytes(samples[::-1])
+        self.assertFails(*app.GetVantelFile(fileName=path, removeFile=True), 0x9005000F, "later capture")
+        self.assertFails(app.ExportRawWaves(), 0x9005000F, "later capture")
+        self.assertFails(app.DeleteVantelFiles(fileNames=[path]), 0x9005000F, "later capture")
 
     def test_goes_on_after_a_kill(self):
         def debug(**session):

@@ -155,15 +155,16 @@ class Bench(contextlib.ExitStack):
         eventually(lambda: self.app.IpValid().valid)
         ok(self.app.SelectCaptureUnit(name="Counter"))
 
-    def take_appliance_session(self):
-        """Answers the session's folder."""
-        folder = self.folder / "appliance"
+    def take_appliance_session(self, name="appliance"):
+        """On a new appliance. Answers the session's folder."""
+        folder = self.folder / name
         (folder / "cfg").mkdir(parents=True)
         accounts = folder / "cfg/UserAccounts.xml"
         accounts.touch(0o600)
         accounts.write_text('<UserAccounts><UserAccount userName="ann" password="%s"/></UserAccounts>'
                             % hashlib.sha512(b"secret").hexdigest())
-        self.appliance, self.appliance_address = self.start_server("--appliance", "--folder", folder)
+        self.appliance, self.appliance_address = self.start_server("--appliance", "--serial", name,
+                                                                    "--folder", folder)
         ok(self.log_in("secret"))
         ok(self.app.SessionConnection(connect=True, uuid=1))
         return folder / "home/ann/1"
@@ -171,13 +172,6 @@ class Bench(contextlib.ExitStack):
     def log_in(self, password):
         return self.app.VantelConnection(connect=True, ipAddress=self.appliance_address, userName="ann",
                                          userPassword=password)
-
-    def log_in_elsewhere(self):
-        """On an appliance with the same accounts."""
-        folder = self.folder / "elsewhere"
-        shutil.copytree(self.folder / "appliance/cfg", folder / "cfg")
-        _, address = self.start_server("--appliance", "--folder", folder)
-        return self.app.VantelConnection(connect=True, ipAddress=address, userName="ann", userPassword="secret")
 
 
 def tell(server, option):

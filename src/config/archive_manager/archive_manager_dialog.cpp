@@ -175,8 +175,8 @@ ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *par
     });
     connect(tree, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item, int column) {
         if (column == Name)
-            this->project.Cfg()->States().Rename(*archives[tree->indexOfTopLevelItem(item)],
-                                                 item->text(Name));
+            this->project.Cfg()->Archives()->Rename(*archives[tree->indexOfTopLevelItem(item)],
+                                                    item->text(Name));
     });
     SetMode(ManageArchives);
 }
@@ -260,27 +260,34 @@ void ArchiveManagerDialog::ArchiveCurrent()
     tree->editItem(tree->topLevelItem(int(archives.size()) - 1), Name);
 }
 
-void ArchiveManagerDialog::DeleteArchives()
+QList<const MainAppCfgArchive *> ArchiveManagerDialog::Selected() const
 {
-    if (ZemMsgBox::information(this, tr("Confirm Delete"),
-                               tr("Are you sure you want to delete the selected archives?."),
-                               ZemMsgBox::Yes | ZemMsgBox::No) != ZemMsgBox::Yes)
-        return;
-    QList<const MainAppCfgArchive *> selected; // only now: some may have gone meanwhile
+    QList<const MainAppCfgArchive *> selected;
     for (QTreeWidgetItem *item : tree->selectedItems())
         selected += archives[tree->indexOfTopLevelItem(item)];
-    for (const MainAppCfgArchive *archive : selected)
-        project.Cfg()->Archives()->RemoveArchive(project.Cfg()->Archives()->IndexOfArchive(archive));
+    return selected;
+}
+
+void ArchiveManagerDialog::DeleteArchives()
+{
+    MainAppCfgArchives &list = *project.Cfg()->Archives();
+    QString question = tr("Are you sure you want to delete the selected archives?.");
+    if (Selected().contains(list.Debugged()))
+        question += "\n\n" + tr("That of the core that is debugged stays.");
+    if (ZemMsgBox::information(this, tr("Confirm Delete"), question, ZemMsgBox::Yes | ZemMsgBox::No) !=
+        ZemMsgBox::Yes)
+        return;
+    for (const MainAppCfgArchive *archive : Selected()) // some may have gone meanwhile
+        list.RemoveArchive(list.IndexOfArchive(archive));
 }
 
 void ArchiveManagerDialog::RestoreArchive()
 {
-    if (tree->selectedItems().size() != 1) {
+    if (Selected().size() != 1) {
         ZemMsgBox::information(this, "", tr("Please select a single archive to restore."));
         return;
     }
-    const MainAppCfgArchive &archive =
-        *archives[tree->indexOfTopLevelItem(tree->selectedItems().constFirst())];
+    const MainAppCfgArchive &archive = *Selected().constFirst();
     const QString name = archive.Name().isEmpty() ? QString() : QString("\"%1\", ").arg(archive.Name());
     const QString text = tr("Successfully restored archive %1%2.").arg(name, archive.Description());
     project.RestoreArchive(&archive);

@@ -39,6 +39,7 @@ private:
     void Show(const MainAppCfgArchive &archive, int row);
     void RemoveRows(qsizetype first, qsizetype end);
     void UpdateActions();
+    QList<const MainAppCfgArchive *> Selected() const;
     void ArchiveCurrent();
     void DeleteArchives();
     void RestoreArchive();

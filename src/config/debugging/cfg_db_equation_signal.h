@@ -1,13 +1,13 @@
 #pragma once
 
 #include "capturetypes/trigger_operation.h"
+#include "capturetypes/trigger_radix.h"
 #include "config/captureunits/cfg_db_probes_dictionary.h"
 #include "config/storage/copy_rules.h"
 
 /// A condition of an equation: compares a probe with one or two values.
 ///
-/// The values are texts, since a bit can also be an edge or don't matter ("X"). Their radix is "bin", "dec",
-/// "sdec" or "hex".
+/// The values are texts, since a bit can also be an edge or don't matter ("X").
 class CfgDBEquationSignal
 {
 public:
@@ -31,17 +31,17 @@ public:
 
     void SetValue1(const QString &value) { value1 = value; }
     const QString &Value1() const { return value1; }
-    void SetValue1Radix(const QString &radix) { value1Radix = radix; }
-    const QString &Value1Radix() const { return value1Radix; }
+    void SetValue1Radix(TriggerRadix radix) { value1Radix = radix; }
+    TriggerRadix Value1Radix() const { return value1Radix; }
     void SetValue2(const QString &value) { value2 = value; }
     const QString &Value2() const { return value2; }
-    void SetValue2Radix(const QString &radix) { value2Radix = radix; }
-    const QString &Value2Radix() const { return value2Radix; }
+    void SetValue2Radix(TriggerRadix radix) { value2Radix = radix; }
+    TriggerRadix Value2Radix() const { return value2Radix; }
 
     /// The values with one character for each bit of the probe. Empty for one that can't be converted.
     QString Value1Binary() const { return ValueToBinary(value1, value1Radix, Ruvir()->Width()); }
     QString Value2Binary() const { return ValueToBinary(value2, value2Radix, Ruvir()->Width()); }
-    static QString ValueToBinary(const QString &value, const QString &radix, int width);
+    static QString ValueToBinary(const QString &value, TriggerRadix radix, int width);
 
     bool operator==(const CfgDBEquationSignal &other) const = default;
 
@@ -57,7 +57,7 @@ private:
     TriggerOperation operation = TriggerOperation::Equal;
     NotCopied<int> allowedOperation;
     QString value1;
-    QString value1Radix = "hex";
+    TriggerRadix value1Radix = TriggerRadix::Hexadecimal;
     QString value2;
-    QString value2Radix = "hex";
+    TriggerRadix value2Radix = TriggerRadix::Hexadecimal;
 };

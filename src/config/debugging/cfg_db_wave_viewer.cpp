@@ -1,13 +1,14 @@
 #include "config/debugging/cfg_db_wave_viewer.h"
 
+#include "config/capture_files.h"
+#include "config/storage/project_paths.h"
 #include "config/storage/xml_attributes.h"
-
-#include <QDir>
 
 void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
     sdfFile = path;
-    since.clear();
+    capture.clear();
+    held.reset();
     remote = remoteFile;
     if (!remoteFile)
         open = true;
@@ -15,25 +16,15 @@ void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 
 void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time)
 {
-    if (path != sdfFile) {
-        SetSdfFile(path, path.endsWith(".rsdf"));
+    const QString its = time; // perhaps the present one, which another file clears
+    if (its != capture) {
+        since.clear();
         outdated = false;
     }
-    since = time;
-}
-
-QString CfgDBWaveViewer::MakeRelative(const QString &path, const QString &projectFolder)
-{
-    if (QDir::isRelativePath(path) || projectFolder.isEmpty() || !path.contains(projectFolder))
-        return path;
-    return QDir(projectFolder).relativeFilePath(path);
-}
-
-QString CfgDBWaveViewer::MakeAbsolute(const QString &path, const QString &projectFolder)
-{
-    if (path.isEmpty() || projectFolder.isEmpty() || !QDir::isRelativePath(path))
-        return path;
-    return projectFolder + '/' + path;
+    if (path != sdfFile)
+        SetSdfFile(path, path.endsWith(".rsdf"));
+    capture = its;
+    held = HoldCapture(path);
 }
 
 void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
@@ -41,6 +32,7 @@ void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFold
     WriteElement(xml, "WaveViewer", [&](auto attribute) {
         attribute("SdfFile", MakeRelative(sdfFile, projectFolder));
         attribute("Remote", bool(remote));
+        attribute("Capture", capture, LeaveOutWhenZero);
         attribute("Since", since, LeaveOutWhenZero);
         attribute("Outdated", outdated, LeaveOutWhenZero);
     });
@@ -51,6 +43,8 @@ void CfgDBWaveViewer::DocToCfg(const XmlElement &element, const QString &project
     if (element.HasAttribute("SdfFile"))
         SetSdfFile(MakeAbsolute(element.Attribute("SdfFile"), projectFolder),
                    element.Attribute("Remote", "1").toInt() != 0);
+    if (const QString time = element.Attribute("Capture"); !time.isEmpty())
+        SetCapture(sdfFile, time);
     since = element.Attribute("Since");
     outdated = element.Attribute("Outdated").toInt() != 0;
 }

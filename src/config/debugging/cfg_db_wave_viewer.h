@@ -1,13 +1,13 @@
 #pragma once
 
+#include <memory>
 #include <QString>
 
+class QFile;
 class XmlElement;
 class QXmlStreamWriter;
 
 /// What a data group's wave viewer shows: a capture, or another file that the user has opened.
-///
-/// A project file stores the path relative to its own folder, so that both can move together.
 class CfgDBWaveViewer
 {
 public:
@@ -16,28 +16,25 @@ public:
     /// A local file is also to be opened.
     void SetSdfFile(const QString &path, bool remoteFile);
     const QString &SdfFile() const { return sdfFile; }
-    /// It has got another name.
-    void RenameSdfFile(const QString &path) { sdfFile = path; }
     /// Whether it lies on the appliance.
     bool IsRemoteFile() const { return remote; }
     /// Whether the viewer is to open it.
     void SetOpenSdfFile(bool value) { open = value; }
     bool OpenSdfFile() const { return open; }
 
-    /// The file is a capture of the data group. Only what the same core has captured after this time takes
-    /// its place.
+    /// The file is a capture of the data group, of this time. No other window removes it as long as this
+    /// refers to it.
     void SetCapture(const QString &path, const QString &time);
-    bool IsCapture() const { return !since.isEmpty() && !sdfFile.isEmpty(); }
-    /// Captures of before don't count, though there is none yet.
-    void SetSince(const QString &time) { since = time; }
-    const QString &Since() const { return since; }
+    /// Its time. Empty for another file, and before the first capture.
+    const QString &Capture() const { return capture; }
+    bool IsCapture() const { return !capture.isEmpty(); }
+    /// The reference counts from now on, though there may be later captures, or none to refer to.
+    void SetSince(const QString &now) { since = now; }
+    /// Only what the same core has captured after this takes its place.
+    const QString &Since() const { return since.isEmpty() ? capture : since; }
     /// Whether a later capture has left no waves, or not yet.
     void SetOutdated(bool value) { outdated = value; }
     bool IsOutdated() const { return outdated; }
-
-    /// Without a folder a path stays as it is.
-    static QString MakeRelative(const QString &path, const QString &projectFolder);
-    static QString MakeAbsolute(const QString &path, const QString &projectFolder);
 
     /// A capture is no edit, but a file that the user has opened is.
     bool operator==(const CfgDBWaveViewer &other) const
@@ -52,6 +49,8 @@ private:
     QString sdfFile;
     bool remote = false;
     bool open = false;
+    QString capture;
     QString since;
     bool outdated = false;
+    std::shared_ptr<QFile> held;
 };

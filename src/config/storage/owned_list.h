@@ -10,9 +10,8 @@
 #include <vector>
 
 /// A list that owns its items: who may not change the list may not change them either. An item's address
-/// stays as long as it is in the list; a copy makes new ones. With shared pointers whoever works with an item
-/// keeps it when it leaves the list.
-template <class T, class Pointer = std::unique_ptr<T>>
+/// stays as long as it is in the list; a copy makes new ones.
+template <class T>
 class OwnedList
 {
 public:
@@ -47,8 +46,6 @@ public:
     /// Null for a place outside the list.
     T *At(int index) { return index >= 0 && index < Count() ? items[index].get() : nullptr; }
     const T *At(int index) const { return index >= 0 && index < Count() ? items[index].get() : nullptr; }
-    /// For who keeps the item longer than the list does. The place is one of the list.
-    const Pointer &Owner(int index) { return get_underlying(items[index]); }
     /// The place of the first item that fits, or -1.
     int IndexOf(auto fits) const
     {
@@ -56,11 +53,14 @@ public:
         return found == items.end() ? -1 : int(found - items.begin());
     }
 
-    T *Add(Pointer item = std::make_unique<T>()) { return Insert(Count(), std::move(item)); }
-    T *Insert(int index, Pointer item) { return items.insert(items.begin() + index, std::move(item))->get(); }
-    Pointer TakeAt(int index)
+    T *Add(std::unique_ptr<T> item = std::make_unique<T>()) { return Insert(Count(), std::move(item)); }
+    T *Insert(int index, std::unique_ptr<T> item)
     {
-        Pointer item = std::move(get_underlying(items.at(index)));
+        return items.insert(items.begin() + index, std::move(item))->get();
+    }
+    std::unique_ptr<T> TakeAt(int index)
+    {
+        std::unique_ptr<T> item = std::move(get_underlying(items.at(index)));
         items.erase(items.begin() + index);
         return item;
     }
@@ -80,7 +80,7 @@ private:
         return all;
     }
 
-    std::vector<std::experimental::propagate_const<Pointer>> items;
+    std::vector<std::experimental::propagate_const<std::unique_ptr<T>>> items;
 };
 
 /// Gives its items the ids 1, 2, 3, ... No id comes back before the list has been empty.

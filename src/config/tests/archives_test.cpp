@@ -81,8 +81,8 @@ private slots:
             "x1.5+ y1.6+");
         row("after an ECO too", "insert x, fpga x, eco x, use 5, fpga x1, use 6", "x1", "x1.6",
             "x1.5+ x1.6+");
-        row("an ECO of a core that was planned like a restored one",
-            "insert x, insert y, restore x1+, eco y", "y1", "y1", "x1+ y1+ y1+");
+        row("an ECO of a core that was planned like a restored one", "insert x, insert y, restore x1+, eco y",
+            "y1", "y1", "x1+ y1+ y1+");
         row("a core of another project", "insert x, fpga x, insert y, fpga z, use 5", "y1", "x1.5",
             "x1.5+ y1+");
         row("after a restart", "insert x, fpga x, insert y, plan 3, use 5, reopen, use 6", "y3", "x1.6",
@@ -93,7 +93,8 @@ private slots:
             "x2", "x1.5", "x1.5+ x2");
 
         row("a snapshot stays", "insert x, use 5, archive, use 6", "x1", "x1.6", "x1.6+ x1.5+");
-        row("so does what has a name", "insert x, use 5, name good, use 6", "x1", "x1.6", "x1.6+ good:x1.5+");
+        row("a core keeps its name", "insert x, name good, use 5, insert y, fpga y, fpga x, use 6", "y1",
+            "x1.6", "good:x1.6+ y1.5+");
         row("a snapshot of the plan is whole", "insert x, use 5, plan 2, archive plan, use 6", "x2", "x1.6",
             "x1.6+ x2.5");
         row("also of one that was inserted",
@@ -117,32 +118,22 @@ private slots:
 
         row("from the cache", "insert x, use 5, insert y, insert x", "x1", "x1.5", "y1.5+ x1.5+");
         row("from the cache, and named meanwhile", "insert x, use 5, announce x, name new, insert x", "x1",
-            "x1.5", "new:x1+ x1.5+");
+            "x1.5", "new:x1.5+");
         row("from the cache, with other nets", "insert x, use 5, plan 2, insert x, use 6", "x2", "x2.6",
             "x1.5+ x2.6+");
-        row("record removed", "insert x, use 5, remove, plan 2", "x2", "x1.5", "");
-        row("record removed, and another core", "insert x, use 5, remove, insert y, use 6", "y1", "y1.6",
-            "x1.5+ y1.6+");
-        row("record removed, and back in the FPGA", "insert x, use 5, remove, insert y, fpga y, fpga x", "y1",
-            "x1.5", "x1.5+ y1.5+");
-        row("record removed, but no snapshot",
-            "insert x, use 5, archive, use 6, remove, insert y, fpga y, fpga x", "y1", "x1.6",
-            "x1.5+ x1.6+ y1.6+");
-        row("record removed, and its snapshot restored",
-            "insert x, use 5, archive, use 6, remove, restore x1.5+", "x1", "x1.5",
-            "x1.5+ x1.5+ Replaced:x1.6+");
+        row("the debugged core's record stays", "insert x, use 5, remove, plan 2", "x2", "x1.5", "x1.5+");
+        row("another one goes", "insert x, use 5, insert y, fpga y, remove, fpga x", "y1", "y1.5", "y1.5+");
+        row("but has a snapshot", "insert x, use 5, archive, use 6, insert y, fpga y, remove, fpga x, use 7",
+            "y1", "x1.7", "x1.5+ y1.6+ x1.7+");
+        row("its snapshot is restored", "insert x, use 5, archive, insert y, fpga y, remove, restore x1.5+",
+            "x1", "x1.5", "x1.5+ y1.5+ x1.5+");
         row("waves", "insert x, capture, insert y, insert x", "x1", "x1w", "y1+ x1w+");
-        row("waves whose record was removed", "insert x, capture, remove, insert x", "x1", "x1w", "x1w+");
         row("names are edited meanwhile", "insert x, use 5, plan 2, editor, insert x, reopen", "x2", "x2.5",
             "x1.5+ x2.5+");
         row("announced", "insert x, announce y, use 5", "x1", "x1.5", "y1 x1.5+");
-        row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1",
-            "x1+ new:y1+ y1+");
-        row("restored as it was before its use",
-            "insert x, use 5, announce y, name new, insert y, use 6, restore new:y1+", "y1", "y1.6",
-            "x1.5+ new:y1+ y1.6+");
+        row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1", "x1+ new:y1+");
         row("taken out again", "insert x, announce y, withdraw y", "x1", "x1", "x1+");
-        row("but named meanwhile", "insert x, announce y, name new, withdraw y", "x1", "x1", "x1+ new:y1");
+        row("but named meanwhile", "insert x, announce y, name new, withdraw y", "x1", "x1", "new:y1 x1+");
     }
     void EachEditHasOneOwner()
     {
@@ -248,6 +239,17 @@ private slots:
             Group(plan, 0).RemoveRuvir(0);
             Unit(plan).AddDataGroup()->AddRuvir(RemapUpdateCfg::MakeSignal(plan.probes, {"a", 1, true}));
         });
+        row("named, and in another unit with a trigger", "first b c, c first", "b c first, c first",
+            [](auto &plan, auto &core) {
+                Rename(core, "first");
+                Group(plan, 0).RemoveRuvir(0);
+                AddProbe(plan, 1, "a");
+            });
+        row("named, and in another group too", "first b c, c first", "first b c first, c first",
+            [](auto &plan, auto &core) {
+                Rename(core, "first");
+                AddProbe(plan, 1, "a");
+            });
         row("a renamed group with another probe", before, "a b z c, a c", [](auto &plan, auto &) {
             Group(plan, 0).SetName("other");
             AddProbe(plan, 0, "z");
@@ -301,6 +303,29 @@ private slots:
         QVERIFY(project->RestoreArchive(Archives().OfCore({Core('x')})));
         QVERIFY(
             ProbesAndConditions(project->Cfg()->Plan()).startsWith("a b c,")); // the nets, to insert it again
+    }
+
+    /// It comes as it was to a data group that waits for nothing, and else switched off.
+    void AMovedConditionLeavesOtherTriggersAlone()
+    {
+        PrepareThreeProbes();
+        Do("insert", "x");
+        ProjectSections &plan = project->Cfg()->Plan();
+        Group(plan, 0).RemoveRuvir(0);
+        AddProbe(plan, 1, "a");
+        Do("insert", "y");
+        CfgDBTriggerEquation &trigger = TriggerOf(project->Cfg()->States().Debugged(), 1);
+        QCOMPARE(trigger.AndEquation()->EquationSignals().size(), 2);
+        QCOMPARE(trigger.AndEquation()->NrOfEnabledSignals(), 1);
+
+        trigger.AndEquation()->EquationSignals()[1]->SetEnable(true);
+        trigger.OutputEquation()->SetInvertAndInput(true);
+        Group(plan, 1).RemoveRuvir(1);
+        AddProbe(plan, 0, "a");
+        Do("insert", "z");
+        CfgDBTriggerEquation &moved = TriggerOf(project->Cfg()->States().Debugged(), 0);
+        QCOMPARE(moved.AndEquation()->NrOfEnabledSignals(), 1);
+        QVERIFY(moved.OutputEquation()->EnableAndInput() && moved.OutputEquation()->InvertAndInput());
     }
 
     /// In the RTL flow the engineer names the core's pins. Each port counts its own.
@@ -400,8 +425,7 @@ private slots:
             before.Plan() = cfg.States().Debugged();
             edit(before.Plan());
             before.FollowCaptureUnits();
-            before.Archives()->AddArchive(std::make_unique<MainAppCfgArchive>(cfg.States().Debugged()));
-            before.Archives()->Archive(0)->SetKind(MainAppCfgArchive::Kind::Snapshot);
+            before.Archives()->AddArchive(cfg.States().Debugged(), MainAppCfgArchive::Kind::Snapshot);
         }
         QByteArray text = QString::fromUtf8(edit ? before.GetByteArray() : cfg.GetByteArray())
                               .remove(QRegularExpression(" Record=\"\\d\"| Id=\"[0-9a-f]{9,}\""))
@@ -571,13 +595,13 @@ private:
             states.HadEco(built.coreInsertion.Id(),
                           [](ProjectSections &core) { core.coreInsertion.SetEcoId(1); });
         } else if (step == "announce") {
-            Archives().AnnounceCore(built);
+            states.AnnounceCore(built);
         } else if (step == "withdraw") {
-            Archives().WithdrawCore(built);
+            states.WithdrawCore(built.coreInsertion.Id());
         } else if (step == "fpga") {
             states.IsReported({built.coreInsertion.Uuid(), quint16(what.mid(1).toInt())});
         } else if (step == "name") {
-            states.Rename(*Archives().Archive(0), what);
+            Archives().Rename(*Archives().Archive(0), what);
         } else if (step == "archive") {
             what == "plan" ? states.AddSnapshotOfPlan() : states.AddSnapshot(states.Debugged());
         } else if (step == "remove") {

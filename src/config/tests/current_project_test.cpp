@@ -1,4 +1,4 @@
-#include "capturetypes/capture_name.h"
+#include "config/capture_files.h"
 #include "config/captures_for_copy.h"
 #include "config/current_project.h"
 #include "foundation/logging/user_feedback.h"
@@ -10,6 +10,7 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <sys/resource.h>
 
 /// Who owns the open project, and what becomes of the one before and of its file.
 class CurrentProjectTest : public QObject
@@ -48,9 +49,10 @@ private slots:
         QCOMPARE(Status(VolatileKeys::ProjectFolder), folder->path());
     }
 
-    /// Both may be copied, or saved under another name.
+    /// When that is copied, or the project saved elsewhere.
     void PathsInItsFolderGoAlong()
     {
+        QVERIFY(QDir(folder->path()).mkdir("copy"));
         CfgDBCoreInsertion &core = current->Cfg()->Plan().coreInsertion;
         for (const auto &[typed, stored] : {std::pair(Path("out/x"), QString("out/x")),
                                             {folder->path(), "."},
@@ -60,9 +62,10 @@ private slots:
                                             {"", ""}}) {
             core.RunInsertion()->SetOutputFolder(typed);
             core.EcoFlow()->setBitstreamFileName(typed);
-            QCOMPARE(current->Save(Path("first.vpf")), 0);
+            QCOMPARE(current->Save(Path("copy/first.vpf")), 0);
             QCOMPARE(core.RunInsertion()->OutputFolder(), stored);
             QCOMPARE(core.EcoFlow()->getBitstreamFileName(), stored);
+            QCOMPARE(current->Save(Path("first.vpf")), 0);
         }
     }
 
@@ -109,6 +112,43 @@ private slots:
         QCOMPARE(Content(QString(copy).replace(".sdf", ".rawd")), "raw");
         QCOMPARE(Content(there), "of a former copy");
         QVERIFY(!captures.Choose(states));
+    }
+
+    void TheUsualNamesLeadToTheLastCapture()
+    {
+        const QString project = Path("first.vpf"), usual = Path("first/first_cu0_dg0.sdf");
+        const QString here = OwnName(usual, "20260102030405006");
+        const QString onAppliance = Path("first_cu0_dg0_20260102030405007.rsdf");
+        WriteFile(onAppliance, "later");
+        for (int round = 0; round < 2; ++round) {
+            Capture("raw");
+            LinkUsualNames(project, here);
+            QCOMPARE(Content(Path("first/first_cu0_dg0.rawd")), "raw");
+            QVERIFY(QFile::exists(usual) && !QFile::exists(UsualName(onAppliance)));
+            LinkUsualNames(project, onAppliance);
+            QCOMPARE(Content(UsualName(onAppliance)), "later");
+            QVERIFY(!QFileInfo(usual).isSymLink() && QFile::exists(here));
+        }
+    }
+
+    void ManyCapturesLeaveRoomForOtherFiles()
+    {
+        rlimit before;
+        getrlimit(RLIMIT_NOFILE, &before);
+        const rlimit usual{1024, before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &usual);
+        const auto restore = qScopeGuard([&] { setrlimit(RLIMIT_NOFILE, &before); });
+        std::vector<std::shared_ptr<QFile>> held;
+        for (int i = 0; i < 1100; ++i) {
+            WriteFile(Path(QString::number(i) + ".rawd"), "raw");
+            held.push_back(HoldCapture(Path(QString::number(i) + ".sdf")));
+        }
+        QVERIFY(IsHeld(Path("0.sdf")));
+        std::vector<std::unique_ptr<QFile>> others;
+        for (int i = 0; i < 400; ++i) {
+            others.push_back(std::make_unique<QFile>(Path("0.rawd")));
+            QVERIFY(others.back()->open(QIODevice::ReadOnly));
+        }
     }
 
     void StaysWhenTheNextOneFails()

@@ -1,5 +1,6 @@
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "config/insertion/cfg_db_core_insertion.h"
+#include "config/storage/project_paths.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/text/xml_element.h"
 
@@ -43,7 +44,6 @@ private slots:
         row(8, "sdec", "-", "XXXXXXXX");
         row(8, "sdec", "-2", "11111110");
         row(8, "sdec", "2-", "");
-        row(8, "Hex", "1F", "");
         for (const char *radix : {"hex", "dec", "sdec"}) {
             for (const char *bit : {"0", "1", "X", "R", "F", "B", "N"})
                 row(1, radix, bit, bit);
@@ -55,7 +55,7 @@ private slots:
         QFETCH(int, width);
         QFETCH(QString, radix);
         QFETCH(QString, value);
-        QTEST(CfgDBEquationSignal::ValueToBinary(value, radix, width), "bits");
+        QTEST(CfgDBEquationSignal::ValueToBinary(value, TriggerRadixOf(radix).value(), width), "bits");
     }
 
     void StartsWithoutAValue()
@@ -63,10 +63,10 @@ private slots:
         CfgDBEquationSignal condition;
         condition.SetRuvir(MakeProbe(12));
         QCOMPARE(condition.Value2(), QString("XXX"));
-        QCOMPARE(condition.Value2Radix(), QString("hex"));
+        QCOMPARE(condition.Value2Radix(), TriggerRadix::Hexadecimal);
         condition.SetRuvir(MakeProbe(1));
         QCOMPARE(condition.Value1(), QString("X"));
-        QCOMPARE(condition.Value1Radix(), QString("bin"));
+        QCOMPARE(condition.Value1Radix(), TriggerRadix::Binary);
     }
 
     void FindsRangeOperators()
@@ -87,7 +87,7 @@ private slots:
         QVERIFY(copy == equation);
         copy.EquationSignals()[0]->SetAllowedOperation(3);
         QVERIFY(copy == equation);
-        copy.EquationSignals()[0]->SetValue1Radix("hex");
+        copy.EquationSignals()[0]->SetValue1Radix(TriggerRadix::Hexadecimal);
         QVERIFY(!(copy == equation));
         copy = equation;
         QCOMPARE(copy.EquationSignals()[0]->AllowedOperation(), 0);
@@ -189,21 +189,23 @@ private slots:
             Parse("<E><Signals><Signal Value1Radix=\"hex\"/><Signal RuvirId=\"4\"/></Signals></E>"), probes);
         QCOMPARE(equation.EquationSignals().size(), 1);
         QCOMPARE(equation.EquationSignals()[0]->Ruvir(), probes.Ruvir(0));
-        QCOMPARE(equation.EquationSignals()[0]->Value1Radix(), QString("bin"));
+        QCOMPARE(equation.EquationSignals()[0]->Value1Radix(), TriggerRadix::Binary);
         QVERIFY(!equation.EquationSignals()[0]->Enable());
 
         probes.DocToCfg(Parse("<P><Ruvir Id=\"7\" Name=\"seven\" Width=\"7\"/></P>"));
         CfgDBEquationSignal tooMuch;
-        const QString later =
-            "<Signal RuvirId=\"7\" Operation=\"%1\" Value1=\"83\" Value1Radix=\"hex\"/>"; // a later program's
+        const QString later = "<Signal RuvirId=\"7\" Operation=\"%1\" Value1=\"83\" Value1Radix=\"hex\" "
+                              "Value2Radix=\"oct\"/>"; // a later program's
         tooMuch.DocToCfg(Parse(later.arg(int(TriggerOperation::OperationCount))), probes);
         QCOMPARE(tooMuch.Operation(), TriggerOperation::Equal);
+        QCOMPARE(tooMuch.Value2Radix(), TriggerRadix::Hexadecimal);
         QCOMPARE(tooMuch.Value1(), "03"); // as it was sent
         CfgDBEquationSignal decimal;
         decimal.DocToCfg(Parse("<Signal RuvirId=\"7\" Value1=\"10\" Value1Radix=\"dec\" Value2=\"XX\" "
                                "Value2Radix=\"hex\"/>"),
                          probes);
-        QCOMPARE(decimal.Value2() + ' ' + decimal.Value2Radix(), "X dec");
+        QCOMPARE(decimal.Value2(), "X");
+        QCOMPARE(decimal.Value2Radix(), TriggerRadix::Decimal);
     }
 
     void FillsInMissingCaptureSettings()
@@ -236,8 +238,8 @@ private slots:
                                    << "1.sdf"
                                    << "/home/a/proj/1.sdf";
         QTest::newRow("similar folder") << "/home/a/proj2/x.sdf"
-                                        << "../proj2/x.sdf"
-                                        << "/home/a/proj/../proj2/x.sdf";
+                                        << "/home/a/proj2/x.sdf"
+                                        << "/home/a/proj2/x.sdf";
         QTest::newRow("elsewhere") << "/data/x.sdf"
                                    << "/data/x.sdf"
                                    << "/data/x.sdf";
@@ -250,9 +252,9 @@ private slots:
     {
         QFETCH(QString, path);
         const QString folder = "/home/a/proj";
-        const QString stored = CfgDBWaveViewer::MakeRelative(path, folder);
+        const QString stored = MakeRelative(path, folder);
         QTEST(stored, "stored");
-        QTEST(CfgDBWaveViewer::MakeAbsolute(stored, folder), "readBack");
+        QTEST(MakeAbsolute(stored, folder), "readBack");
     }
 
     void ReadsWhereTheWaveFileIs()

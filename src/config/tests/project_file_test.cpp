@@ -163,9 +163,6 @@ private slots:
         QVERIFY(SameSections(first, second));
         QCOMPARE(second.TargetPlatform(), first.TargetPlatform());
         QCOMPARE(second.FlowType(), first.FlowType());
-        QCOMPARE(second.Archives()->NrOfArchives(), first.Archives()->NrOfArchives());
-        for (int i = 0; i < first.Archives()->NrOfArchives(); ++i)
-            QVERIFY(*second.Archives()->Archive(i) == *first.Archives()->Archive(i));
         QCOMPARE(second.GetByteArray(), first.GetByteArray());
         QCOMPARE(UnresolvedProbes(Parse(second.GetByteArray())), 0);
     }
@@ -253,7 +250,7 @@ private slots:
         project.DesignDebugging()->UpdateCfg(units);
         AddProbe(project.Plan(), "state", 3);
         AddCondition(project, AddProbe(project.Plan(), "data", 8));
-        project.MakeArchive(true);
+        project.MakeArchive(false);
 
         // Saving drops the probe from the project, but not from the archive.
         units.CaptureUnitByIndex(0)->DataGroupByIndex(0)->RemoveRuvir(1);

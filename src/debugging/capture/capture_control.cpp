@@ -4,6 +4,7 @@
 #include "config/main_app_cfg_db.h"
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/missing_trigger.h"
+#include "debugging/capture/unit_capture.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/work_stop.h"
 
@@ -35,7 +36,7 @@ static QString Obstacle(const MainAppCfgDB &project, int index)
 }
 
 CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
-    : cfg(cfg), vantelIntf(vantelIntf), tracking(vantelIntf)
+    : UnitCaptures(cfg), vantelIntf(vantelIntf), tracking(vantelIntf)
 {
     connect(&tracking, &CaptureProgressTracking::Log, this, &CaptureControl::Log);
     connect(&tracking, &CaptureProgressTracking::Progress, this,
@@ -44,7 +45,7 @@ CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
                     silentUnits += capture.captureUnitIndex;
                 else
                     silentUnits -= capture.captureUnitIndex;
-                emit Progress(capture, progress);
+                At(int(capture.captureUnitIndex))->Report(progress);
             });
 }
 
@@ -53,13 +54,6 @@ void CaptureControl::StopTracking()
     whileOpen.request_stop();
     whileOpen = std::stop_source();
     tracking.StopAll();
-}
-
-QSet<int> CaptureControl::RunningUnits()
-{
-    QSet<int> units;
-    emit RunningUnitsWanted(&units);
-    return units;
 }
 
 void CaptureControl::HandleErrors(ZemRes result)
@@ -117,8 +111,11 @@ ZemRes CaptureControl::Configure(const CaptureTarget &target)
 ZemRes CaptureControl::Start(const CaptureTarget &target, bool forced)
 {
     const ZemRes result = CarryOut([&] { return ConfigureAndStart(target, forced); });
-    if (!result.HasError())
-        tracking.StartTracking(target);
+    if (result.HasError())
+        return result;
+    for (const int unit : CaptureUnitsOf(target))
+        At(unit)->Started();
+    tracking.StartTracking(target);
     return result;
 }
 
@@ -145,7 +142,7 @@ ZemRes CaptureControl::ConfigureAndStart(const CaptureTarget &target, bool force
 
 void CaptureControl::WarnOfMissingTriggers(const QList<int> &started)
 {
-    const QSet<int> running = RunningUnits() + QSet(started.begin(), started.end());
+    const QSet<int> running = RunningPlaces() + QSet(started.begin(), started.end());
     for (const int unit : started) {
         if (const QString reason = WhyNoTrigger(*cfg, unit, running); !reason.isEmpty())
             emit Log(tr("Capture unit \"%1\" can't trigger: %2.")
@@ -163,8 +160,10 @@ ZemRes CaptureControl::Stop(const CaptureTarget &target)
 ZemRes CaptureControl::Download(const CaptureTarget &target)
 {
     const ZemRes result = CarryOut([&] { return vantelIntf->DownloadStart(target); });
-    if (!result.HasError())
-        tracking.StartTracking(target);
+    if (result.HasError())
+        return result;
+    At(int(target.CaptureUnitIndexAt(0)))->DownloadStarted();
+    tracking.StartTracking(target);
     return result;
 }
 
@@ -178,7 +177,7 @@ ZemRes CaptureControl::CancelEncoding(const CaptureTarget &target)
     return CarryOut([&] { return vantelIntf->EncodeStop(target); });
 }
 
-void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
+void CaptureControl::Delete(const CaptureTarget &target, bool updateSdf)
 {
     if (silentUnits.remove(target.CaptureUnitIndexAt(0)))
         tracking.DeleteInBackground(target);
@@ -189,10 +188,8 @@ void CaptureControl::DeleteCapture(const CaptureTarget &target, bool updateSdf)
 void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                         bool keepSettings)
 {
-    const bool isFollowed = RunningUnits().contains(int(target.CaptureUnitIndexAt(0)));
-    if (keepSettings && isFollowed)
-        return;
+    if (RunningPlaces().contains(int(target.CaptureUnitIndexAt(0))))
+        return; // it is followed already
     emit UpdateFromVantelConfig(target, configuration, keepSettings);
-    if (!isFollowed)
-        tracking.StartTracking(target);
+    tracking.StartTracking(target);
 }

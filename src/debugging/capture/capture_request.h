@@ -6,9 +6,6 @@
 
 #include <functional>
 
-/// The requests that change what is shown of a capture.
-enum class CaptureRequest { Start, Download };
-
 /// Blocks until the appliance has answered.
 using AskForRanges = std::function<CaptureRangesReply()>;
 

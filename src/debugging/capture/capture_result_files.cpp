@@ -12,7 +12,8 @@
 #include <QDir>
 
 /// Replaces none. On the same disk no byte is copied. The source stays.
-static bool BringFile(const QString &source, const QString &destination, QString &reason)
+static bool BringFile(const QString &source, const QString &destination, QString &reason,
+                      const std::function<bool(qint64)> &mayGoOn)
 {
     std::error_code problem;
     std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
@@ -20,7 +21,7 @@ static bool BringFile(const QString &source, const QString &destination, QString
     reason = QString::fromStdString(problem.message());
     if (!problem || problem == std::errc::file_exists)
         return !problem;
-    const bool isCopied = CopyFile(source, destination, reason);
+    const bool isCopied = CopyFile(source, destination, reason, mayGoOn);
     if (!isCopied)
         QFile::remove(destination); // a part of it
     return isCopied;
@@ -29,8 +30,9 @@ static bool BringFile(const QString &source, const QString &destination, QString
 CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder,
                                        const Captor &captor, const QString &baseName, const QString &time,
                                        VantelIntf *server, bool localServer, Log log)
-    : captor(captor), project(OpenProjectFile()), database{target.getDeviceSerialNr(),
-                                                           outputFolder + '/' + baseName + ".sdf"},
+    : captor(captor), time(time),
+      project(OpenProjectFile()), database{target.getDeviceSerialNr(),
+                                           outputFolder + '/' + baseName + ".sdf"},
       nameInProject(QFileInfo(project).completeBaseName() + '_' + baseName + '_' + time), server(server),
       isLocal(!server || (localServer && QFileInfo(LocalServerPath()).dir().exists())), log(std::move(log))
 {
@@ -75,26 +77,38 @@ QString CaptureResultFiles::LocalFolder() const
     return folder;
 }
 
-/// All files or none.
+/// Has the capture tell whose it is.
+bool CaptureResultFiles::Describe(const QString &file) const
+{
+    StoredCapture capture(file);
+    capture.captor = captor;
+    capture.time = time;
+    return Note(capture);
+}
+
+/// All files or none. The description comes last: what lacks it, since the program was killed, is no capture.
 QString CaptureResultFiles::MoveToLocalFolder()
 {
     const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
     const QString destination = LocalFolder() + '/' + nameInProject;
     QString problem;
-    if (!NoteCaptor(source + ".sdf", captor))
+    if (!Describe(source + ".sdf"))
         problem = QString("Failed to write file '%1'.").arg(source + ".rawi");
     QStringList sources, brought;
+    const auto hold = [&](qint64) { // from its first bytes on
+        arriving = HoldCapture(destination + ".sdf");
+        return true;
+    };
     RunBesideGuiThread([&] {
-        for (const char *extension : {".rawd", ".rawi", ".sdf"}) {
+        for (const char *extension : {".rawd", ".sdf", ".rawi"}) {
             if (QString reason;
-                problem.isEmpty() && !BringFile(source + extension, destination + extension, reason))
+                problem.isEmpty() && !BringFile(source + extension, destination + extension, reason, hold))
                 problem = QString("Failed to write file '%1'.\n").arg(destination + extension) + reason;
-            if (problem.isEmpty()) {
-                sources += source + extension;
-                brought += destination + extension;
-            }
-            if (!arriving)
-                arriving.emplace(destination + ".sdf");
+            if (!problem.isEmpty())
+                return;
+            sources += source + extension;
+            brought += destination + extension;
+            hold(0);
         }
     });
     const QStringList &needless = problem.isEmpty() ? sources : brought;
@@ -110,10 +124,8 @@ QString CaptureResultFiles::MakeReference() const
 {
     const QString path = QFileInfo(project).path() + '/' + nameInProject + ".rsdf";
     RsdfFile reference;
-    reference.setFilePath(database.path);
-    if (server)
-        reference.setCapture(RemoteCapture::Find(database, *server));
-    if (QString reason; reference.WriteFile(path, &reason) != 0 || !NoteCaptor(path, captor)) {
+    reference.setDatabase(server ? RemotePath::FromName(server->NameOfCapture(database.Name())) : database);
+    if (QString reason; reference.WriteFile(path, &reason) != 0 || !Describe(path)) {
         log(QString("Failed to write file '%1'.\n").arg(path) + reason, LogMessage::Error);
         return {};
     }

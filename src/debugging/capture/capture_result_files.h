@@ -5,7 +5,6 @@
 #include "foundation/logging/log_message_type.h"
 
 #include <functional>
-#include <optional>
 #include <QString>
 
 class CaptureTarget;
@@ -33,15 +32,17 @@ private:
     ZemRes FindDatabase(bool &exists) const;
     QString LocalServerPath() const;
     QString LocalFolder() const;
+    bool Describe(const QString &file) const;
     QString MoveToLocalFolder();
     QString MakeReference() const;
 
     const Captor captor;
+    const QString time;
     const QString project;
     const RemotePath database; // on the server
     const QString nameInProject;
     VantelIntf *const server; // may be null
     const bool isLocal;       // the database lies on this disk
     const Log log;
-    std::optional<HeldCapture> arriving; // until the project refers to it
+    std::shared_ptr<QFile> arriving; // until the project refers to it
 };

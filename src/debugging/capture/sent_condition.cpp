@@ -20,8 +20,8 @@ SentCondition::SentCondition(const CfgDBEquationSignal &condition)
 {
     const std::optional<quint64> first = NumberOf(value1);
     const std::optional<quint64> second = IsRange() ? NumberOf(value2) : first;
-    const bool hasSign = probe->Width() > 1 && (condition.Value1Radix() == "sdec" ||
-                                                (IsRange() && condition.Value2Radix() == "sdec"));
+    const bool hasSign = probe->Width() > 1 && (RowOf(condition.Value1Radix()).hasSign ||
+                                                (IsRange() && RowOf(condition.Value2Radix()).hasSign));
     if (hasSign && first && second)
         DropSign(*first, *second);
 }

@@ -1,5 +1,6 @@
 #include "debugging/capture/unit_capture.h"
 
+#include "capturetypes/vantel_intf.h"
 #include "config/main_app_cfg_db.h"
 #include "config/waves_of_core.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
@@ -44,16 +45,17 @@ QStringList UnitCapture::RawFiles() const
     return ItsCoreIsDebugged() && capture.ended ? rawFiles : QStringList();
 }
 
-void UnitCapture::RequestDone(CaptureRequest request)
+void UnitCapture::Started()
 {
-    if (request == CaptureRequest::Start) {
-        Begin();
-        capture.core = project->States().DebuggedCore();
-        AwaitReports();
-    } else if (request == CaptureRequest::Download) {
-        capture.downloadStarted = true;
-        AwaitReports();
-    }
+    Begin();
+    capture.core = project->States().DebuggedCore();
+    AwaitReports();
+}
+
+void UnitCapture::DownloadStarted()
+{
+    capture.downloadStarted = true;
+    AwaitReports();
 }
 
 void UnitCapture::FoundRunning(const CaptureSize &size)
@@ -154,16 +156,24 @@ void UnitCapture::End(const CaptureProgress &done)
     capture.ended = true;
     capture.manualDownload &= !done.getSessionEnded(); // nothing is left to wait for
     rawFiles.clear();
-    if (!capture.waveEncoding && capture.LeavesFiles(done)) {
-        const QString path = done.getOutputFolder() + '/' + CaptureBaseName(place, capture.dataGroup);
-        for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(path + ".sdf", {}))
-            rawFiles += RemotePath{capture.target.getDeviceSerialNr(), file.source}.Name();
-    }
     if (project && capture.Downloaded() && !done.getSessionEnded())
         emit DeleteCapture(Target(), leavesWaves);
+    if (!capture.waveEncoding && capture.LeavesFiles(done))
+        NameRawFiles(done);
     if (project && leavesWaves)
         FetchWaves(done);
     emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
+}
+
+void UnitCapture::NameRawFiles(const CaptureProgress &done)
+{
+    const QString database =
+        RemotePath{capture.target.getDeviceSerialNr(),
+                   done.getOutputFolder() + '/' + CaptureBaseName(place, capture.dataGroup) + ".sdf"}
+            .Name();
+    const QString own = capture.appliance ? capture.appliance->NameOfCapture(database) : database;
+    for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(own, {}))
+        rawFiles += file.source;
 }
 
 void UnitCapture::FetchWaves(const CaptureProgress &done)

@@ -3,7 +3,6 @@
 #include "capturetypes/capture_target.h"
 #include "config/insertion/cfg_db_core_insertion.h"
 #include "debugging/capture/capture_progress.h"
-#include "debugging/capture/capture_request.h"
 #include "debugging/capture/capture_result_files.h"
 
 class CfgDBWaveViewer;
@@ -26,8 +25,9 @@ public:
     /// Another project comes: nothing more reaches this one.
     void LetGo() { project = nullptr; }
 
-    /// The appliance has agreed.
-    void RequestDone(CaptureRequest request);
+    // The appliance has agreed.
+    void Started();
+    void DownloadStarted();
     /// One that was started earlier goes on with the settings that the project has now, but for the size.
     void FoundRunning(const CaptureSize &size);
     /// Another one is about to be asked for.
@@ -96,6 +96,7 @@ private:
     void MarkEarlierWaves();
     void Show(const CaptureProgress &progress);
     void End(const CaptureProgress &done);
+    void NameRawFiles(const CaptureProgress &done);
     void FetchWaves(const CaptureProgress &done);
 
     const int place; // of the unit in the debug core

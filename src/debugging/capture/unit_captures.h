@@ -1,5 +1,6 @@
 #pragma once
 
+#include "debugging/capture/capture_request.h"
 #include "foundation/logging/log_message_type.h"
 
 #include <map>
@@ -7,33 +8,38 @@
 #include <QObject>
 #include <QSet>
 
-class CaptureTarget;
 class MainAppCfgDB;
 class UnitCapture;
 
-/// The captures of the open project, one object for each place on the appliance.
-class UnitCaptures : public QObject
+/// The captures of the open project, one object for each place on the appliance, and what can be asked of
+/// them there.
+class UnitCaptures : public QObject, public CaptureRequests
 {
     Q_OBJECT
 
 public:
-    /// Lets go of those of the project before.
-    void SetProject(MainAppCfgDB *newProject);
+    explicit UnitCaptures(MainAppCfgDB *cfg) : cfg(cfg) {}
 
-    /// By the place of the capture unit in the debug core; null without a project.
+    /// By the place of the capture unit in the debug core.
     std::shared_ptr<UnitCapture> At(int captureUnitIndex);
     /// The places on the appliance where something runs.
     QSet<int> RunningPlaces() const;
     /// Waves that were in use aren't any more.
     void EndLateOnes();
+    /// The project goes: nothing more reaches it, and the next one begins without captures.
+    void LetGo();
 
 signals:
-    // See UnitCapture.
-    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
+    /// See UnitCapture.
     void FilesReplaced();
 
+protected:
+    /// Has the appliance forget a capture.
+    virtual void Delete(const CaptureTarget &target, bool updateSdf) = 0;
+
+    MainAppCfgDB *const cfg;
+
 private:
-    MainAppCfgDB *project = nullptr;
     std::map<int, std::shared_ptr<UnitCapture>> all;
 };

@@ -41,9 +41,8 @@ EquationOperation::EquationOperation(QWidget *parent)
     for (QWidget *part : findChildren<QWidget *>())
         part->setFocusPolicy(part->focusPolicy() == Qt::NoFocus ? Qt::NoFocus : Qt::ClickFocus);
     for (const int which : {0, 1})
-        connect(
-            values[which], &ValueWidget::ValueChanged, this,
-            [this, which](const QString &value, const QString &radix) { StoreValue(which, value, radix); });
+        connect(values[which], &ValueWidget::ValueChanged, this,
+                [this, which](const QString &value, TriggerRadix radix) { StoreValue(which, value, radix); });
 }
 
 bool EquationOperation::event(QEvent *event)
@@ -106,7 +105,7 @@ bool EquationOperation::TakeOperation()
     return !revert;
 }
 
-void EquationOperation::StoreValue(int which, const QString &value, const QString &radix)
+void EquationOperation::StoreValue(int which, const QString &value, TriggerRadix radix)
 {
     if (!condition)
         return;
@@ -159,9 +158,9 @@ int EquationOperation::SetValue(int which, const QString &text)
 
 QString EquationOperation::Value(int which) const { return values.at(which)->Text(); }
 
-int EquationOperation::SetRadix(int which, const QString &radix) { return values.at(which)->SetRadix(radix); }
+int EquationOperation::SetRadix(int which, TriggerRadix radix) { return values.at(which)->SetRadix(radix); }
 
-QString EquationOperation::Radix(int which) const { return values.at(which)->Radix(); }
+TriggerRadix EquationOperation::Radix(int which) const { return values.at(which)->Radix(); }
 
 QList<QWidget *> EquationOperation::ValueFields() const
 {

@@ -30,8 +30,8 @@ public:
     int SetValue(int which, const QString &text);
     QString Value(int which) const;
     /// Not 0 when the value can't be converted.
-    int SetRadix(int which, const QString &radix);
-    QString Radix(int which) const;
+    int SetRadix(int which, TriggerRadix radix);
+    TriggerRadix Radix(int which) const;
     /// Those that can be typed into now.
     QList<QWidget *> ValueFields() const;
 
@@ -47,7 +47,7 @@ protected:
 private:
     bool TakeOperation();
     void ShowOperation();
-    void StoreValue(int which, const QString &value, const QString &radix);
+    void StoreValue(int which, const QString &value, TriggerRadix radix);
 
     CfgDBEquationSignal *condition = nullptr;
     CfgDBEquationSignal known; // as last read or written here

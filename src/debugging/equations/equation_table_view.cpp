@@ -193,9 +193,9 @@ int EquationTableView::SelectSignals(const QStringList &names)
     QItemSelection selection;
     for (int row = 0; row < conditions.size(); ++row) {
         if (names.contains(conditions[row]->Ruvir()->Name()))
-            selection.select(rows.index(row, EnableColumn), rows.index(row, OperationColumn));
+            selection.select(rows.index(row, 0), rows.index(row, 0));
     }
-    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     return 0;
 }
 
@@ -269,12 +269,12 @@ int EquationTableView::SetOperation(const QString &operation, const QString &val
     });
 }
 
-int EquationTableView::SetSignalsRadix(const QString &radix1, const QString &radix2)
+int EquationTableView::SetSignalsRadix(TriggerRadix radix1, std::optional<TriggerRadix> radix2)
 {
     return EditSelected([&](EquationOperation &cell) {
         const int result = cell.SetRadix(0, radix1);
-        const bool both = cell.UsingRangeOperator() || !radix2.isEmpty();
-        return result == 0 && both ? cell.SetRadix(1, radix2.isEmpty() ? radix1 : radix2) : result;
+        const bool both = cell.UsingRangeOperator() || radix2;
+        return result == 0 && both ? cell.SetRadix(1, radix2.value_or(radix1)) : result;
     });
 }
 
@@ -300,4 +300,8 @@ void EquationTableView::Operation(QString &text)
     });
 }
 
-void EquationTableView::SignalsRadix(QString &text) { text = DescribeSelected(&EquationOperation::Radix); }
+void EquationTableView::SignalsRadix(QString &text)
+{
+    text = DescribeSelected(
+        [](const EquationOperation &cell, int which) { return RowOf(cell.Radix(which)).word; });
+}

@@ -4,6 +4,7 @@
 #include <QStandardItemModel>
 #include <QTableView>
 
+enum class TriggerRadix;
 class CfgDBEquationSignal;
 class EquationOperation;
 
@@ -38,7 +39,7 @@ public:
     int SetOperation(const QString &operation, const QString &value1, const QString &value2);
     void Operation(QString &text);
     /// Without a second radix both values of a range get the first.
-    int SetSignalsRadix(const QString &radix1, const QString &radix2);
+    int SetSignalsRadix(TriggerRadix radix1, std::optional<TriggerRadix> radix2);
     void SignalsRadix(QString &text);
 
 signals:
@@ -54,7 +55,7 @@ protected:
     bool focusNextPrevChild(bool next) override;
 
 private:
-    enum Column { EnableColumn, NameColumn, OperationColumn };
+    enum Column { EnableColumn, NameColumn, OperationColumn, ColumnCount };
 
     void ShowRow(int row);
     void EnableRow(int row, bool enable);
@@ -65,7 +66,7 @@ private:
     int EditSelected(const std::function<int(EquationOperation &)> &edit);
     QString DescribeSelected(const std::function<QString(const EquationOperation &, int which)> &part);
 
-    QStandardItemModel rows{0, 3};
+    QStandardItemModel rows{0, ColumnCount};
     QList<CfgDBEquationSignal *> conditions;
     QList<EquationOperation *> cells; // null where none has been made
 };

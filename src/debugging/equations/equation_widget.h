@@ -55,7 +55,7 @@ public:
         return table->SetOperation(operation, value1, value2);
     }
     void Operation(QString &text) { table->Operation(text); }
-    int SetSignalsRadix(const QString &radix1, const QString &radix2 = {})
+    int SetSignalsRadix(TriggerRadix radix1, std::optional<TriggerRadix> radix2 = {})
     {
         return table->SetSignalsRadix(radix1, radix2);
     }

@@ -4,25 +4,8 @@
 #include <QMenu>
 #include <QRegularExpression>
 
-namespace
-{
-
-struct RadixChoice {
-    const char *radix;
-    const char *label;
-    Qt::Key key; // with Control
-};
-constexpr RadixChoice radixChoices[] = {
-    {"bin", QT_TRANSLATE_NOOP("LineEditWithContextMenu", "Binary"), Qt::Key_B},
-    {"dec", QT_TRANSLATE_NOOP("LineEditWithContextMenu", "Decimal"), Qt::Key_D},
-    {"sdec", QT_TRANSLATE_NOOP("LineEditWithContextMenu", "Signed Decimal"), Qt::Key_S},
-    {"hex", QT_TRANSLATE_NOOP("LineEditWithContextMenu", "Hexadecimal"), Qt::Key_H},
-};
-
 constexpr int editingKeys[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Home, Qt::Key_End,
                                Qt::Key_Left,      Qt::Key_Right,  Qt::Key_Up,     Qt::Key_Down};
-
-} // namespace
 
 LineEditWithContextMenu::LineEditWithContextMenu(QWidget *parent) : LineEditWithRadix(parent)
 {
@@ -59,10 +42,10 @@ void LineEditWithContextMenu::contextMenuEvent(QContextMenuEvent *event)
     if (probeWidth > 1) {
         menu->addSeparator();
         QMenu *radixes = menu->addMenu(tr("Radix"));
-        for (const RadixChoice &choice : radixChoices) {
+        for (const TriggerRadixRow &row : triggerRadixes) {
             QString text = Value();
-            const bool possible = Format().Convert(text, choice.radix) == 0;
-            radixes->addAction(tr(choice.label), this, [this, choice] { emit RadixChanged(choice.radix); })
+            const bool possible = Format().Convert(text, row.value) == 0;
+            radixes->addAction(tr(row.label), this, [this, &row] { emit RadixChanged(row.value); })
                 ->setEnabled(possible);
         }
     }
@@ -105,9 +88,9 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
     } else if (event->key() == Qt::Key_V) {
         Paste();
     }
-    for (const RadixChoice &choice : radixChoices) {
-        if (choice.key == event->key())
-            emit RadixChanged(choice.radix);
+    for (const TriggerRadixRow &row : triggerRadixes) {
+        if (row.key == event->key())
+            emit RadixChanged(row.value);
     }
 }
 
@@ -124,9 +107,9 @@ void LineEditWithContextMenu::Paste()
 void LineEditWithContextMenu::Type(const QString &character)
 {
     const ValueFormat format = Format();
-    if (character.size() != 1 || !format.Characters().contains(character))
+    if (character.size() != 1 || !format.Digits().characters.contains(character))
         return;
-    if (format.IsDecimal() && text() == "X")
+    if (format.IsNumber() && text() == "X")
         selectAll(); // it stands for no number, and can't be a part of one
     if (hasSelectedText() || format.HasRoom(text()))
         insert(character);

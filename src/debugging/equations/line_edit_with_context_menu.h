@@ -24,7 +24,7 @@ public:
 signals:
     /// All bits are to become this letter or digit.
     void SetAll(const QString &value);
-    void RadixChanged(const QString &newRadix);
+    void RadixChanged(TriggerRadix newRadix);
 
 protected:
     void contextMenuEvent(QContextMenuEvent *event) override;

@@ -9,10 +9,10 @@ static QFont RadixFont()
     return font;
 }
 
-void LineEditWithRadix::SetRadix(const QString &newRadix)
+void LineEditWithRadix::SetRadix(TriggerRadix newRadix)
 {
     radix = newRadix;
-    setTextMargins(0, 0, QFontMetrics(RadixFont()).horizontalAdvance(radix) + 2, 0);
+    setTextMargins(0, 0, QFontMetrics(RadixFont()).horizontalAdvance(RowOf(radix).word) + 2, 0);
     update();
 }
 
@@ -22,5 +22,5 @@ void LineEditWithRadix::paintEvent(QPaintEvent *event)
     QPainter painter(this);
     painter.setFont(RadixFont());
     painter.setPen(Qt::gray);
-    painter.drawText(rect().adjusted(0, 0, -5, -3), Qt::AlignRight | Qt::AlignBottom, radix);
+    painter.drawText(rect().adjusted(0, 0, -5, -3), Qt::AlignRight | Qt::AlignBottom, RowOf(radix).word);
 }

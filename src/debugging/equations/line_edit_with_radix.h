@@ -1,5 +1,7 @@
 #pragma once
 
+#include "capturetypes/trigger_radix.h"
+
 #include <QLineEdit>
 
 /// A field that names its radix in small letters at its right end.
@@ -8,12 +10,12 @@ class LineEditWithRadix : public QLineEdit
 public:
     using QLineEdit::QLineEdit;
 
-    void SetRadix(const QString &newRadix);
-    QString Radix() const { return radix.isEmpty() ? "bin" : radix; }
+    void SetRadix(TriggerRadix newRadix);
+    TriggerRadix Radix() const { return radix; }
 
 protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QString radix;
+    TriggerRadix radix = TriggerRadix::Binary;
 };

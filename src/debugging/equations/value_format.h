@@ -1,15 +1,15 @@
 #pragma once
 
-#include <optional>
-#include <QString>
+#include "capturetypes/trigger_radix.h"
 
 /// The rules for the text of a condition's value, for a probe of some width and in one radix.
 struct ValueFormat {
     int width = 0;
-    QString radix; // "bin", "dec", "sdec" or "hex"
+    TriggerRadix radix = TriggerRadix::Binary;
 
-    bool IsDecimal() const { return width != 1 && (radix == "dec" || radix == "sdec"); }
-    QLatin1StringView Characters() const;
+    /// Of what the text consists. A single bit has the same characters in every radix.
+    const TriggerRadixRow &Digits() const { return RowOf(width == 1 ? TriggerRadix::Binary : radix); }
+    bool IsNumber() const { return Digits().IsNumber(); }
     int MaxLength() const;
     /// Whether a further character may be typed into this text.
     bool HasRoom(const QString &text) const;
@@ -19,5 +19,5 @@ struct ValueFormat {
     std::optional<QString> Checked(const QString &text) const;
 
     /// Writes a value in another radix. Gives a result of UnitConv, and no change when it has no text there.
-    int Convert(QString &text, const QString &newRadix) const;
+    int Convert(QString &text, TriggerRadix newRadix) const;
 };

@@ -25,7 +25,7 @@ void ValueWidget::SetText(const QString &text)
     Report();
 }
 
-int ValueWidget::SetRadix(const QString &radix)
+int ValueWidget::SetRadix(TriggerRadix radix)
 {
     if (radix == Radix())
         return 0;
@@ -40,15 +40,16 @@ int ValueWidget::SetRadix(const QString &radix)
 
 void ValueWidget::SetAll(const QString &value)
 {
-    const ValueFormat bits{Format().width, "bin"};
-    QString radix = Radix();
-    if (bits.width > 1 && value == "X" && radix != "bin")
-        radix = "hex";
+    using enum TriggerRadix;
+    const ValueFormat bits{Format().width, Binary};
+    TriggerRadix radix = Radix();
+    if (bits.width > 1 && value == "X" && radix != Binary)
+        radix = Hexadecimal;
     else if (bits.width > 1 && value != "0" && value != "1")
-        radix = "bin";
+        radix = Binary;
     QString text = value.repeated(bits.width);
     if (bits.width > 1 && bits.Convert(text, radix) != 0)
-        radix = "bin";
+        radix = Binary;
     editor->SetRadix(radix);
     SetText(text);
 }

@@ -3,6 +3,7 @@
 #include "capturetypes/remote_path.h"
 #include "config/main_app_cfg_db.h"
 #include "debugging/capture/unit_capture.h"
+#include "debugging/capture/unit_captures.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/multi_capture_widget.h"
 #include "debugging/page/wave_viewer_widget.h"
@@ -22,9 +23,10 @@
 /// A tab would take a single ampersand for the mark of a shortcut.
 static QString TabText(QString name) { return name.replace('&', "&&"); }
 
-DesignDebugging::DesignDebugging(CaptureRequests &appliance, QWidget *parent)
-    : QWidget(parent), appliance(appliance), tabWidget(Named<QTabWidget>("tabWidget", this)),
-      multiCapture(new MultiCaptureWidget(captures, *this, this)),
+DesignDebugging::DesignDebugging(UnitCaptures &captures, QWidget *parent)
+    : QWidget(parent), captures(captures), tabWidget(Named<QTabWidget>("tabWidget", this)),
+      multiCapture(
+          new MultiCaptureWidget(captures, std::bind_front(&DesignDebugging::FinishSettings, this), this)),
       scriptHandler(std::make_unique<chDesignDebugging>(this))
 {
     setObjectName("DesignDebugging");
@@ -36,8 +38,6 @@ DesignDebugging::DesignDebugging(CaptureRequests &appliance, QWidget *parent)
     layout->addWidget(tabWidget);
 
     connect(multiCapture, &MultiCaptureWidget::Log, this, &DesignDebugging::Log);
-    connect(&captures, &UnitCaptures::DeleteCapture, this, &DesignDebugging::DeleteCapture);
-    connect(&captures, &UnitCaptures::Log, this, &DesignDebugging::ZemLog);
     // Those of other units may have given way. Queued: the project may go while they are closed.
     connect(&captures, &UnitCaptures::FilesReplaced, this, &DesignDebugging::UpdateWaves,
             Qt::QueuedConnection);
@@ -48,10 +48,9 @@ DesignDebugging::~DesignDebugging() { CleanUp(); }
 DesignDebugging::Tab *DesignDebugging::MakeTab()
 {
     using Page = DesignDebugging;
-    auto *tab = new Tab(captures, *this, this);
+    auto *tab = new Tab(captures, this);
     tab->hide();
-    connect(tab->CaptureSettings(), &CaptureSettingsWidget::Log, this, &Page::Log);
-    connect(tab, &Tab::ZemLog, this, &Page::ZemLog);
+    connect(tab, &Tab::Log, this, &Page::Log);
     connect(tab->DataGroupSelection(), &DataGroupSelectionWidget::ProbesChanged, this, &Page::Rebind);
     connect(tab->WaveViewer()->Viewer(), &Korvan::DefaultSettingsChanged, this,
             [this, tab](const DisplaySettings &before) {
@@ -89,7 +88,6 @@ void DesignDebugging::SetCfg(MainAppCfgDB *project)
         return;
     cfg = project;
     showsProject = false;
-    captures.SetProject(cfg);
     Rebind();
     const QScopedValueRollback guard(busy, true);
     UpdateWaves();
@@ -104,15 +102,14 @@ void DesignDebugging::LetGo(bool keepTabs)
     if (keepTabs)
         return;
     multiCapture->SetCfg(nullptr);
-    captures.SetProject(cfg);
 }
 
 void DesignDebugging::CleanUp()
 {
+    captures.LetGo(); // those that wait for the end of an export
     if (cfg)
         SetCfg(cfg);
     cfg = nullptr;
-    captures.SetProject(nullptr);
     qDeleteAll(std::exchange(allTabs, {}));
 }
 
@@ -299,49 +296,19 @@ DesignDebuggingSingleCaptureUnit *DesignDebugging::CaptureUnitNamed(const QStrin
     return qobject_cast<Tab *>(tabWidget->widget(PositionOf(name)));
 }
 
-AskForRanges DesignDebugging::WayToRanges(const CaptureTarget &target, const CaptureRangesRequest &request)
+/// Before several units start: what is being typed counts, and what the appliance makes of it.
+ZemRes DesignDebugging::FinishSettings(const QList<int> &units)
 {
-    return appliance.WayToRanges(target, request);
-}
-
-ZemRes DesignDebugging::Start(const CaptureTarget &target, bool forced)
-{
-    const QList<int> units = CaptureUnitsOf(target);
     for (const int unit : units) {
         if (Tab *tab = TabWith(captures.At(unit)))
             tab->FinishEditing();
     }
     for (const int unit : units) {
         const Tab *const tab = TabWith(captures.At(unit));
-        if (ZemRes waited = tab ? tab->CaptureSettings()->AwaitRanges() : ZemRes(); waited.HasError()) {
-            ReportErrors(waited, [this](auto... line) { emit Log(line...); });
+        if (const ZemRes waited = tab ? tab->CaptureSettings()->AwaitRanges() : ZemRes(); waited.HasError())
             return waited;
-        }
     }
-    const ZemRes result = appliance.Start(target, forced);
-    if (result.HasError() || !cfg)
-        return result;
-    for (const int unit : units) {
-        const std::shared_ptr<UnitCapture> capture = captures.At(unit);
-        capture->RequestDone(CaptureRequest::Start);
-        if (const Tab *tab = TabWith(capture))
-            tab->CaptureSettings()->CaptureStarted();
-    }
-    return result;
-}
-
-ZemRes DesignDebugging::Download(const CaptureTarget &target)
-{
-    const ZemRes result = appliance.Download(target);
-    if (!result.HasError() && cfg)
-        captures.At(int(target.CaptureUnitIndexAt(0)))->RequestDone(CaptureRequest::Download);
-    return result;
-}
-
-void DesignDebugging::Progress(const RunningCapture &unit, const CaptureProgress &progress)
-{
-    if (const std::shared_ptr<UnitCapture> capture = captures.At(int(unit.captureUnitIndex)))
-        capture->Report(progress);
+    return {};
 }
 
 void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,

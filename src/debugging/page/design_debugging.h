@@ -1,10 +1,9 @@
 #pragma once
 
-#include "capturetypes/capture_ranges.h"
-#include "debugging/capture/capture_progress.h"
-#include "debugging/capture/capture_request.h"
-#include "debugging/capture/unit_captures.h"
+#include "capturetypes/capture_config_vantel.h"
+#include "capturetypes/capture_target.h"
 #include "foundation/logging/log_message_type.h"
+#include "foundation/results/zem_res.h"
 
 #include <QWidget>
 
@@ -14,6 +13,8 @@ class MainAppCfgDB;
 class MultiCaptureWidget;
 class QTabWidget;
 class ScriptCmdHandler;
+class UnitCapture;
+class UnitCaptures;
 
 /// The page where the engineer sets triggers, runs captures and looks at them: "Multi Capture", and a tab for
 /// each capture unit.
@@ -21,12 +22,12 @@ class ScriptCmdHandler;
 /// Much of what a tab does waits for something and delivers events meanwhile, and any of those may close the
 /// project. So no tab is deleted before CleanUp: one that isn't needed lets go of the project and waits for
 /// the next capture unit.
-class DesignDebugging : public QWidget, private CaptureRequests
+class DesignDebugging : public QWidget
 {
     Q_OBJECT
 
 public:
-    explicit DesignDebugging(CaptureRequests &appliance, QWidget *parent = nullptr);
+    explicit DesignDebugging(UnitCaptures &captures, QWidget *parent = nullptr);
     ~DesignDebugging() override;
 
     ScriptCmdHandler *GetScriptCmdHandler() { return scriptHandler.get(); }
@@ -73,17 +74,11 @@ public:
 
 public slots:
     void SessionConnected(bool connected);
-    void Progress(const RunningCapture &capture, const CaptureProgress &progress);
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                 bool keepSettings);
-    void TellRunningUnits(QSet<int> *units) const { *units = captures.RunningPlaces(); }
 
 signals:
-    /// See UnitCapture.
-    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
-
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
-    void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
     /// Comes once after KeepsCore() was true.
     void CoreIsFree();
@@ -99,21 +94,13 @@ private:
     void UpdateWaves();
     void RequestRanges();
     void FreeCore();
-
-    // What the panels ask for goes on to the appliance, and the outcome to all that show it.
-    AskForRanges WayToRanges(const CaptureTarget &target, const CaptureRangesRequest &request) override;
-    ZemRes Configure(const CaptureTarget &target) override { return appliance.Configure(target); }
-    ZemRes Start(const CaptureTarget &target, bool forced) override;
-    ZemRes Stop(const CaptureTarget &target) override { return appliance.Stop(target); }
-    ZemRes Download(const CaptureTarget &target) override;
-    ZemRes CancelDownload(const CaptureTarget &target) override { return appliance.CancelDownload(target); }
-    ZemRes CancelEncoding(const CaptureTarget &target) override { return appliance.CancelEncoding(target); }
+    ZemRes FinishSettings(const QList<int> &units);
 
     // Null when there is none.
     Tab *TabOf(int unitId) const;
     Tab *TabWith(const std::shared_ptr<UnitCapture> &capture) const;
 
-    CaptureRequests &appliance;
+    UnitCaptures &captures;
     MainAppCfgDB *cfg = nullptr;
     bool showsProject = false; // from the first UpdateCfg after a SetCfg
     bool sessionConnected = false;
@@ -121,7 +108,6 @@ private:
     bool refreshAgain = false; // one was asked for meanwhile
     bool coreWaits = false;
 
-    UnitCaptures captures;
     QTabWidget *tabWidget;
     MultiCaptureWidget *multiCapture;
     QList<Tab *> allTabs;     // the spare ones too

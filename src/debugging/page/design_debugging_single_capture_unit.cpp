@@ -26,8 +26,7 @@ static Panel *MakeGuest(FloatingWidgetHost *host, auto &...neighbours)
     return panel;
 }
 
-DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures &captures,
-                                                                   CaptureRequests &requests, QWidget *parent)
+DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, QWidget *parent)
     : QWidget(parent), captures(captures)
 {
     setObjectName("DesignDebuggingSingleCaptureUnit");
@@ -36,7 +35,7 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     auto *left = Named<QWidget>("layoutWidget", columns);
     dataGroupSelection = Named<DataGroupSelectionWidget>("dataGroupSelection_widget", left);
     captureSettingsHost = Named<FloatingWidgetHost>("captureSettings_widget", left);
-    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost, requests);
+    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost, captures);
     equations = Named<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
     waveViewerHost = Named<FloatingWidgetHost>("waveViewer_widget", rows);
     waveViewer = MakeGuest<WaveViewerWidget>(waveViewerHost);
@@ -54,9 +53,10 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     layout->addWidget(rows);
 
     connect(dataGroupSelection, &DataGroupSelectionWidget::DataGroupChanged, this, &Self::DataGroupChanged);
-    connect(dataGroupSelection, &DataGroupSelectionWidget::ZemLog, this, &Self::ZemLog);
-    connect(waveViewer, &WaveViewerWidget::Log, this, &Self::ZemLog);
+    connect(dataGroupSelection, &DataGroupSelectionWidget::ZemLog, this, &Self::Log);
+    connect(waveViewer, &WaveViewerWidget::Log, this, &Self::Log);
     connect(waveViewer->Viewer(), &Korvan::DataBaseChanged, this, &Self::MarkEarlierWaves);
+    connect(captureSettings, &CaptureSettingsWidget::Log, this, &Self::Log);
     connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
 }
 
@@ -191,9 +191,6 @@ void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfi
     if (!keepSettings)
         TakeSettings(configuration);
     capture->FoundRunning({configuration.getNrOfCaptures(), configuration.getSamplesPerCapture()});
-    captureSettings->CaptureStarted();
-    if (keepSettings)
-        captureSettings->RequestRanges(); // the answer under way was let go
 }
 
 void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &configuration)
@@ -216,5 +213,6 @@ void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &c
     control.SetQualificationCounterContiguous(configuration.getQualificationCounterContiguous());
     if (control != sent) // else what waits for another core stays
         *settings->CaptureControlSettings() = control;
+    captureSettings->DropAnswer();
     SetCfg(cfg, unitIndex);
 }

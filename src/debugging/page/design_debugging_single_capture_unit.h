@@ -6,7 +6,6 @@
 #include <QWidget>
 
 class CaptureConfigVantel;
-class CaptureRequests;
 class CaptureSettingsWidget;
 class CfgDBCaptureUnitSettings;
 class CfgDBWaveViewer;
@@ -26,8 +25,7 @@ class DesignDebuggingSingleCaptureUnit : public QWidget
     Q_OBJECT
 
 public:
-    DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, CaptureRequests &requests,
-                                     QWidget *parent = nullptr);
+    explicit DesignDebuggingSingleCaptureUnit(UnitCaptures &captures, QWidget *parent = nullptr);
     ~DesignDebuggingSingleCaptureUnit() override;
 
     /// Shows the unit as the project has it now, but for the waves. It delivers no events, and doesn't look
@@ -58,7 +56,7 @@ public:
     ScriptCmdHandler *GetScriptCmdHandler() const { return scriptHandler.get(); }
 
 signals:
-    void ZemLog(const QString &text, LogMessage::Type type, bool msgBox);
+    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     void DataGroupChanged(int index);

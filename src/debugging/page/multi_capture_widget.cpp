@@ -15,8 +15,9 @@
 #include <QGroupBox>
 #include <QScrollArea>
 
-MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, CaptureRequests &requests, QWidget *parent)
-    : QWidget(parent), captures(captures), requests(requests), allIcons(this)
+MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, const FinishSettings &finishSettings,
+                                       QWidget *parent)
+    : QWidget(parent), captures(captures), finishSettings(finishSettings), allIcons(this)
 {
     setObjectName("MultiCaptureWidget");
     auto *contents = new QWidget(this);
@@ -29,7 +30,7 @@ MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, CaptureRequests &
     ConnectStart(allIcons, [this] { return SelectedUnits(); });
     connect(allIcons.stopRun, &ClickableLabel::Clicked, this, [this] {
         for (const CaptureTarget &target : StopTargets(RunningUnits()))
-            this->requests.Stop(target);
+            this->captures.Stop(target);
     });
     allIcons.stopRun->setToolTip(tr("Stop all capture units that run."));
 
@@ -67,7 +68,7 @@ void MultiCaptureWidget::ConnectStart(const RunIcons &icons, const std::function
     for (const bool forced : {false, true}) {
         connect(forced ? icons.immediateRun : icons.triggerRun, &ClickableLabel::Clicked, this, [=, this] {
             if (const QList<int> chosen = units(); !chosen.isEmpty())
-                requests.Start(StartTarget(chosen), forced);
+                Start(chosen, forced);
             else
                 emit Log(tr("No capture unit is ticked."), LogMessage::Warning, false);
         });
@@ -120,7 +121,7 @@ void MultiCaptureWidget::AddCaptureUnit()
         grid->addWidget(cell, index + 1, column++, cell == row.progress ? Qt::AlignVCenter : Qt::AlignCenter);
     ConnectStart(row.icons, [index] { return QList{index}; });
     connect(row.icons.stopRun, &ClickableLabel::Clicked, this,
-            [this, index] { requests.Stop(rows[index].capture->Target()); });
+            [this, index] { captures.Stop(rows[index].capture->Target()); });
     connect(row.capture.get(), &UnitCapture::Changed, this, [this, index] { ShowCapture(index); });
     rows += row;
 }
@@ -152,6 +153,16 @@ QList<int> MultiCaptureWidget::SelectedUnits() const
 QList<int> MultiCaptureWidget::RunningUnits() const
 {
     return UnitsWhere([](const Row &row) { return row.capture->IsRunning(); });
+}
+
+ZemRes MultiCaptureWidget::Start(const QList<int> &units, bool forced)
+{
+    const CaptureTarget target = StartTarget(units);
+    ZemRes result = finishSettings(units);
+    if (!result.HasError())
+        return captures.Start(target, forced);
+    ReportErrors(result, [this](auto... line) { emit Log(line...); });
+    return result;
 }
 
 /// Where the project captures now: in one session.
@@ -197,12 +208,12 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
     for (const Row &row : std::as_const(rows))
         row.selected->setChecked(names.contains(row.name->text()));
 
-    const CaptureTarget target = StartTarget(SelectedUnits());
-    const ZemRes started = requests.Start(target, immediate);
+    const QList<int> units = SelectedUnits();
+    const ZemRes started = Start(units, immediate);
     refusal = ReasonOf(started);
     if (started.HasError())
         return -2;
-    firstProgress.Expect(CaptureUnitsOf(target));
+    firstProgress.Expect(units);
     if (!firstProgress.Wait())
         emit Log(ReportWait::timeOutText, LogMessage::Error, false);
     return 0;
@@ -216,7 +227,7 @@ int MultiCaptureWidget::StopCapture()
         return 0;
     freed.Expect(running);
     for (const CaptureTarget &target : StopTargets(running)) {
-        const ZemRes stopped = requests.Stop(target);
+        const ZemRes stopped = captures.Stop(target);
         refusal = ReasonOf(stopped);
         if (stopped.HasError())
             return -1;

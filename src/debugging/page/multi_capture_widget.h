@@ -1,10 +1,12 @@
 #pragma once
 
-#include "debugging/capture/capture_request.h"
+#include "capturetypes/capture_target.h"
 #include "debugging/settings/report_wait.h"
 #include "debugging/settings/run_icons.h"
 #include "foundation/logging/log_message_type.h"
+#include "foundation/results/zem_res.h"
 
+#include <functional>
 #include <QWidget>
 
 class MainAppCfgDB;
@@ -21,7 +23,11 @@ class MultiCaptureWidget : public QWidget
     Q_OBJECT
 
 public:
-    MultiCaptureWidget(UnitCaptures &captures, CaptureRequests &requests, QWidget *parent = nullptr);
+    /// Asked before capture units start, which have settings of their own elsewhere.
+    using FinishSettings = std::function<ZemRes(const QList<int> &units)>;
+
+    MultiCaptureWidget(UnitCaptures &captures, const FinishSettings &finishSettings,
+                       QWidget *parent = nullptr);
 
     /// Lists the project's capture units; none for null.
     void SetCfg(MainAppCfgDB *project);
@@ -55,13 +61,14 @@ private:
     QList<int> UnitsWhere(bool (*holds)(const Row &)) const;
     QList<int> SelectedUnits() const;
     QList<int> RunningUnits() const;
+    ZemRes Start(const QList<int> &units, bool forced);
     CaptureTarget StartTarget(const QList<int> &units) const;
     QList<CaptureTarget> StopTargets(const QList<int> &units) const;
     void ShowCapture(int index);
     void UpdateButtons();
 
     UnitCaptures &captures;
-    CaptureRequests &requests;
+    const FinishSettings finishSettings;
     MainAppCfgDB *cfg = nullptr;
     RunIcons allIcons;
     QGridLayout *grid;

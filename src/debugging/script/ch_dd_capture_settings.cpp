@@ -56,7 +56,7 @@ chDdCaptureSettings::chDdCaptureSettings(CaptureSettingsWidget *panel)
 void chDdCaptureSettings::AddActions()
 {
     for (const Request &request : requests) {
-        Execute(request.name, [this, &request](const QString &) {
+        Execute(request.name, [this, &request](const ScriptCmd &) {
             const bool canStop = request.send == &Panel::StopCapture && panel->IsRunning();
             if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed() && !canStop)
                 return refusal;
@@ -149,11 +149,11 @@ void chDdCaptureSettings::AddStatus()
 void chDdCaptureSettings::AddAutoExport()
 {
     AddFlag("auto_export.enable", &Panel::AutoExport, &Panel::SetAutoExport, "Set enable auto export to %1.");
-    const QStringList formats = ExportColumn(exportFormats, &ExportFormatRow::autoExportWord);
+    const QStringList formats = ColumnOf(exportFormats, &ExportFormatRow::autoExportWord);
     AddChoice("auto_export.file_format", formats, &Panel::ExportFileFormat, &Panel::SetExportFileFormat,
               "Set export file format to %1.",
               "Command file_format accepts three paramaters: " + Enumerated(formats, " or ") + '.');
-    const QStringList radixes = ExportColumn(exportRadixes, &ExportRadixRow::autoExportWord);
+    const QStringList radixes = ColumnOf(exportRadixes, &ExportRadixRow::autoExportWord);
     AddChoice("auto_export.radix", radixes, &Panel::ExportFileRadix, &Panel::SetExportFileRadix,
               "Set export radix to %1.",
               "Command radix accepts t paramaters: " + Enumerated(radixes, " and ") + '.');

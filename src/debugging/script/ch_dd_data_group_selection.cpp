@@ -85,18 +85,18 @@ chDdDataGroupSelection::chDdDataGroupSelection(DataGroupSelectionWidget *panel)
     : PanelScriptHandler("data_group")
 {
     Get("name", [panel] { return panel->DataGroup(); });
-    Add("execute", "select", [panel](const ScriptCmd &cmd) {
-        return StatusAnswer(panel->SetDataGroup(cmd.Word()),
+    Execute("select", [panel](const ScriptCmd &cmd) {
+        return StatusAnswer(panel->SetDataGroup(cmd.Text()),
                             "Selected data group " + cmd.getArguments() + '.',
                             "Failed to select data group " + cmd.getArguments() + '.');
     });
     for (const RowEdit &edit : rowEdits)
-        Add("execute", edit.name, [=](const ScriptCmd &cmd) { return EditRow(*panel, edit, cmd.Words()); });
+        Execute(edit.name, [=](const ScriptCmd &cmd) { return EditRow(*panel, edit, cmd.Words()); });
 
     // The page's handler has counted the words of these two, and chosen this tab by them.
-    Add("execute", "edit_probes.rename_data_group_probes", [panel](const ScriptCmd &cmd) {
+    Execute("edit_probes.rename_data_group_probes", [panel](const ScriptCmd &cmd) {
         return Outcome(panel->RenameProbes(cmd.Words()[1], cmd.Words()[2]));
     });
-    Add("execute", "edit_probes.rename_probes",
-        [panel](const ScriptCmd &cmd) { return Outcome(panel->RenameProjectProbes(cmd.Word())); });
+    Execute("edit_probes.rename_probes",
+            [panel](const ScriptCmd &cmd) { return Outcome(panel->RenameProjectProbes(cmd.Text())); });
 }

@@ -1,18 +1,19 @@
 #include "debugging/script/ch_dd_equation_widget.h"
 
+#include "capturetypes/trigger_radix.h"
 #include "debugging/equations/equation_widget.h"
 #include "foundation/commands/script_setters.h"
 
 namespace
 {
 
-/// A client gives several names in one text, but any of them may hold blanks.
+/// One name may hold blanks, and one word may be a list of names.
 QStringList NamesIn(const ScriptCmd &cmd, const EquationWidget &editor,
                     bool (EquationWidget::*valid)(const QStringList &, QStringList &) const)
 {
-    QStringList invalid;
-    const bool isList = cmd.Words().size() == 1 && !(editor.*valid)(cmd.Words(), invalid);
-    return isList ? cmd.Word().split(' ', Qt::SkipEmptyParts) : cmd.Words();
+    if (QStringList invalid; (editor.*valid)({cmd.Text()}, invalid))
+        return {cmd.Text()};
+    return cmd.Words().size() == 1 ? cmd.Values() : cmd.Words();
 }
 
 ScriptAnswer GetAllNames(EquationWidget &editor, const ScriptCmd &)
@@ -71,7 +72,7 @@ ScriptAnswer GetEnable(EquationWidget &editor, const ScriptCmd &)
 
 ScriptAnswer SetEnable(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    const std::optional<bool> on = ScriptFlag(cmd.getArguments());
+    const std::optional<bool> on = ScriptFlag(cmd.Text());
     if (!on)
         return ScriptAnswer::Refusal("Command enable accepts two paramater values: true or false.");
     editor.EnableSignals(*on);
@@ -87,7 +88,7 @@ ScriptAnswer GetOperation(EquationWidget &editor, const ScriptCmd &)
 
 ScriptAnswer SetOperation(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    const QStringList words = cmd.getArguments().split(' ', Qt::SkipEmptyParts);
+    const QStringList words = cmd.Values();
     if (words.size() != 2 && words.size() != 3)
         return ScriptAnswer::Refusal("Command operation has two mandatory and one optional parameters.\n"
                                      "The third parameter is only used when triggering on a range.\n");
@@ -108,15 +109,16 @@ ScriptAnswer GetRadix(EquationWidget &editor, const ScriptCmd &)
 
 ScriptAnswer SetRadix(EquationWidget &editor, const ScriptCmd &cmd)
 {
-    const auto isRadix = [](const QString &word) {
-        return QStringList{"bin", "dec", "sdec", "hex"}.contains(word);
-    };
-    const QStringList words = cmd.getArguments().toLower().split(' ', Qt::SkipEmptyParts);
-    if (words.isEmpty() || words.size() > 2 || !std::ranges::all_of(words, isRadix))
+    QStringList words = cmd.Values();
+    for (QString &word : words)
+        word = word.toLower();
+    const std::optional<TriggerRadix> first = TriggerRadixOf(words.value(0));
+    const std::optional<TriggerRadix> second = TriggerRadixOf(words.value(1));
+    if (!first || words.size() > 2 || (words.size() == 2 && !second))
         return ScriptAnswer::Refusal("Command radix has one mandatory and one optional parameter.\n"
                                      "The second parameter is only used when triggering on a range.\n"
                                      "The paramaters accept three values: bin, dec or hex.");
-    if (editor.SetSignalsRadix(words[0], words.value(1)) != 0)
+    if (editor.SetSignalsRadix(*first, second) != 0)
         return ScriptAnswer::Refusal("Failed to change radix.\n"
                                      "Check that the current value can be converted to the target radix.");
     return QString("Set selected signals radix to %1.").arg(words.join(" and "));

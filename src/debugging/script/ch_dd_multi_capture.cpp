@@ -17,9 +17,9 @@ static ScriptAnswer Start(MultiCaptureWidget &tab, const QString &units, bool im
 chDdMultiCapture::chDdMultiCapture(MultiCaptureWidget *tab)
     : PanelScriptHandler("capture_control.multi_capture")
 {
-    Add("execute", "start", [tab](const ScriptCmd &cmd) { return Start(*tab, cmd.Word(), false); });
-    Add("execute", "single", [tab](const ScriptCmd &cmd) { return Start(*tab, cmd.Word(), true); });
-    Execute("stop", [tab](const QString &) {
+    Execute("start", [tab](const ScriptCmd &cmd) { return Start(*tab, cmd.Text(), false); });
+    Execute("single", [tab](const ScriptCmd &cmd) { return Start(*tab, cmd.Text(), true); });
+    Execute("stop", [tab](const ScriptCmd &) {
         if (const ScriptAnswer refusal = RequireDebugCore(); refusal.Failed() && !tab->AnyRunning())
             return refusal;
         const int status = tab->StopCapture();

@@ -21,13 +21,13 @@ chDdTriggerAndQualificationWidget::chDdTriggerAndQualificationWidget(TriggerAndQ
     AddHandler(&qualification);
 
     Get("trigger.selected", [tabs] { return ScriptAnswer::Flag(tabs->SelectedTab() == TriggerTab); });
-    Execute("trigger.select", [tabs](const QString &) {
+    Execute("trigger.select", [tabs](const ScriptCmd &) {
         return tabs->SelectTab(TriggerTab) == -1 ? "" : "Selected trigger tab.";
     });
 
     Get("qualification.selected",
         [tabs] { return ScriptAnswer::Flag(tabs->SelectedTab() == QualificationTab); });
-    Execute("qualification.select", [tabs](const QString &) -> ScriptAnswer {
+    Execute("qualification.select", [tabs](const ScriptCmd &) -> ScriptAnswer {
         if (tabs->SelectTab(QualificationTab) == QualificationTab)
             return "Selected qualification tab.";
         ScriptAnswer refusal = ScriptAnswer::CatalogueError(MessageCode::QualificationNotSelected);

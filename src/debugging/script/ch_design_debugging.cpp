@@ -50,7 +50,7 @@ ScriptAnswer GetCaptureRange(const DesignDebugging &page, const ScriptCmd &cmd)
     auto *const question = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
     if (!question)
         return ScriptAnswer::MissingExtension();
-    const auto *const tab = page.CaptureUnitNamed(cmd.Word());
+    const auto *const tab = page.CaptureUnitNamed(cmd.Text());
     if (!tab)
         return ScriptAnswer::Refusal("Failed to select capture unit " + cmd.getArguments());
     CaptureRangesReply reply;
@@ -78,15 +78,15 @@ chDesignDebugging::chDesignDebugging(DesignDebugging *page)
         return "Selected design debugging.";
     });
     Get("capture_unit.name", [page] { return page->CaptureUnitName(); });
-    Add("execute", "capture_unit.select", [page](const ScriptCmd &cmd) {
-        return StatusAnswer(page->SelectCaptureUnitByName(cmd.Word()),
+    Execute("capture_unit.select", [page](const ScriptCmd &cmd) {
+        return StatusAnswer(page->SelectCaptureUnitByName(cmd.Text()),
                             "Selected capture unit " + cmd.getArguments(),
                             "Failed to select capture unit " + cmd.getArguments());
     });
-    Add("execute", "capture_unit.data_group.edit_probes.get_probes",
-        [page](const ScriptCmd &cmd) { return GetProbes(*page, cmd.Words()); });
-    Add("execute", "capture_unit.get_capture_range",
-        [page](const ScriptCmd &cmd) { return GetCaptureRange(*page, cmd); });
+    Execute("capture_unit.data_group.edit_probes.get_probes",
+            [page](const ScriptCmd &cmd) { return GetProbes(*page, cmd.Words()); });
+    Execute("capture_unit.get_capture_range",
+            [page](const ScriptCmd &cmd) { return GetCaptureRange(*page, cmd); });
 }
 
 void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)

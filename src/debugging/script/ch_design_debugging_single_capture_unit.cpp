@@ -1,5 +1,6 @@
 #include "debugging/script/ch_design_debugging_single_capture_unit.h"
 
+#include "capturetypes/remote_path.h"
 #include "capturetypes/vantel_intf.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/wave_viewer_widget.h"
@@ -8,14 +9,17 @@
 
 static ScriptAnswer NameFiles(const QStringList &files, VantelIntf &appliance)
 {
+    QStringList names;
     for (const QString &file : files) {
         bool exists = false;
         if (const ZemRes asked = appliance.FileExists(file, exists); asked.HasError())
             return ScriptAnswer::Of(asked);
         if (!exists)
-            return ScriptAnswer::Refusal(QString("File '%1' not found.").arg(file));
+            return ScriptAnswer::Refusal(
+                QString("File '%1' not found.").arg(RemotePath::FromName(file).path));
+        names += appliance.NameForScripts(file);
     }
-    return files.join(" - ");
+    return names.join(" - ");
 }
 
 chDesignDebuggingSingleCaptureUnit::chDesignDebuggingSingleCaptureUnit(

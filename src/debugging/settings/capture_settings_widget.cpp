@@ -402,7 +402,7 @@ bool CaptureSettingsWidget::AutoExport() const { return settings->EnableAutoExpo
 
 int CaptureSettingsWidget::SetExportFileFormat(int index)
 {
-    if (ExportColumn(exportFormats, &ExportFormatRow::autoExportWord).value(index).isEmpty())
+    if (ColumnOf(exportFormats, &ExportFormatRow::autoExportWord).value(index).isEmpty())
         return -1;
     settings->SetFileFormat(index);
     return 0;
@@ -412,7 +412,7 @@ int CaptureSettingsWidget::ExportFileFormat() const { return settings->FileForma
 
 int CaptureSettingsWidget::SetExportFileRadix(int index)
 {
-    if (ExportColumn(exportRadixes, &ExportRadixRow::autoExportWord).value(index).isEmpty())
+    if (ColumnOf(exportRadixes, &ExportRadixRow::autoExportWord).value(index).isEmpty())
         return -1;
     settings->SetRadix(index);
     return 0;

@@ -30,6 +30,8 @@ public:
     void SessionConnected(bool connected) { sessionConnected = connected; }
     /// Asks the appliance what the settings may be. The values that it proposes are taken when they come.
     void RequestRanges();
+    /// The settings have come from elsewhere: what the appliance proposes for the former ones isn't taken.
+    void DropAnswer() { rangesQuestion.LetGo(); }
     /// For whoever needs those values now. Fails when the user gives up, or another unit comes.
     ZemRes AwaitRanges();
     bool WaitForRanges() { return !AwaitRanges().HasError(); }
@@ -92,9 +94,6 @@ public:
     /// Of the last capture; of the next one before there was any.
     CaptureSize Size() const;
     bool IsRunning() const { return capture && capture->IsRunning(); }
-
-    /// A capture has been started, or was found running: the settings are those of that.
-    void CaptureStarted() { rangesQuestion.LetGo(); }
 
     QString Title() override;
     QSize sizeHint() const override { return {456, 300}; }

@@ -1,11 +1,11 @@
 #include "capturetypes/tests/standins/vantel_stand_in.h"
+#include "config/captures_for_copy.h"
 #include "config/current_project.h"
 #include "config/waves_of_core.h"
 #include "debugging/capture/capture_control.h"
 #include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/sent_condition.h"
-#include "debugging/capture/unit_capture.h"
-#include "debugging/capture/unit_captures.h"
+#include "debugging/tests/standins/captures_stand_in.h"
 #include "debugging/tests/standins/debug_project.h"
 #include "foundation/post_work.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -19,6 +19,7 @@
 #include <QRegularExpression>
 #include <QTest>
 #include <semaphore>
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -226,7 +227,7 @@ private slots:
         DebugProject project;
         project.AddUnit("unit", {{{"five", 5}}});
         CfgDBEquationSignal &typed = project.AddCondition(0, 0);
-        typed.SetValue1Radix("sdec");
+        typed.SetValue1Radix(TriggerRadix::SignedDecimal);
         for (const TriggerOperationRow &row : triggerOperations) {
             if (!row.ComparesSizes())
                 continue;
@@ -234,7 +235,7 @@ private slots:
             for (int first = -16; first < 16; ++first) {
                 typed.SetValue1(QString::number(first));
                 for (int second = -16; second < (row.IsRange() ? 16 : -15); ++second) {
-                    typed.SetValue2Radix("sdec");
+                    typed.SetValue2Radix(TriggerRadix::SignedDecimal);
                     typed.SetValue2(QString::number(second));
                     const SentCondition sent(typed);
                     int times = 0;
@@ -264,7 +265,7 @@ private slots:
         CfgDBEquationSignal &typed = project.AddCondition(0, 0);
         typed.SetOperation(TriggerOperation::Greater);
         typed.SetValue1("0");
-        typed.SetValue1Radix("sdec");
+        typed.SetValue1Radix(TriggerRadix::SignedDecimal);
         const SentCondition sent(typed);
         QCOMPARE(sent.operation, TriggerOperation::Greater);
         QCOMPARE(sent.value1, "0");
@@ -297,9 +298,9 @@ private slots:
                 std::ranges::find(triggerOperations, parts[0], [](auto &row) { return QString(row.symbol); });
             condition.SetOperation(row->value);
             condition.SetValue1(parts[1]);
-            condition.SetValue1Radix(parts[2]);
+            condition.SetValue1Radix(TriggerRadixOf(parts[2]).value());
             condition.SetValue2(parts.value(3, "XX"));
-            condition.SetValue2Radix(parts.value(4, "hex"));
+            condition.SetValue2Radix(TriggerRadixOf(parts.value(4, "hex")).value());
         };
         set(project.AddCondition(0, 0), typed.split(','));
         const QByteArray before = project.GetByteArray();
@@ -540,10 +541,9 @@ private slots:
             project.DesignDebugging()->WaveViewers()[3]->SetSdfFile(name + ".rsdf",
                                                                     true); // of an earlier capture
 
-            UnitCaptures captures;
-            captures.SetProject(&project);
+            CapturesStandIn captures(&project);
             const std::shared_ptr<UnitCapture> capture = captures.At(1);
-            capture->RequestDone(CaptureRequest::Start);
+            capture->Started();
             meanwhile(project);
             CaptureInfo done;
             done.setState(CaptureInfo::Done);
@@ -576,11 +576,17 @@ private slots:
     ///   .  saves the project
     ///   !  opens it again as it was saved
     ///   &  opens a copy of its file
-    ///   [  has the saved project and its capture look as former versions have left them
+    ///   ^  saves the project under the same name one folder up, and goes on with that
+    ///   #  goes to the other window, which opens the project as it was saved
+    ///   [  has the saved project and its capture look as the first versions have left them
+    ///   {  the same for the last version that gave captures the usual names
+    ///   k  kills the program while it gives such a capture its own name
     ///   +  archives the present state
     ///   *  restores that
     ///   x  removes all archives
     ///   =  opens a file in the viewer: the same core's capture from a copy of the project
+    ///   i  imports a file to the usual name of the capture
+    ///   c  copies the project's folder in a way that has files for links
     ///   f  a former project of this name has left a capture
     ///   (  kills the program while the next capture comes to its place
     ///   >  sets the clock back
@@ -590,15 +596,20 @@ private slots:
         QTest::addColumn<bool>("localServer");
         QTest::addColumn<QString>("name");
         for (const char *steps :
-             {"ABab",       "ABAb",      "ABCBabc",  "AB.!ab",  "A.B!ab",   ".AB!ab",    ".A!B!a.!b",
-              "AB.A!ba",    "A.BA!B!ab", ".A!.b!a",  "A-.!a",   "A.-B!aba", "A-Ba-A!ba", "A+A*",
-              "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba",  "A/a",     "A/Ba",     "a=.!a",     "a=.A!a",
-              "a+A*B.!ab",  "A+.AB!a",   "A+A*x.!a", "A+/*.!a", "A~a",      "A~Ba",      "A~.!aA"}) {
+             {"ABab",       "ABAb",      "ABCBabc",   "AB.!ab",   "A.B!ab",   ".AB!ab",       ".A!B!a.!b",
+              "AB.A!ba",    "A.BA!B!ab", ".A!.b!a",   "A-.!a",    "A.-B!aba", "A-Ba-A!ba",    "A+A*",
+              "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba",   "A/a",      "A/Ba",     "a=.!a",        "a=.A!a",
+              "a=+A*.!a",   "a+A*B.!ab", "A+.AB!a",   "A+A*x.!a", "A+/*.!a",  "A~a",          "A~Ba",
+              "A~.!aA",     "A#A#aA#a",  "A#AA#AA#a", "A.#BA#a",  "A+A.#*#a", "A+A.#*A#aA#a", "A-#A#a",
+              "A.{!a",      "A.{!A#A#a"}) {
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA", "A(!a", "A(!Aa", "fA", "A.[!.!a",
-                                  "A.[!.!Aa", "A.[!A!a", "A>+Aa", "A>+A*.!a", "A2AA.!a"})
+        for (const char *steps :
+             {"A+.xA!*a", "AB.&abA",  "A.A&aA",    "A.^A#aA#a", "A^AA#a",   "A.^A#A#.!a", "Ai!aA",
+              "A.c!aA",   "A(!a",     "A(!Aa",     "f!A",       "A.[!.!a",  "A.[!.!Aa",   "A.[!A!a",
+              "A.[!B!a",  "A.[!#A#a", "A.A{!a",    "A.{!A!a",   "A.{!#A#a", "A+A.{!a*",   "A+A.{!A*A.!a",
+              "A.{!A.AA", "A.{k!A!a", "A.{&#A#!a", "A>+Aa",     "A>+A*.!a", ">.B!b",      "A2AA.!a"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -607,69 +618,123 @@ private slots:
         QFETCH(bool, localServer);
         QFETCH(QString, name);
         const QTemporaryDir folder;
-        const QString path = folder.filePath(name + ".vpf");
+        const QString path = folder.filePath(name + '/' + name + ".vpf");
         QMap<char, CoreId> cores;
         {
             DebugProject project;
             project.AddUnit("unit", {{{"a"}}, {{"b"}}});
             for (const char letter : {'a', 'b', 'c'})
                 cores[letter] = project.InsertCore();
+            QVERIFY(QDir().mkpath(folder.filePath(name)));
             QCOMPARE(project.Write(path), 0);
         }
-        CurrentProject project;
-        QCOMPARE(project.Open(path, true), 0);
-        MainAppCfgDB &cfg = *project.Cfg();
-        cfg.SetLocalServer(localServer);
-        UnitCaptures captures;
-        VantelStandIn appliance;
-        QMap<char, QByteArray> lastCapture, saved;
-        QMap<char, bool> isOutdated;
-        std::pair<char, QByteArray> archived;
-        const auto waves = [&] { return cfg.DesignDebugging()->WaveViewers()[1]; };
-        const auto shown = [&](char core) {
-            const QString file = waves()->SdfFile();
-            const QByteArray content = file.isEmpty() ? QByteArray() : Content(file);
-            const bool isReference = content.contains(cores[core].uuid.toByteArray(QUuid::WithoutBraces));
-            return isReference ? lastCapture.value(core) : content;
+        struct Expected {
+            char core = 0;
+            QMap<char, QByteArray> lastCapture;
+            QMap<char, bool> isOutdated;
+            std::pair<char, QByteArray> archived;
         };
+        struct Window {
+            CurrentProject project;
+            CapturesStandIn captures{project.Cfg()};
+            Expected expected;
+        };
+        Window windows[2];
+        Window *window = windows;
+        VantelStandIn appliance;
+        Expected saved;
+        const auto open = [&](const QString &file) {
+            window->captures.LetGo();
+            QCOMPARE(window->project.Open(file, true), 0);
+            window->project.Cfg()->SetLocalServer(localServer);
+        };
+        const auto waves = [&] { return window->project.Cfg()->DesignDebugging()->WaveViewers()[1]; };
+        open(path);
 
         int count = 0;
-        char core = 0;
+        QMap<QString, QByteArray> onAppliance; // by the reference
+        QString leftover;
         const QByteArray steps = QByteArray(QTest::currentDataTag()).split(' ').first();
         for (const char step : steps) {
+            CurrentProject &project = window->project;
+            MainAppCfgDB &cfg = *project.Cfg();
+            auto &[core, lastCapture, isOutdated, archived] = window->expected;
+            const QString present = project.FilePath(), capturesHere = CaptureFolder(present) + '/' + name;
             if (step == '.') {
-                QCOMPARE(project.Save(path), 0);
-                saved = lastCapture;
+                QCOMPARE(project.Save(present), 0);
+                saved = window->expected;
                 continue;
             }
             if (step == '!') {
-                captures.SetProject(nullptr);
-                QCOMPARE(project.Open(path, true), 0);
+                open(present);
                 continue;
             }
             if (step == '&') {
-                const QString copy = folder.filePath("copy.vpf");
+                const QString copy = folder.filePath(name + "/copy.vpf");
                 QVERIFY(QFile::copy(path, copy));
-                QCOMPARE(project.Open(copy, true), 0);
-                lastCapture = saved; // later ones are the original's
+                open(copy);
+                lastCapture = saved.lastCapture; // later ones are the original's
                 continue;
             }
-            if (step == '[') {
+            if (step == '^') {
+                CapturesForCopy captures(folder.filePath(name + ".vpf"));
+                QVERIFY(captures.Choose(cfg.States()));
+                QCOMPARE(captures.Copy([](int) {}), "");
+                captures.Refer(cfg.States());
+                QCOMPARE(project.Save(folder.filePath(name + ".vpf")), 0);
+                captures.Keep();
+                continue;
+            }
+            if (step == '#') {
+                window = window == windows ? windows + 1 : windows;
+                if (window->project.FilePath().isEmpty()) {
+                    window->expected = windows->expected;
+                    if (present != path) // it is a copy
+                        window->expected.lastCapture = {{core, "A1"}};
+                    open(path);
+                }
+                AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                             window->project.FilePath());
+                continue;
+            }
+            if (step == '[' || step == '{') {
                 const QString file = waves()->SdfFile();
                 for (const QString &part : FilesOfCapture(file)) {
                     QFile::remove(UsualName(part));
-                    QVERIFY(QFile::rename(part, UsualName(part)));
+                    QVERIFY(QFile::rename(part, UsualName(part)) || part == LayoutOf(file));
                 }
-                WriteFile(UsualName(file).replace(".sdf", ".rawi"), "<RawDataInfo/>");
-                const QRegularExpression notes(R"(_\d{17}(?=\.sdf)| (Since|Inserted)="\d+")");
+                if (step == '[')
+                    WriteFile(UsualName(file).replace(".sdf", ".rawi"), "<RawDataInfo/>");
+                const QRegularExpression notes(step == '['
+                                                   ? R"(_\d{17}(?=\.sdf)| (Capture|Since|Inserted)="\d+")"
+                                                   : R"(_\d{17}(?=\.sdf)| Inserted="\d+")");
                 WriteFile(path, QString::fromUtf8(Content(path)).remove(notes).toUtf8());
                 continue;
             }
+            if (step == 'k') {
+                const QString own = FilesOfCapture(waves()->SdfFile()).first();
+                QCOMPARE(link(QFile::encodeName(UsualName(own)), QFile::encodeName(own)), 0);
+                continue;
+            }
+            if (step == 'i') {
+                const QString usual = UsualName(waves()->SdfFile());
+                QVERIFY(QFileInfo(usual).isSymLink() && QFile::remove(usual));
+                WriteFile(usual, "imported");
+                continue;
+            }
+            if (step == 'c') {
+                for (const char *extension : {".sdf", ".rawd", ".rawi"}) {
+                    const QString usual = UsualName(waves()->SdfFile()).replace(".sdf", extension);
+                    const QByteArray content = Content(usual);
+                    QVERIFY(QFile::remove(usual));
+                    WriteFile(usual, content);
+                }
+                continue;
+            }
             if (step == 'f') {
-                const QString usual = folder.filePath(name + '/' + name + "_cu0_dg1.");
-                WriteFile(usual + "sdf", "former");
-                WriteFile(usual + "rawi", "<RawDataInfo/>");
-                QVERIFY(NoteCaptor(usual + "sdf", {{}, Identity(), Identity()}));
+                for (const char *extension : {"sdf", "rawd"})
+                    WriteFile(capturesHere + "_cu0_dg1." + extension, "former");
+                WriteFile(capturesHere + "_cu0_dg1.rawi", "<RawDataInfo/>");
                 continue;
             }
             if (step == 'x') {
@@ -680,24 +745,27 @@ private slots:
                 continue;
             }
             if (step == '(') {
-                const QString next = NextCaptureTime(cfg.States());
-                WriteFile(folder.filePath(name + '/' + name + "_cu0_dg1_" + next + ".rawd"), "the next one");
+                leftover = capturesHere + "_cu0_dg1_" + NextCaptureTime(cfg.States()) + ".rawd";
+                WriteFile(leftover, "the next one");
                 continue;
             }
             if (step == '2') {
                 const QString file = waves()->SdfFile();
-                for (const char *extension : {".sdf", ".rawi"})
+                for (const char *extension : {".sdf", ".rawd", ".rawi"})
                     QVERIFY(QFile::copy(QString(file).replace(".sdf", extension),
                                         QString(file).replace(".sdf", QString("_2") + extension)));
                 lastCapture['2'] = lastCapture[core]; // stays
                 continue;
             }
             if (step == '>') {
-                const QString file = waves()->SdfFile(), time = "20991231235959999";
-                const QString later = UsualName(file).replace(".sdf", '_' + time + ".sdf");
-                for (int part = 0; part < FilesOfCapture(file).size(); ++part)
-                    QVERIFY(QFile::rename(FilesOfCapture(file)[part], FilesOfCapture(later)[part]));
-                waves()->SetCapture(later, time);
+                const QString future = "20991231235959999";
+                for (int i = 0; i < cfg.Archives()->NrOfArchives(); ++i)
+                    cfg.Archives()->Archive(i)->SetInserted(future);
+                if (StoredCapture capture(waves()->SdfFile()); waves()->IsCapture()) {
+                    capture.time = future;
+                    QVERIFY(Note(capture));
+                    waves()->SetCapture(capture.file, future);
+                }
                 continue;
             }
             if (step == '+') {
@@ -706,13 +774,14 @@ private slots:
                 continue;
             }
             if (step == '=') {
-                const QString other = folder.filePath("copy_cu0_dg1.sdf");
+                StoredCapture other(folder.filePath("copy_cu0_dg1.sdf"));
                 const CfgDBCaptureUnit &unit =
                     *cfg.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
-                WriteFile(other, lastCapture[core] = "other");
+                WriteFile(other.file, lastCapture[core] = "other");
                 WriteFile(folder.filePath("copy_cu0_dg1.rawi"), "<RawDataInfo/>");
-                QVERIFY(NoteCaptor(other, {cores[core], unit.identity, unit.DataGroupByIndex(1)->identity}));
-                waves()->SetSdfFile(other, false);
+                other.captor = {cores[core], unit.identity, unit.DataGroupByIndex(1)->identity};
+                QVERIFY(Note(other));
+                waves()->SetSdfFile(other.file, false);
                 continue;
             }
             if (step == '*') {
@@ -735,9 +804,9 @@ private slots:
                     ->SetDisableWaveEncoding(step == '-');
                 cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->SetDataGroup(1);
                 cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0)->SetVantelIntf(&appliance);
-                captures.SetProject(&cfg);
-                const std::shared_ptr<UnitCapture> capture = captures.At(0);
-                capture->RequestDone(CaptureRequest::Start);
+                window->captures.LetGo();
+                const std::shared_ptr<UnitCapture> capture = window->captures.At(0);
+                capture->Started();
                 const QString output = folder.filePath("output");
                 appliance.files.clear();
                 if (isalpha(step)) {
@@ -762,20 +831,30 @@ private slots:
                     if (count == 1)
                         WriteFile(layout, "rows");
                     QCOMPARE(Content(layout), "rows");
+                    QVERIFY(steps.contains('i') || // which stays
+                            Content(UsualName(waves()->SdfFile())) == lastCapture[core]);
                 }
             }
-            QCOMPARE(shown(core), lastCapture.value(core));
+            const QString file = waves()->SdfFile();
+            if (isalpha(step) && step != core && !localServer)
+                onAppliance[file] = lastCapture[core];
+            const QByteArray content = file.isEmpty() ? QByteArray() : Content(file);
+            QCOMPARE(content.startsWith("<Root") ? onAppliance.value(file) : content,
+                     lastCapture.value(core));
             QCOMPARE(waves()->IsOutdated(), isOutdated.value(core));
-            if (lastCapture.value(core) == "other")
-                QVERIFY(!waves()->IsCapture());
+            QCOMPARE(waves()->IsCapture(),
+                     !lastCapture.value(core).isEmpty() && lastCapture[core] != "other");
         }
         QByteArrayList kept;
         for (QDirIterator file(folder.path(), {"*.sdf*"}, QDir::Files, QDirIterator::Subdirectories);
              localServer && file.hasNext();)
             kept += Content(file.next());
         QVERIFY(!kept.contains("former"));
-        for (const QByteArray &capture : std::as_const(lastCapture))
-            QVERIFY(!localServer || capture.isEmpty() || kept.contains(capture));
+        for (const Window &each : windows) {
+            for (const QByteArray &capture : each.expected.lastCapture)
+                QVERIFY(!localServer || capture.isEmpty() || kept.contains(capture));
+        }
+        QVERIFY(!QFile::exists(leftover) || steps.endsWith("(!a"));
     }
 
     void TriggersOfOtherUnitsFollowWhenOneGoes()

@@ -3,7 +3,7 @@
 #include "debugging/page/design_debugging_single_capture_unit.h"
 #include "debugging/page/multi_capture_widget.h"
 #include "debugging/script/sce_get_capture_range.h"
-#include "debugging/tests/standins/requests_stand_in.h"
+#include "debugging/tests/standins/captures_stand_in.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/results/return_messages.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -47,22 +47,16 @@ struct OpenPage {
             if (!accepts)
                 result.AddErr("The probe is busy.", ZemResErr::Error, false);
             else if (request == "start")
-                QTimer::singleShot(0, &page, [this, target] { Report(target, true); });
+                QTimer::singleShot(
+                    0, &page, [this, target] { appliance.Report(target, CaptureInfo::WaitingForTrigger); });
             else if (request == "stop")
-                Report(target, false);
+                appliance.Report(target, CaptureInfo::Idle);
             return result;
         };
     }
-    void Report(const CaptureTarget &target, bool running)
-    {
-        CaptureProgress progress;
-        progress.setState(running ? CaptureInfo::WaitingForTrigger : CaptureInfo::Idle);
-        for (const int index : CaptureUnitsOf(target))
-            page.Progress({0, quint32(index)}, progress);
-    }
 
-    RequestsStandIn appliance;
     MainAppCfgDB project;
+    CapturesStandIn appliance{&project};
     DesignDebugging page{appliance};
     bool accepts = true;
     const ScriptUser top{page.GetScriptCmdHandler(), "design_debugging"};
@@ -638,7 +632,7 @@ private slots:
                  QString("%1.rawd - %1.rawi - %1.rawt").arg(stem));
 
         ProgressNotes first;
-        QCOMPARE(open->waves("do export SESSION_FOLDER top/data", &first), stem + ".csv");
+        QCOMPARE(open->waves("do export SESSION_FOLDER<<<***>>>top/data", &first), stem + ".csv");
         QCOMPARE(Lines(stem + ".csv").join('|'), "# Sample Nr,top/data|# -,4|# -,uint|0,1|1,2|2,2");
         const QList<short> reported = first.values;
         QVERIFY(!reported.isEmpty());

@@ -12,8 +12,8 @@
 #include "debugging/remapping/remap_errors.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "debugging/settings/counter_rows.h"
+#include "debugging/tests/standins/captures_stand_in.h"
 #include "debugging/tests/standins/debug_project.h"
-#include "debugging/tests/standins/requests_stand_in.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/clickable_label.h"
@@ -80,18 +80,15 @@ struct Page {
     {
         page.SelectCaptureUnitByName(unit);
         appliance.answer = [this](const QString &, const CaptureTarget &target) {
-            QTimer::singleShot(0, &page, [this, target] {
-                CaptureProgress progress;
-                progress.setState(CaptureInfo::WaitingForTrigger);
-                page.Progress({0, target.CaptureUnitIndexAt(0)}, progress);
-            });
+            QTimer::singleShot(0, &page,
+                               [this, target] { appliance.Report(target, CaptureInfo::WaitingForTrigger); });
             return ZemRes();
         };
         QCOMPARE(Panel().StartCapture(), 0);
     }
 
-    RequestsStandIn appliance;
     DebugProject project;
+    CapturesStandIn appliance{&project};
     DesignDebugging page{appliance};
 };
 
@@ -161,7 +158,7 @@ private slots:
         QFETCH(QString, before);
         QFETCH(QString, keys);
         ValueWidget editor;
-        editor.Show(before, {width, radix});
+        editor.Show(before, {width, TriggerRadixOf(radix).value()});
         editor.show();
         const QSignalSpy reports(&editor, &ValueWidget::ValueChanged);
         auto *field = editor.findChild<QLineEdit *>();
@@ -172,13 +169,14 @@ private slots:
         else if (keys.startsWith("all"))
             editor.SetAll(keys.section(' ', 1));
         else if (keys.startsWith("radix"))
-            editor.SetRadix(keys.section(' ', 1));
+            editor.SetRadix(TriggerRadixOf(keys.section(' ', 1)).value());
         else if (keys == "<delete>")
             QTest::keyClick(field, Qt::Key_Delete);
         else
             QTest::keyClicks(field, keys);
         QTest::keyClick(field, Qt::Key_Return);
-        QTEST(QVariant(reports.last()).toStringList().join(' '), "after");
+        const QList<QVariant> report = reports.last();
+        QTEST(report[0].toString() + ' ' + RowOf(report[1].value<TriggerRadix>()).word, "after");
     }
 
     void TabGoesFromValueToValue()
@@ -238,7 +236,8 @@ private slots:
         QCOMPARE(p.And().SetOperation(">", "5"), 0);
         const QString before = all();
         QCOMPARE(before, R"("==, XX", " >, XXX5" "hex", "hex")");
-        QVERIFY(p.And().SetSignalsRadix("dec") != 0); // "XX" has a decimal text, and "XXX5" has none
+        // "XX" has a decimal text, and "XXX5" has none.
+        QVERIFY(p.And().SetSignalsRadix(TriggerRadix::Decimal) != 0);
         QCOMPARE(all(), before);
 
         // One range in a trigger, and none beside a comparison of the other equation.
@@ -459,9 +458,7 @@ private slots:
         QCOMPARE(p.page.CaptureUnitName(), "third");
         QCOMPARE(p.Panel().Status(), "Waiting for trigger...");
         p.appliance.answer = [&](auto, const CaptureTarget &target) {
-            CaptureProgress progress;
-            progress.setState(CaptureInfo::Done);
-            p.page.Progress({0, target.CaptureUnitIndexAt(0)}, progress);
+            p.appliance.Report(target, CaptureInfo::Done);
             return ZemRes();
         };
         QCOMPARE(p.Panel().StopCapture(), 0);
@@ -481,6 +478,7 @@ private slots:
         quint32 stopped = CaptureTarget::none;
         p.appliance.answer = [&](auto, const CaptureTarget &target) {
             p.page.SetCfg(&p.project);
+            p.appliance.LetGo();
             stopped = target.CaptureUnitIndexAt(0);
             return CoreHasGone();
         };
@@ -522,7 +520,7 @@ private slots:
         QCOMPARE(p.Groups().MakeBus(1, 2, "bc", name), 0);
         QCOMPARE(p.Groups().Restore(5, name), 0);
         QCOMPARE(p.Probes(), "alpha,1,0 bc,2,1 bus,8,3 word,16,11 x,1,27 cu0_dg0_Data[1],1,28");
-        const QSignalSpy told(&p.page, &DesignDebugging::ZemLog);
+        const QSignalSpy told(&p.page, &DesignDebugging::Log);
         QCOMPARE(p.Groups().Restore(2, name), 0);
         QCOMPARE(name, "cu0_dg0_Trig[3]");
         QCOMPARE(p.And().AllEquationSignals(), QStringList());

@@ -37,9 +37,8 @@ QList<CoreId> Eco::KnownCores() const
                 cores += id;
         }
     }
-    const CoreId debugged = states.Debugged().coreInsertion.Id(); // its record may have been removed
-    if (std::ranges::find(cores, debugged.uuid, &CoreId::uuid) == cores.end())
-        cores += debugged;
+    if (cores.isEmpty())
+        cores += states.Plan().coreInsertion.Id();
     std::ranges::stable_partition(
         cores, [&](const CoreId &id) { return id.uuid == states.Plan().coreInsertion.Uuid(); });
     return cores;

@@ -132,14 +132,14 @@ void PanelScriptHandler::Get(const QString &name, Getter get)
     Add("get_property", name, [get](const ScriptCmd &) { return get(); });
 }
 
-void PanelScriptHandler::Set(const QString &name, Action set)
+void PanelScriptHandler::Set(const QString &name, Setter set)
 {
     Add("set_property", name, [set](const ScriptCmd &cmd) { return set(cmd.getArguments()); });
 }
 
-void PanelScriptHandler::Execute(const QString &name, Action execute)
+void PanelScriptHandler::Execute(const QString &name, Command execute)
 {
-    Add("execute", name, [execute](const ScriptCmd &cmd) { return execute(cmd.getArguments()); });
+    Add("execute", name, std::move(execute));
 }
 
 void PanelScriptHandler::Add(const QString &verb, const QString &name, Command command)

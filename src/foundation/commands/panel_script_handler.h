@@ -49,7 +49,7 @@ ScriptAnswer RequireDebugCore();
 /// The script commands of a panel, as a table that the constructor of a subclass fills:
 ///
 ///     Get("data.transfer_mode", [panel] { return panel->Streams() ? "stream" : "burst"; });
-///     Execute("stop", [panel](const QString &) -> ScriptAnswer { ... });
+///     Execute("stop", [panel](const ScriptCmd &) -> ScriptAnswer { ... });
 ///
 /// A name counts from below the handler's own word; levels beyond it are ignored. The first entry that fits
 /// answers. What fits none is passed on, and the command always leaves at the level at which it came.
@@ -63,13 +63,13 @@ public:
 
 protected:
     using Getter = std::function<ScriptAnswer()>;
-    using Action = std::function<ScriptAnswer(const QString &arguments)>;
+    using Setter = std::function<ScriptAnswer(const QString &value)>;
     using Command = std::function<ScriptAnswer(const ScriptCmd &cmd)>;
 
     void Get(const QString &name, Getter get);
-    void Set(const QString &name, Action set);
-    void Execute(const QString &name, Action execute);
-    /// For an entry that needs the command's words, or its extension. An empty verb stands for all.
+    void Set(const QString &name, Setter set);
+    void Execute(const QString &name, Command execute);
+    /// For a setter with several values. An empty verb stands for all.
     void Add(const QString &verb, const QString &name, Command command);
 
     /// Asked first for all that is addressed to this handler or its children. A failure is the answer.

@@ -1,34 +1,30 @@
 #include "foundation/commands/script_cmd.h"
 
 #include <mutex>
+#include <QRegularExpression>
 
 // Replies are made in the threads of the front ends, and each of them empties the message.
 static std::mutex dialogMessageMutex;
 static QString dialogMessage;
 
-QString Unquoted(const QString &word)
+ScriptCmd::ScriptCmd(const QString &name, const QString &context, const QStringList &words,
+                     const QString &arguments)
+    : name(name), levels(context.split('.')), words(words),
+      arguments(arguments.isEmpty() ? Text() : arguments)
 {
-    const bool quoted = word.size() >= 2 && word.startsWith('"') && word.endsWith('"');
-    return quoted ? word.sliced(1, word.size() - 2) : word;
-}
-
-ScriptCmd::ScriptCmd(const QString &name, const QString &context, const QString &arguments)
-    : name(name), levels(context.split('.')), arguments(arguments)
-{
-    if (!arguments.isEmpty())
-        words = {Unquoted(arguments)};
-}
-
-ScriptCmd::ScriptCmd(const QString &name, const QString &context, const QStringList &words)
-    : name(name), levels(context.split('.')), words(words)
-{
-    QStringList cited = words;
-    for (QString &word : cited) {
-        if (word.contains(' '))
-            word = '"' + word + '"';
+    for (QString &word : this->words) {
+        if (word.count('"') == 2 && word.startsWith('"') && word.endsWith('"'))
+            word = word.sliced(1, word.size() - 2);
     }
-    arguments = cited.join(' ');
-    this->words.removeAll("");
+}
+
+QStringList ScriptCmd::Values() const
+{
+    static const QRegularExpression value(R"re("([^"]*)"(?= |$)|[^ ]+)re");
+    QStringList values;
+    for (const QRegularExpressionMatch &match : value.globalMatch(Text()))
+        values += match.captured(match.hasCaptured(1) ? 1 : 0);
+    return values;
 }
 
 int ScriptCmd::ContextDown(int steps)

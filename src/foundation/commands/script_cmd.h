@@ -15,29 +15,29 @@ public:
     explicit ScriptCmdExtension(QObject *parent = nullptr) : QObject(parent) {}
 };
 
-/// Without one enclosing pair of double quotes.
-QString Unquoted(const QString &word);
-
 /// One command of the Tcl console or an automation client: a verb ("execute", "set_property" or
-/// "get_property"), a dotted context such as "project.open", and its arguments.
+/// "get_property"), a dotted context such as "project.open", and its words.
 ///
 /// The command remembers at which level of the context its current handler stands.
 class ScriptCmd
 {
 public:
     ScriptCmd() = default;
-    // An empty argument is none.
-    /// With a name, or several values. Some clients put quotes around a name.
-    ScriptCmd(const QString &name, const QString &context, const QString &arguments);
-    ScriptCmd(const QString &name, const QString &context, const QStringList &words);
+    /// The arguments are for answers to cite. When empty, they are the words with blanks between them.
+    ScriptCmd(const QString &name, const QString &context, const QStringList &words = {},
+              const QString &arguments = {});
 
     QString getName() const { return name; }
     void setName(const QString &newName) { name = newName; }
-    /// As answers cite them: a word with a blank stands in quotes.
-    QString getArguments() const { return arguments; }
+    /// As their issuer has them: a word may hold blanks and quotes, or be empty. Only a pair of quotes around
+    /// it is gone, which names have in the lists that commands answer.
     const QStringList &Words() const { return words; }
-    /// For a command that takes but one.
-    QString Word() const { return words.join(' '); }
+    /// All words, for a command that takes one name or path: its blanks need no braces.
+    QString Text() const { return words.join(' '); }
+    /// For values that may also come as a list in one word, where blanks part them, except between quotes.
+    QStringList Values() const;
+    /// The words as answers cite them, with the quotes that they had. Also the value of most properties.
+    QString getArguments() const { return arguments; }
 
     /// The current level stays the same.
     void SetContext(const QString &context) { levels = context.split('.'); }
@@ -62,8 +62,8 @@ private:
     QString name;
     QStringList levels;
     int position = 0;
-    QString arguments;
     QStringList words;
+    QString arguments;
     bool handled = false;
     ScriptCmdExtension *extension = nullptr;
 };

@@ -24,7 +24,7 @@ class ScriptCmdTest : public QObject
 private slots:
     void WalksTheLevelsOfItsContext()
     {
-        ScriptCmd cmd("execute", "project.open", "");
+        ScriptCmd cmd("execute", "project.open");
         QCOMPARE(cmd.CurrentContext(), QString("project.open"));
         QCOMPARE(cmd.ContextDown(1), 0);
         QCOMPARE(cmd.ContextDown(1), -1);
@@ -41,7 +41,7 @@ private slots:
 
     void HasNoLevelBelowAnEmptyContext()
     {
-        for (ScriptCmd cmd : {ScriptCmd(), ScriptCmd("execute", "", "")}) {
+        for (ScriptCmd cmd : {ScriptCmd(), ScriptCmd("execute", "")}) {
             QCOMPARE(cmd.ContextDown(1), -1);
             QCOMPARE(cmd.LocalContext() + cmd.CurrentContext() + cmd.FullContext(), QString());
         }
@@ -65,7 +65,7 @@ private slots:
 
     void AnswersUnsupportedCommands()
     {
-        ScriptCmd cmd("get_property", "gui.%1", "");
+        ScriptCmd cmd("get_property", "gui.%1");
         cmd.ContextDown(1);
         ScriptCmdReply reply;
         reply.setReply("kept");
@@ -87,14 +87,18 @@ private slots:
         QCOMPARE(ScriptCmdReply::getDialogMessage(), QString());
     }
 
-    void AnswersCiteItsWords()
+    void DropsQuotesAroundAWord()
     {
-        const ScriptCmd words("execute", "add", QStringList{"a", "x \"1\"", ""});
-        QCOMPARE(words.Words(), QStringList({"a", "x \"1\""}));
-        QCOMPARE(words.getArguments(), QString("a \"x \"1\"\" "));
-        const ScriptCmd quoted("execute", "add", QString("\"a b\""));
-        QCOMPARE(quoted.Word(), QString("a b"));
-        QCOMPARE(quoted.getArguments(), QString("\"a b\""));
+        const ScriptCmd cmd("execute", "add", {"\"a b\"", "x \"1\"", "\"c\" \"d\"", "\"", ""});
+        const QStringList words = {"a b", "x \"1\"", "\"c\" \"d\"", "\"", ""};
+        QCOMPARE(cmd.Words(), words);
+        QCOMPARE(cmd.getArguments(), QString("\"a b\" x \"1\" \"c\" \"d\" \" "));
+    }
+
+    void ValuesMayComeInOneWord()
+    {
+        const ScriptCmd cmd("set_property", "radix", {"hex  \"a b\" bin", ""});
+        QCOMPARE(cmd.Values(), QStringList({"hex", "a b", "bin"}));
     }
 };
 

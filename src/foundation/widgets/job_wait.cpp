@@ -60,6 +60,10 @@ public:
         show();
     }
 
+    /// Leaves the window open until the work has ended. If it went and came back, Qt would drop a request to
+    /// close the main window that fell in between.
+    void reject() override { emit rejected(); }
+
 private:
     QLabel *time = new QLabel(this);
     QPushButton *abort = new QPushButton(tr("Abort"), this);

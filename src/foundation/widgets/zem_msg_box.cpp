@@ -27,19 +27,18 @@ void SendFromGuiThread(const Work &work)
     QMetaObject::invokeMethod(QCoreApplication::instance(), work);
 }
 
-/// What isn't shown goes out to scripts and clients.
-bool IsShown(bool canShow, const QString &text)
+/// For a text that isn't shown.
+void TellScripts(const QString &text)
 {
-    if (!canShow)
-        SendFromGuiThread([text] { emit ZemMsgBox::GetInstance()->MessageChannel(text); });
-    return canShow;
+    SendFromGuiThread([text] { emit ZemMsgBox::GetInstance()->MessageChannel(text); });
 }
 
 Button Show(const BoxKind &kind, QWidget *parent, const QString &title, const QString &text,
             QMessageBox::StandardButtons buttons, Button defaultButton)
 {
     const bool isChoice = kind.asks || buttons != QMessageBox::Ok;
-    if (!IsShown(isChoice ? WorkFor::CanAsk() : WorkFor::CanTell(), text)) {
+    if (!(isChoice ? WorkFor::CanAsk() : WorkFor::CanTell())) {
+        TellScripts(text);
         if (kind.asks && WorkFor::GoesOnUnasked())
             return QMessageBox::Yes;
         const QString line = kind.asks ? text + '\n' + ZemMsgBox::tr("Nobody was there to agree.") : text;
@@ -65,7 +64,13 @@ ZemMsgBox *ZemMsgBox::GetInstance()
     return instance;
 }
 
-bool ZemMsgBox::CanAsk(const QString &text) { return IsShown(WorkFor::CanAsk(), text); }
+bool ZemMsgBox::CanAsk(const QString &text)
+{
+    const bool can = WorkFor::CanAsk();
+    if (!can)
+        TellScripts(text);
+    return can;
+}
 
 Button ZemMsgBox::information(QWidget *parent, const QString &title, const QString &text,
                               StandardButtons buttons, StandardButton defaultButton)

@@ -1,3 +1,4 @@
+#include "capturetypes/trigger_operation.h"
 #include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/look.h"
 #include "fpga/catalogue/frequency_units.h"
@@ -244,7 +245,8 @@ void CaptureUnit::ShowVariant()
 
 void CaptureUnit::ShowSettings()
 {
-    static const QStringList operations = {"==", "==, !=, >, <, >=, <=, in range, out of range"};
+    static const QStringList operations = {
+        "==", ColumnOf(triggerOperations, &TriggerOperationRow::name).join(", ")};
     title->setText(unit->Name());
     ShowNumber(triggerUnitType, unit->TriggerUnitType());
     busOperations->setText(operations.value(unit->TriggerUnitType()));

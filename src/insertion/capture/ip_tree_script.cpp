@@ -2,7 +2,8 @@
 
 // What scripts do in the tree. They make the same changes as the user, without an edit or a question.
 
-static QString Quoted(const QString &name) { return '"' + name + '"'; }
+/// As one word of a Tcl list.
+static QString Quoted(QString name) { return '"' + name.replace('"', "\\\"") + '"'; }
 
 IPTree::Row *IPTree::FindCaptureUnit(const QString &name)
 {

@@ -64,7 +64,7 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
 int IpInsertionSummaryDialog::exec()
 {
     const bool wanted = AppPersistentSettings().value(showKey, true).toBool();
-    if (wanted && WorkFor::CanAsk())
+    if (wanted && WorkFor::CanTell())
         return QDialog::exec();
     return !wanted || WorkFor::GoesOnUnasked() ? Accepted : Rejected;
 }

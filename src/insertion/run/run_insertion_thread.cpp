@@ -5,10 +5,11 @@
 #include "amdflow/output/ip_constraints_xil.h"
 #include "amdflow/output/ip_export_xil.h"
 #include "config/dbg_cfg_ini.h"
-#include "config/insertion/path_in_project.h"
 #include "config/main_app_cfg_db.h"
 #include "config/nets_of_core.h"
+#include "config/storage/project_paths.h"
 #include "foundation/results/return_messages.h"
+#include "foundation/settings/app_volatile_settings.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/netlist/netlist_explorer.h"
@@ -69,8 +70,9 @@ void SaveTempDir(const QString &folder)
 RunInsertionThread::RunInsertionThread(MainAppCfgDB &project, VivadoIntf *link,
                                        std::function<bool()> saveProject)
     : project(project), cfg(CopyForJob(project)),
-      outputFolder(PathInProject(OptionsOf(project.Plan()).OutputFolder())), vivadoIntf(link),
-      saveProject(std::move(saveProject)), netlistFlow(cfg.netlistFlow),
+      outputFolder(MakeRelative(OptionsOf(project.Plan()).OutputFolder(),
+                                AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder))),
+      vivadoIntf(link), saveProject(std::move(saveProject)), netlistFlow(cfg.netlistFlow),
       versal(LinkOf(cfg).FpgaType()->IsVersal()),
       implement(netlistFlow && OptionsOf(cfg).Implementation()->Enable())
 {
@@ -257,10 +259,10 @@ int RunInsertionThread::AnnounceCore()
     announced->coreInsertion.RunInsertion()->SetOutputFolder(outputFolder);
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
-        real.Archives()->AnnounceCore(*announced);
+        real.States().AnnounceCore(*announced);
         saved = saveProject();
         if (!saved)
-            real.Archives()->WithdrawCore(*announced);
+            real.States().WithdrawCore(announced->coreInsertion.Id());
     });
     if (saved)
         return 0;
@@ -343,7 +345,7 @@ bool RunInsertionThread::TakeOut()
         return false;
     if (announced) {
         ChangeProject([&](MainAppCfgDB &real) {
-            if (real.Archives()->WithdrawCore(*announced))
+            if (real.States().WithdrawCore(announced->coreInsertion.Id()))
                 saveProject();
         });
     }

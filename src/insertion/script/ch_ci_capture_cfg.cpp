@@ -13,7 +13,7 @@ chCiCaptureCfg::chCiCaptureCfg(CaptureUnits *step)
     AddHandler(&captureUnit);
     AddHandler(&dataGroup);
 
-    Execute("select", [step](const QString &) {
+    Execute("select", [step](const ScriptCmd &) {
         step->Select();
         return "Selected capture configuration.";
     });

@@ -101,12 +101,11 @@ void chCiCaptureUnit::AddTree(IPTree *tree)
     Add("set_property", "name", [=](const ScriptCmd &cmd) {
         return tree->IsCaptureUnitSelected(false) ? rename(cmd) : NoCaptureUnit();
     });
-    Add("execute", "add",
-        NameAction(tree, &IPTree::AddCaptureUnit, "Added capture unit", "add capture unit"));
-    Add("execute", "remove",
-        NameAction(tree, &IPTree::RemoveCaptureUnit, "Removed capture unit", "remove capture unit"));
-    Add("execute", "select",
-        NameAction(tree, &IPTree::SelectCaptureUnit, "Selected capture unit", "select capture unit"));
+    Execute("add", NameAction(tree, &IPTree::AddCaptureUnit, "Added capture unit", "add capture unit"));
+    Execute("remove",
+            NameAction(tree, &IPTree::RemoveCaptureUnit, "Removed capture unit", "remove capture unit"));
+    Execute("select",
+            NameAction(tree, &IPTree::SelectCaptureUnit, "Selected capture unit", "select capture unit"));
 }
 
 void chCiCaptureUnit::AddNumbers(CaptureUnits *step)

@@ -66,13 +66,11 @@ void chCiDataGroup::AddTree(IPTree *tree)
     Add("set_property", "name",
         [=](const ScriptCmd &cmd) { return tree->IsDataGroupSelected(false) ? rename(cmd) : NoDataGroup(); });
     const auto add = NameAction(tree, &IPTree::AddDataGroup, "Added data group", "add data group");
-    Add("execute", "add", [=](const ScriptCmd &cmd) {
-        return cmd.Word().isEmpty() ? ScriptAnswer::Refusal("Please specify a probe name.") : add(cmd);
+    Execute("add", [=](const ScriptCmd &cmd) {
+        return cmd.Text().isEmpty() ? ScriptAnswer::Refusal("Please specify a probe name.") : add(cmd);
     });
-    Add("execute", "remove",
-        NameAction(tree, &IPTree::RemoveDataGroup, "Removed data group", "remove data group"));
-    Add("execute", "select",
-        NameAction(tree, &IPTree::SelectDataGroup, "Selected data group", "select data group"));
+    Execute("remove", NameAction(tree, &IPTree::RemoveDataGroup, "Removed data group", "remove data group"));
+    Execute("select", NameAction(tree, &IPTree::SelectDataGroup, "Selected data group", "select data group"));
 }
 
 void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
@@ -87,8 +85,8 @@ void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
     Get("probes.trigger", [form] { return ScriptAnswer::Flag(Read(form, &DataGroup::RuvirGetTrigger)); });
     Set("probes.trigger", CheckBoxSetter(form, &DataGroup::RuvirSetTrigger, "Set trigger to %1."));
     for (const ProbeAction &action : probeActions) {
-        Add("execute", action.name, [=](const ScriptCmd &cmd) -> ScriptAnswer {
-            const QString probe = cmd.Word();
+        Execute(action.name, [=](const ScriptCmd &cmd) -> ScriptAnswer {
+            const QString probe = cmd.Text();
             if ((form->*action.act)(probe) != 0)
                 return ScriptAnswer::Refusal(QString(action.refusal).arg(probe));
             if (action.act == &DataGroup::RuvirAdd)
@@ -101,16 +99,16 @@ void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
 /// One that finds nothing gives an empty list.
 void chCiDataGroup::AddQueries(DataGroup *form)
 {
-    Execute("cells.get_top", [form](const QString &) {
+    Execute("cells.get_top", [form](const ScriptCmd &) {
         QString top;
         const bool failed = form->GetTop(top) != 0;
         return failed ? Failure(*form, "Unable to find top cell.") : top;
     });
-    Add("execute", "cells.get_cells", [form](const ScriptCmd &cmd) {
+    Execute("cells.get_cells", [form](const ScriptCmd &cmd) {
         QStringList cells;
-        const bool failed = form->GetCells(cmd.Word(), cells) != 0;
+        const bool failed = form->GetCells(cmd.Text(), cells) != 0;
         return failed ? Failure(*form, QString("Unable to find cells for path %1.").arg(cmd.getArguments()))
                       : cells.join(' ');
     });
-    Add("execute", "cells.get_nets", [form](const ScriptCmd &cmd) { return GetNets(*form, cmd.Words()); });
+    Execute("cells.get_nets", [form](const ScriptCmd &cmd) { return GetNets(*form, cmd.Words()); });
 }

@@ -10,11 +10,11 @@ chCiGenerateWrapper::chCiGenerateWrapper(GenerateWrapper *step) : PanelScriptHan
     Get("output_folder", [step] { return step->getOutputFolder(); });
     Set("output_folder", TextSetter(step, &GenerateWrapper::setOutputFolder, outputFolderSet));
 
-    Execute("select", [step](const QString &) {
+    Execute("select", [step](const ScriptCmd &) {
         step->Select();
         return "Selected generate wrapper.";
     });
-    Execute("start", [step](const QString &) {
+    Execute("start", [step](const ScriptCmd &) {
         const int code = step->StartGeneration(true);
         const QString failure = "Failed to generate the wrapper.";
         return code == 0                     ? ScriptAnswer()

@@ -80,7 +80,7 @@ ScriptAnswer SetDownstreamLane(LinkCfg &step, const QString &mask)
 
 chCiLinkCfg::chCiLinkCfg(LinkCfg *step) : PanelScriptHandler("link_configuration")
 {
-    Execute("select", [step](const QString &) {
+    Execute("select", [step](const ScriptCmd &) {
         step->Select();
         return "Selected link configuration.";
     });
@@ -130,8 +130,8 @@ void chCiLinkCfg::AddI2c(LinkCfg *step)
             (step->*pair.get)(scl, sda);
             return QString("%1 %2").arg(scl, sda);
         });
-        Set(pair.name, [=](const QString &arguments) {
-            const QStringList words = arguments.split(' ');
+        Add("set_property", pair.name, [=](const ScriptCmd &cmd) {
+            const QStringList words = cmd.Values();
             if (words.size() != 2)
                 return ScriptAnswer::Refusal(
                     QString(

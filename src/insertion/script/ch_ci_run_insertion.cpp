@@ -74,7 +74,7 @@ void chCiRunInsertion::AddImplementation()
         });
 }
 
-void chCiRunInsertion::AddForNetlistFlow(const QString &name, Getter get, Action set)
+void chCiRunInsertion::AddForNetlistFlow(const QString &name, Getter get, Setter set)
 {
     const ScriptAnswer refusal =
         ScriptAnswer::Refusal(QString("'%1' is only usable with the netlist flow.").arg(name));
@@ -87,18 +87,18 @@ void chCiRunInsertion::AddRun()
 {
     Get("running", [this] { return ScriptAnswer::Flag(step->GetRunning()); });
     Get("status", [this] { return step->GetRunning() ? step->GetStatus() : QString("Idle"); });
-    Execute("select", [this](const QString &) {
+    Execute("select", [this](const ScriptCmd &) {
         step->Select();
         return "Selected run insertion.";
     });
-    Execute("start", [this](const QString &) {
+    Execute("start", [this](const ScriptCmd &) {
         if (step->GetRunning())
             return ScriptAnswer::Refusal("Already running!");
         const int code = step->Start();
         return code == 0 ? ScriptAnswer("Started.")
                          : JobFailure("Failed to start the insertion.", code, step->GetInstanceName());
     });
-    Execute("stop", [this](const QString &) -> ScriptAnswer {
+    Execute("stop", [this](const ScriptCmd &) -> ScriptAnswer {
         if (!step->GetRunning())
             return ScriptAnswer::Refusal("Not running!");
         step->Stop();

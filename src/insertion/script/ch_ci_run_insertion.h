@@ -15,7 +15,7 @@ private:
     void AddImplementation();
     void AddRun();
     /// For a property of the implementation, which the RTL flow doesn't have.
-    void AddForNetlistFlow(const QString &name, Getter get, Action set);
+    void AddForNetlistFlow(const QString &name, Getter get, Setter set);
 
     RunInsertion *step;
 };

@@ -29,7 +29,7 @@ template <class Tree>
 auto NameAction(Tree *tree, int (Tree::*act)(const QString &), const QString &done, const QString &notDone)
 {
     return [=](const ScriptCmd &cmd) {
-        return StatusAnswer((tree->*act)(cmd.Word()), QString("%1 %2.").arg(done, cmd.getArguments()),
+        return StatusAnswer((tree->*act)(cmd.Text()), QString("%1 %2.").arg(done, cmd.getArguments()),
                             QString("Failed to %1 %2.").arg(notDone, cmd.getArguments()));
     };
 }

@@ -132,7 +132,7 @@ private slots:
             {"down_i2c_pins", "a3 A4", "Set I2C pin configuration to: SCL = A3, SDA = A4", "A3 A4"},
             {"down_i2c_pins", "A5 %1", "[-1] Failed to set I2C pin configuration to: SCL = A5, SDA = %1!",
              "A3 A4"},
-            {"down_i2c_pins", "A5  A6", "[-1] " + onePin, "A3 A4"},
+            {"down_i2c_pins", "A5 ", "[-1] " + onePin, "A3 A4"},
             {"down_i2c_io_standard", "lvcmos25 LVCMOS18",
              "Set I2C standard configuration to: SCL = LVCMOS25, SDA = LVCMOS18", "LVCMOS25 LVCMOS18"},
         };

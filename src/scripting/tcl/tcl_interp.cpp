@@ -92,21 +92,27 @@ TclResult TclInterp::set_property(const QStringList &words)
 {
     if (words.size() < 3)
         return Usage(words, " property_name property_values");
-    return generic({"set_property", words[1], words.sliced(2).join(' ')});
+    return generic({"set_property", words[1], words.sliced(2)});
 }
 
 TclResult TclInterp::get_property(const QStringList &words)
 {
     if (words.size() != 2)
         return Usage(words, " property_name");
-    return generic({"get_property", words[1], QString()});
+    return generic({"get_property", words[1]});
 }
 
 TclResult TclInterp::execute(const QStringList &words)
 {
     if (words.size() < 2)
         return Usage(words, " arguments");
-    return generic({"execute", words[1], words.sliced(2)});
+    const QStringList arguments = words.sliced(2);
+    QStringList cited = arguments;
+    for (QString &argument : cited) {
+        if (argument.contains(' '))
+            argument = '"' + argument + '"';
+    }
+    return generic({"execute", words[1], arguments, cited.join(' ')});
 }
 
 TclResult TclInterp::generic(ScriptCmd cmd)

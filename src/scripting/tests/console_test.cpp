@@ -29,8 +29,8 @@ public:
                 return seen.last();
             });
         }
-        Execute("refuse", [](const QString &text) { return ScriptAnswer::Refusal(text); });
-        Execute("work", [this](const QString &) {
+        Execute("refuse", [](const ScriptCmd &cmd) { return ScriptAnswer::Refusal(cmd.Words().join('|')); });
+        Execute("work", [this](const ScriptCmd &) {
             work();
             return ScriptAnswer();
         });
@@ -102,7 +102,7 @@ private slots:
         const auto row = [](const char *line, const char *answer) { QTest::newRow(line) << line << answer; };
         row("execute echo.a {b c} d", "execute echo.a(\"b c\" d)");
         row("set_property echo {b c} Größe😀", "set_property echo(b c Größe😀)");
-        row("catch {execute refuse no} text; set text", "no");
+        row(R"(catch {execute refuse {x "1"} {} {a  b}} text; set text)", R"(x "1"||a  b)");
         row("set_property context", "error: Usage: set_property property_name property_values\n");
         row("rename get_property g; g a b", "error: Usage: g property_name\n");
         row("get_property echoes", "error: Unknown context \"echoes\"");
@@ -300,7 +300,7 @@ private slots:
         QString refusal;
         const auto client = [&] {
             while (desk->root.RunInTurn(chMain::Automation, [&] {
-                ScriptCmd select("set_property", "context", "other");
+                ScriptCmd select("set_property", "context", {"other"});
                 ScriptCmdReply reply;
                 desk->root.Handle(&select, &reply);
                 desk->echo.work();

@@ -24,7 +24,7 @@ int FileReader::Open(const SdfFile *sdfFile, bool editIsAbandoned)
         return CannotOpen;
 
     if (const auto *remote = dynamic_cast<const SdfFileRemote *>(sdfFile)) {
-        if (remote->CheckCapture().HasError())
+        if (remote->getVantelIntf()->IsReplaced(remote->NameOfCapture()))
             return Replaced;
         auto remoteFile = std::make_unique<ZemFileRemote>(remote->getVantelIntf());
         connect(remoteFile.get(), &ZemFileRemote::Log, this, &FileReader::Log);

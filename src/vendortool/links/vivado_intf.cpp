@@ -159,7 +159,7 @@ int VivadoIntf::SendCmd(const QString &command, QString *reply, int timeout)
     }
     if (reply)
         *reply = answer;
-    if (WorkFor::Now() == WorkFor::Nobody)
+    if (!WorkFor::IsAwaited())
         return code;
     const std::lock_guard lock(lastMutex);
     lastCommand = command;
@@ -174,7 +174,7 @@ bool VivadoIntf::WaitForReply(LiveCommand &sent, int timeout)
         sent.givenUp = true;
         sent.ended.MarkDone();
     });
-    if (WorkFor::Now() == WorkFor::Nobody)
+    if (!WorkFor::IsAwaited())
         timeout = noLimit;
     while (!sent.ended.WaitFor(timeout > 0 ? milliseconds(timeout) : milliseconds::max())) {
         if (!AskToWaitOn(sent.ended))

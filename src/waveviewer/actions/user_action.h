@@ -57,6 +57,9 @@ public:
         EditGroup = 140,       // UserActionWaveGroup
         CopyNamesValues = 141, // UserActionCopyNameValue
         Find = 144,            // UserActionFind
+        ShowFindSignal = 145,
+        ShowFindValue = 146,
+        ToggleSnap = 147, // of markers to transitions
         GoToSample = 160,
         TriggerTiming = 176,
         SetTimeUnit = 192, // UserActionTimeUnit

@@ -15,9 +15,8 @@ const UserActionLoadFile *AsLoad(const std::unique_ptr<UserAction> &action)
 /// Two of these aren't one: the second takes the first back.
 bool Toggles(const UserAction &action)
 {
-    const auto *find = dynamic_cast<const UserActionFind *>(&action);
-    return (find && find->getWhat() == UserActionFind::What::ToggleSnap) ||
-           action.getType() == UserAction::LockMarker || action.getType() == UserAction::ToggleAllSignals ||
+    return action.getType() == UserAction::LockMarker || action.getType() == UserAction::ToggleSnap ||
+           action.getType() == UserAction::ToggleAllSignals ||
            action.getType() == UserAction::ToggleShortNames;
 }
 

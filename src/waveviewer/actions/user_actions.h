@@ -30,33 +30,23 @@ private:
 class UserActionFind : public UserActionWith<UserActionFind>
 {
 public:
-    enum class What {
-        AnyEdge,
-        RisingEdge,
-        FallingEdge,
-        Trigger,
-        Marker,
-        Signal,
-        SignalDialog,
-        ValueDialog,
-        ToggleSnap, // of markers to transitions
-    };
+    enum class Target { AnyEdge, RisingEdge, FallingEdge, Trigger, Marker, Signal };
 
-    UserActionFind(Source source, ThreadType thread, What what, bool forward = true)
-        : UserActionWith(source, Find, thread), what(what), forward(forward)
+    explicit UserActionFind(Target target, bool forward = true, const QString &signalName = {})
+        : UserActionWith(FromWavePane, Find, WorkerThread), target(target), forward(forward),
+          signalName(signalName)
     {
     }
 
-    What getWhat() const { return what; }
+    Target getTarget() const { return target; }
     bool getForward() const { return forward; }
     /// Not compared.
     QString getSignalName() const { return signalName; }
-    void setSignalName(const QString &value) { signalName = value; }
 
-    auto Compared() const { return std::tie(what, forward); }
+    auto Compared() const { return std::tie(target, forward); }
 
 private:
-    What what;
+    Target target;
     bool forward;
     QString signalName;
 };

@@ -77,10 +77,7 @@ void FindSignal::Search(bool forward)
     name->clear();
     name->addItems(names);
 
-    auto *action = new UserActionFind(UserAction::FromWavePane, UserAction::WorkerThread,
-                                      UserActionFind::What::Signal, forward);
-    action->setSignalName(names.first());
-    emit UserActionEvent(action);
+    emit UserActionEvent(new UserActionFind(UserActionFind::Target::Signal, forward, names.first()));
 }
 
 void FindSignal::ShowResult(bool found)

@@ -175,7 +175,7 @@ private:
     /// What the user leaves in a database when it closes.
     struct Left {
         QString file;
-        QString captor;
+        QString origin;
         QList<std::pair<QString, quint32>> captured;
         int verticalOffset = 0;
         std::deque<SampleRange> zoomHistory = {};

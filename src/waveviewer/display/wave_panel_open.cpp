@@ -35,7 +35,7 @@ constexpr Failure failures[] = {
     {WavePanel::NoDatabase, QT_TRANSLATE_NOOP("WavePanel", "Invalid File"),
      QT_TRANSLATE_NOOP("WavePanel", "File %1 isn't a valid signal database file.")},
     {WavePanel::CannotOpen, nullptr, QT_TRANSLATE_NOOP("WavePanel", "Database file %1 can't be opened.")},
-    {WavePanel::Replaced, nullptr, SdfFileRemote::replaced},
+    {WavePanel::Replaced, nullptr, ZemErrCodes::captureReplaced},
 };
 
 /// Other codes tell of damaged records.
@@ -142,18 +142,20 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
         return nullptr;
     }
     ConnectToVantelIfNeeded(path, reference);
-    const std::optional<RemoteCapture> &wanted = reference.getCapture();
-    const RemotePath database{wanted ? wanted->appliance : vantelIntf->SerialNr(), reference.getFilePath()};
+    RemotePath database = reference.getDatabase();
+    if (database.appliance.isEmpty())
+        database.appliance = vantelIntf->SerialNr();
     bool exists = false;
-    const ZemRes asked = vantelIntf->FileExists(database.Name(), exists);
-    if (asked.HasError() ? asked.ErrAt(0).getErr() == ZemErrCodes::NotConnected : !exists) {
+    const ZemRes asked = vantelIntf->FileExists(database.PlainName(), exists);
+    const bool isElsewhere = asked.HasError() && asked.ErrAt(0).getErr() == ZemErrCodes::NotConnected;
+    if (asked.HasError() ? isElsewhere && vantelIntf->Connected() : !exists) {
         emit Log(tr("The waves of '%1' aren't on the connected Vantel.").arg(path), ZemLog::Info);
         return nullptr;
     }
     auto file = std::make_unique<SdfFileRemote>();
-    file->setFileName(database.Name());
+    file->setFileName(database.PlainName());
     file->setVantelIntf(vantelIntf);
-    file->setCapture(wanted);
+    file->setCapture(database.capture);
     file->setReference(path);
     return file;
 }
@@ -219,23 +221,22 @@ QList<std::pair<QString, quint32>> WavePanel::CapturedSignals() const
     return captured;
 }
 
-/// A new capture of the same signals goes on where the former one was left, or else another data group's.
-/// Probes may have got other names meanwhile. Empty for a new start.
+/// A new capture of the same signals goes on where the former one was left, or else another data group's. So
+/// does what comes from the same probes or dump, whatever its signals are called by now. Else a new start.
 WavePanel::Left WavePanel::FindLeft() const
 {
-    const QString file = UsualName(sdfIntf.GetFileName());
-    const QString captor = sdfIntf.Captor();
-    const QList<std::pair<QString, quint32>> captured = CapturedSignals();
-    const Left *found = nullptr;
+    Left before;
+    const Left now = {.file = UsualName(sdfIntf.GetFileName()),
+                      .origin = sdfIntf.Captor().isEmpty() ? sdfIntf.GetDump() : sdfIntf.Captor(),
+                      .captured = CapturedSignals()};
     for (const Left &other : left) {
-        const bool hasSameBits = !captor.isEmpty() && other.captor == captor;
-        if ((hasSameBits || other.captured == captured) && (!found || found->file != file))
-            found = &other;
+        const bool hasSameOrigin = !now.origin.isEmpty() && other.origin == now.origin;
+        if ((hasSameOrigin || other.captured == now.captured) && before.file != now.file)
+            before = other;
     }
-    Left before = found ? *found : Left();
-    before.file = file;
-    before.captor = captor;
-    before.captured = captured;
+    before.file = now.file;
+    before.origin = now.origin;
+    before.captured = now.captured;
     return before;
 }
 

@@ -1,12 +1,14 @@
 #include "waveviewer/exchange/export_sdf_remote.h"
 
 #include "capturetypes/vantel_intf.h"
+#include "capturetypes/zem_err_codes.h"
+#include "signaldb/sdf_file.h"
 
 #include <algorithm>
 
 ExportSdfRemote::ExportSdfRemote(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg,
                                  const SdfFileRemote &source)
-    : ExportSdf(sdfIntf, wavesCfg, cfg), vantelIntf(source.getVantelIntf()), database(source)
+    : ExportSdf(sdfIntf, wavesCfg, cfg), vantelIntf(source.getVantelIntf()), database(source.NameOfCapture())
 {
     connect(vantelIntf, &VantelIntf::SdfExportProgress, this, &ExportSdf::Progress);
 }
@@ -37,16 +39,12 @@ int ExportSdfRemote::Work(bool &aborted)
     const auto rangeType = cfg.allSamples ? ExportRangeType::AllSamples : ExportRangeType::Samples;
 
     const QString file = ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat);
-    if (const ZemRes replaced = database.CheckCapture(); replaced.HasError()) {
-        problem = ReasonOf(replaced);
-        return unreadable;
-    }
     ZemRes result;
     running = true;
     aborted = abortRequested;
     if (!aborted)
-        result = vantelIntf->SdfExport(database.getFileName(), file, rangeType, RangeText(), cfg.signalChoice,
-                                       ids, cfg.fileFormat, cfg.radix, &aborted);
+        result = vantelIntf->SdfExport(database, file, rangeType, RangeText(), cfg.signalChoice, ids,
+                                       cfg.fileFormat, cfg.radix, &aborted);
     running = false;
 
     int code = 0;
@@ -62,6 +60,8 @@ int ExportSdfRemote::Work(bool &aborted)
     if (!failed)
         return 0;
     problem = reasons.getErrMsgs(false);
+    if (code == ZemErrCodes::CaptureReplaced)
+        return unreadable;
     if (const QString unreported = result.getErrMsgs(true); !unreported.isEmpty())
         emit Log(unreported, ZemLog::Error, false);
     return code == 0 ? -1 : code;

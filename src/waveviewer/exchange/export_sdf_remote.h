@@ -1,7 +1,9 @@
 #pragma once
 
-#include "signaldb/sdf_file.h"
 #include "waveviewer/exchange/export_sdf.h"
+
+class SdfFileRemote;
+class VantelIntf;
 
 /// Has the appliance write the file from the signal database that it keeps, and fetches it.
 class ExportSdfRemote : public ExportSdf
@@ -17,6 +19,6 @@ private:
     QString RangeText() const;
 
     VantelIntf *const vantelIntf;
-    const SdfFileRemote database;
+    const QString database;
     std::atomic<bool> running = false;
 };

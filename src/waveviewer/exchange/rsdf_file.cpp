@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/rsdf_file.h"
 
+#include "capturetypes/capture_mark.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/text/xml_element.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -37,13 +38,11 @@ int RsdfFile::WriteFile(const QString &path, QString *reason) const
         info.setAttribute("ipAddress", ipAddress.toString());
     if (!userName.isEmpty())
         info.setAttribute("user", userName);
-    info.setAttribute("filePath", filePath);
-    if (capture) {
-        info.setAttribute("serialNr", capture->appliance);
-        info.setAttribute("time", capture->time);
-        info.setAttribute("size", capture->size);
-        info.setAttribute("samples", capture->samples);
-    }
+    info.setAttribute("filePath", database.path);
+    if (!database.appliance.isEmpty())
+        info.setAttribute("serialNr", database.appliance);
+    if (!database.capture.isEmpty())
+        info.setAttribute("capture", database.capture);
     root.appendChild(info);
 
     QString problem;
@@ -61,7 +60,7 @@ int RsdfFile::ReadFile(const QString &path)
         return RefuseFile(QStringLiteral("File %1 does not exist."), path);
     if (!file.open(QIODevice::ReadOnly))
         return RefuseFile(QStringLiteral("Failed to read file %1."), path);
-    filePath.clear();
+    database = {};
     const QByteArray content = file.readAll();
     file.close();
     if (file.error() != QFile::NoError)
@@ -83,10 +82,9 @@ int RsdfFile::ReadFile(const QString &path)
         if (info.HasAttribute("ipAddress"))
             ipAddress = QHostAddress(info.Attribute("ipAddress"));
         userName = info.Attribute("user", userName);
-        filePath = info.Attribute("filePath");
-        if (info.HasAttribute("samples"))
-            capture = {info.Attribute("serialNr"), info.Attribute("time"),
-                       info.Attribute("size").toLongLong(), info.Attribute("samples")};
+        database = {info.Attribute("serialNr"), info.Attribute("filePath"), info.Attribute("capture")};
+        if (info.HasAttribute("time")) // of a former version
+            database.capture = CaptureMark(info.Attribute("time"), info.Attribute("size").toLongLong());
     }
     return 0;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "capturetypes/remote_capture.h"
+#include "capturetypes/remote_path.h"
 
 #include <QHostAddress>
 
@@ -9,16 +9,15 @@
 class RsdfFile
 {
 public:
-    QString getFilePath() const { return filePath; }
-    void setFilePath(const QString &path) { filePath = path; }
+    QString getFilePath() const { return database.path; }
+    void setFilePath(const QString &path) { database.path = path; }
+    /// References of before don't name the appliance, or even the capture.
+    const RemotePath &getDatabase() const { return database; }
+    void setDatabase(const RemotePath &value) { database = value; }
     /// Null when the reference names no appliance.
     QHostAddress getIpAddress() const { return ipAddress; }
     /// Empty when the reference names no user.
     QString getUserName() const { return userName; }
-
-    /// None in the references of before.
-    const std::optional<RemoteCapture> &getCapture() const { return capture; }
-    void setCapture(const std::optional<RemoteCapture> &value) { capture = value; }
 
     // Both give 0, or -1 after a message box.
     int WriteFile(const QString &path, QString *reason = nullptr) const;
@@ -27,6 +26,5 @@ public:
 private:
     QHostAddress ipAddress;
     QString userName;
-    QString filePath;
-    std::optional<RemoteCapture> capture;
+    RemotePath database;
 };

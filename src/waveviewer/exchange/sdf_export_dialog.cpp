@@ -54,7 +54,7 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
 
     samples->addItems({"All samples", "Visible samples", "Range of captures", "Range of samples"});
     signalChoice->addItems({"All signals", "Visible signals", "Selected signals"});
-    radix->addItems(ExportColumn(exportRadixes, &ExportRadixRow::label));
+    radix->addItems(ColumnOf(exportRadixes, &ExportRadixRow::label));
     // Numbers of more digits don't fit into a sample number.
     range->setValidator(new QRegularExpressionValidator(
         QRegularExpression(R"(^[0-9]{1,18}(?:(?:\s*,\s*|-)[0-9]{1,18})*$)"), range));

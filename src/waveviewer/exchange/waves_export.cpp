@@ -189,14 +189,13 @@ bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::functio
 bool WavesExport::CopyFiles(const ExportCfg &cfg)
 {
     const bool raw = cfg.fileFormat == ExportFileFormat::RawFiles;
-    std::unique_ptr<SdfFile> source;
+    QString database; // on the appliance
     {
         const SdfAccess held(sdfIntf);
-        if (sdfIntf->Source())
-            source = sdfIntf->Source()->New();
+        if (const auto *const remote = dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
+            database = remote->NameOfCapture();
     }
-    const auto *const database = dynamic_cast<const SdfFileRemote *>(source.get());
-    if (!database) {
+    if (database.isEmpty()) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
                            Noted(tr("%1 is only available while the waves are on a Vantel.").arg(kind)));
@@ -206,18 +205,11 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
         ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(tr("No link to the Vantel found.")));
         return false;
     }
-    const ZemRes replaced = database->CheckCapture();
-    if (isAbandoned)
-        return false;
-    if (replaced.HasError()) {
-        ZemMsgBox::critical(nullptr, tr("Export Error"), Noted(ReasonOf(replaced)));
-        return false;
-    }
     QList<CopyVantelFiles::File> files;
     if (raw)
-        files = CopyVantelFiles::RawFiles(database->getFileName(), cfg.outputFolder);
+        files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
     else
-        files.append({database->getFileName(), cfg.outputFolder + '/' + cfg.fileName});
+        files.append({database, cfg.outputFolder + '/' + cfg.fileName});
     QStringList copies;
     for (const CopyVantelFiles::File &file : std::as_const(files))
         copies += file.destination;

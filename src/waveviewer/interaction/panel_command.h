@@ -30,11 +30,10 @@ std::unique_ptr<UserAction> Plain()
     return Make<UserAction>(type);
 }
 
-template <UserActionFind::What what, bool forward = true>
+template <UserActionFind::Target target, bool forward = true>
 std::unique_ptr<UserAction> Find()
 {
-    return std::make_unique<UserActionFind>(UserAction::FromWavePane, UserAction::WorkerThread, what,
-                                            forward);
+    return std::make_unique<UserActionFind>(target, forward);
 }
 
 template <UserAction::Type type, typename Action, void (Action::*what)(bool)>
@@ -79,7 +78,7 @@ constexpr auto group = UserAction::EditGroup;
 using Bus = UserActionWaveBus;
 using Rows = UserActionWaveReorder;
 using Group = UserActionWaveGroup;
-using Search = UserActionFind::What;
+using Target = UserActionFind::Target;
 
 struct Command {
     const char *id;
@@ -90,18 +89,18 @@ inline constexpr Command commands[] = {
     {"SC_ZOOM_OUT", Plain<UserAction::ZoomOut>},
     {"SC_ZOOM_FULL", Plain<UserAction::ZoomFull>},
     {"SC_ZOOM_LAST", Plain<UserAction::ZoomPrevious>},
-    {"SC_FIND_MARKER_FORWARDS", Find<Search::Marker>},
-    {"SC_FIND_MARKER_BACKWARDS", Find<Search::Marker, false>},
-    {"SC_FIND_TRIGGER_FORWARDS", Find<Search::Trigger>},
-    {"SC_FIND_TRIGGER_BACKWARDS", Find<Search::Trigger, false>},
-    {"SC_FIND_TRANSITION_ANY_EDGE_FORWARDS", Find<Search::AnyEdge>},
-    {"SC_FIND_TRANSITION_ANY_EDGE_BACKWARDS", Find<Search::AnyEdge, false>},
-    {"SC_FIND_TRANSITION_RISING_EDGE_FORWARDS", Find<Search::RisingEdge>},
-    {"SC_FIND_TRANSITION_RISING_EDGE_BACKWARDS", Find<Search::RisingEdge, false>},
-    {"SC_FIND_TRANSITION_FALLING_EDGE_FORWARDS", Find<Search::FallingEdge>},
-    {"SC_FIND_TRANSITION_FALLING_EDGE_BACKWARDS", Find<Search::FallingEdge, false>},
-    {"SC_FIND_SIGNAL", Find<Search::SignalDialog>},
-    {"SC_FIND_VALUE", Find<Search::ValueDialog>},
+    {"SC_FIND_MARKER_FORWARDS", Find<Target::Marker>},
+    {"SC_FIND_MARKER_BACKWARDS", Find<Target::Marker, false>},
+    {"SC_FIND_TRIGGER_FORWARDS", Find<Target::Trigger>},
+    {"SC_FIND_TRIGGER_BACKWARDS", Find<Target::Trigger, false>},
+    {"SC_FIND_TRANSITION_ANY_EDGE_FORWARDS", Find<Target::AnyEdge>},
+    {"SC_FIND_TRANSITION_ANY_EDGE_BACKWARDS", Find<Target::AnyEdge, false>},
+    {"SC_FIND_TRANSITION_RISING_EDGE_FORWARDS", Find<Target::RisingEdge>},
+    {"SC_FIND_TRANSITION_RISING_EDGE_BACKWARDS", Find<Target::RisingEdge, false>},
+    {"SC_FIND_TRANSITION_FALLING_EDGE_FORWARDS", Find<Target::FallingEdge>},
+    {"SC_FIND_TRANSITION_FALLING_EDGE_BACKWARDS", Find<Target::FallingEdge, false>},
+    {"SC_FIND_SIGNAL", Plain<UserAction::ShowFindSignal>},
+    {"SC_FIND_VALUE", Plain<UserAction::ShowFindValue>},
     {"SC_GO_TO_SAMPLE", Plain<UserAction::GoToSample>},
     {"SC_BUS_CREATE", Flag<editBus, Bus, &Bus::setCreate>},
     {"SC_BUS_SPLIT", Flag<editBus, Bus, &Bus::setSplit>},

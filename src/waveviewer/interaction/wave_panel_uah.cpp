@@ -11,27 +11,21 @@ namespace
 
 void Find(PanelTools &tools, const UserActionFind &find)
 {
-    using What = UserActionFind::What;
+    using Target = UserActionFind::Target;
     const bool forward = find.getForward();
-    switch (find.getWhat()) {
-    case What::AnyEdge:
+    switch (find.getTarget()) {
+    case Target::AnyEdge:
         return tools.markers.FindTransition(forward, Edge::Any);
-    case What::RisingEdge:
+    case Target::RisingEdge:
         return tools.markers.FindTransition(forward, Edge::Rising);
-    case What::FallingEdge:
+    case Target::FallingEdge:
         return tools.markers.FindTransition(forward, Edge::Falling);
-    case What::Trigger:
+    case Target::Trigger:
         return tools.markers.FindTrigger(forward);
-    case What::Marker:
+    case Target::Marker:
         return tools.markers.FindMarker(forward);
-    case What::Signal:
+    case Target::Signal:
         return tools.windows->SignalFound(tools.selection.Find(find.getSignalName(), forward));
-    case What::SignalDialog:
-        return tools.windows->ShowFindSignal();
-    case What::ValueDialog:
-        return tools.windows->ShowFindValue();
-    case What::ToggleSnap:
-        return tools.markers.ToggleSnapTransition();
     }
 }
 
@@ -116,6 +110,9 @@ constexpr Operation operations[] = {
     {Action::MarkerChanged,
      [](Tools &tools, Action &action) { ChangeMarker(tools, As<UserActionMarker>(action)); }},
     {Action::Find, [](Tools &tools, Action &action) { Find(tools, As<UserActionFind>(action)); }},
+    {Action::ShowFindSignal, [](Tools &tools, Action &) { tools.windows->ShowFindSignal(); }},
+    {Action::ShowFindValue, [](Tools &tools, Action &) { tools.windows->ShowFindValue(); }},
+    {Action::ToggleSnap, [](Tools &tools, Action &) { tools.markers.ToggleSnapTransition(); }},
     {Action::GoToSample, [](Tools &tools, Action &) { tools.markers.GoToSample(); }},
     {Action::TriggerTiming,
      [](Tools &tools, Action &) {

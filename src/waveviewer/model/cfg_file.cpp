@@ -11,6 +11,8 @@ QString CfgFile::NameFor(const QString &databaseName)
     return (ending < 0 ? databaseName : databaseName.first(ending + 1)) + "cfg";
 }
 
+bool CfgFile::HasOtherWaves() const { return !IsLocal() && vantelIntf->IsReplaced(capture); }
+
 std::unique_ptr<ZemFile> CfgFile::MakeZemFile(const Log &log) const
 {
     std::unique_ptr<ZemFile> file;

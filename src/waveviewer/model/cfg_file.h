@@ -17,9 +17,9 @@ public:
     /// Receives the lines that an appliance's file logs.
     using Log = std::function<void(const QString &text, ZemLog::MessageType type, bool msgBox)>;
 
-    /// A file of the appliance has its interface, which is borrowed.
-    explicit CfgFile(const QString &fileName, VantelIntf *vantelIntf = nullptr)
-        : fileName(fileName), vantelIntf(vantelIntf)
+    /// A file of the appliance has its interface, which is borrowed, and the name of its capture.
+    explicit CfgFile(const QString &fileName, VantelIntf *vantelIntf = nullptr, const QString &capture = {})
+        : fileName(fileName), vantelIntf(vantelIntf), capture(capture)
     {
     }
 
@@ -29,6 +29,8 @@ public:
     QString getFileName() const { return fileName; }
     bool IsLocal() const { return !vantelIntf; }
     bool operator==(const CfgFile &) const = default;
+    /// Whether the waves beside it are those of a later capture by now.
+    bool HasOtherWaves() const;
 
     /// To read, test or remove the file.
     std::unique_ptr<ZemFile> MakeZemFile(const Log &log) const;
@@ -44,4 +46,5 @@ public:
 private:
     QString fileName;
     VantelIntf *vantelIntf;
+    QString capture;
 };

@@ -9,7 +9,7 @@ QString SdfAction::ActionName() const
 int SdfAction::Exec(SdfIntf *sdfIntf, SdfIntf::Percent *progress, bool *written)
 {
     int result = 0;
-    if (type == ExpandBus || type == SplitBus) {
+    if (MakesBits()) {
         result = sdfIntf->ExpandBus(srcIds.first(), dstIds, progress, written);
     } else {
         int resultId = dstIds.value(0);

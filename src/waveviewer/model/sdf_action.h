@@ -18,6 +18,8 @@ struct SdfAction {
     QString busName = {};   // of a created bus; not stored
 
     bool operator==(const SdfAction &) const = default;
+    /// The results are the bits of the source.
+    bool MakesBits() const { return type == ExpandBus || type == SplitBus; }
 
     /// "Creating bus" and the like.
     QString ActionName() const;

@@ -45,7 +45,8 @@ int SdfIntf::Open()
     const QString name = source->getFileName();
     const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
     SetFacts(*decoder->GetFileInfo(), name,
-             CfgFile(CfgFile::NameFor(name), remote ? remote->getVantelIntf() : nullptr),
+             remote ? CfgFile(CfgFile::NameFor(name), remote->getVantelIntf(), remote->NameOfCapture())
+                    : CfgFile(CfgFile::NameFor(name)),
              CaptorOf(remote ? remote->getReference() : name));
     return 0;
 }

@@ -90,9 +90,7 @@ int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
     if (!decoder) // nothing is open, such as after a failed reload
         return -1;
     if (const auto *file = dynamic_cast<const SdfFileRemote *>(source.get())) {
-        ZemRes result = file->CheckCapture();
-        if (!result.HasError())
-            result = remote(*file->getVantelIntf(), file->getFileName());
+        ZemRes result = remote(*file->getVantelIntf(), file->NameOfCapture());
         editProblem = result.getErrMsgs(false);
         return ResultCode(result);
     }

@@ -3,6 +3,8 @@
 #include "signaldb/decoder/value_type.h"
 #include "signaldb/format/signal_info.h"
 
+#include <algorithm>
+
 WaveCfg::WaveCfg(const SignalInfo &signal) : WaveCfg()
 {
     row.signalId = signal.getId();
@@ -21,9 +23,10 @@ void WaveCfg::setSdfName(const QString &value)
 void WaveCfg::setWidthInBits(quint32 value)
 {
     const auto zero = [](quint32 width) { return width > 0 && width <= 64 ? 1ULL << (width - 1) : 0; };
-    if (CfgAnalogWave range = row.analogWave; !range.rangeAutomatic && IsSigned(AnalogRadix())) {
-        range.rangeMinimum += zero(value) - zero(row.widthInBits);
-        range.rangeMaximum += zero(value) - zero(row.widthInBits);
+    CfgAnalogWave range = row.analogWave;
+    if (value != row.widthInBits && !range.rangeAutomatic && IsSigned(AnalogRadix())) {
+        for (quint64 *limit : {&range.rangeMinimum, &range.rangeMaximum}) // which may be too low for it now
+            *limit = std::max(*limit + zero(value), zero(row.widthInBits)) - zero(row.widthInBits);
         setCfgAnalogWave(range);
     }
     Change(row.widthInBits, value);

@@ -65,15 +65,19 @@ bool WavesCfgRead::DropStrangers(bool &changed)
     return rowsLeft;
 }
 
-/// They may have other names and widths by now. No wave stays without a name.
+/// They may have other names and widths by now. No wave stays without a name. Each row of a created bus has
+/// the one that the user gave it; the bus itself has only one of them.
 void WavesCfgRead::FollowSignals()
 {
     const QMutexLocker lock(&wavesCfg->getObjectsMutex());
     const auto follow = [sdfIntf = wavesCfg->getSdfIntf()](CfgObject *row) {
         if (auto *wave = AsWave(row)) {
             const SignalInfo *signal = sdfIntf->GetSignalInfo(wave->getSignalId());
+            const QString name = wave->getName();
             wave->setSdfName(signal->getName());
             wave->setWidthInBits(signal->getWidthInBits());
+            if (signal->getType() == SignalDefinition::CreatedBus)
+                wave->setName(name);
             if (wave->getName().isEmpty())
                 wave->setName(wave->getSdfName());
         }

@@ -30,10 +30,11 @@ static QByteArray Arrangement(const WavesCfgContent &content)
     return WavesCfgToXml({false, 0, 0, {}, content.actions, content.rows, content.hiddenWaves});
 }
 
-/// What the file is to hold: what the window shows, with what another window has changed in the file. It is
-/// empty when that one has reset the rows, and this one has only looked at them: there is nothing to write.
-/// When both have arranged the rows, the file is set aside. No value when that fails, or the file can't be
-/// read.
+/// What the file is to hold: what the window shows, with what another window has changed in the file. When
+/// both have arranged the rows, the file is set aside. No value when that fails, or the file can't be read.
+///
+/// It is empty when there is nothing to write: the other window has reset the rows, and this one has only
+/// looked at them, or the file is the layout of another core's capture by now.
 std::optional<QByteArray> WavesCfgWriteCache::MergeWithOthers(const Known &now, const CfgFile::Log &log)
 {
     if (known.file != now.file)
@@ -56,6 +57,8 @@ std::optional<QByteArray> WavesCfgWriteCache::MergeWithOthers(const Known &now, 
     const std::optional<WavesCfgContent> theirs = WavesCfgFromXml(found);
     if (!theirs)
         return now.document;
+    if (theirs->captor != now.content.captor && now.file->HasOtherWaves())
+        return QByteArray();
 
     WavesCfgContent content = now.content;
     const auto takeOver = [&](auto... fields) { // unless one of them has changed here

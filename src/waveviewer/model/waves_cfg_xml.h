@@ -16,7 +16,7 @@ struct WavesCfgContent {
     QList<SdfAction> actions;
     StoredRows rows;
     StoredRows hiddenWaves;
-    QString captor; // see SdfIntf::Captor()
+    QString captor = {}; // see SdfIntf::Captor()
 };
 
 /// An XML document of the type SdbCfg. Bus edits whose results nobody shows or needs are left out.

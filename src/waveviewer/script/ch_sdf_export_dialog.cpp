@@ -18,7 +18,7 @@ namespace
 using Dialog = SdfExportDialog;
 
 // In the order of their enumerations.
-const QStringList radixWords = ExportColumn(exportRadixes, &ExportRadixRow::waveWord);
+const QStringList radixWords = ColumnOf(exportRadixes, &ExportRadixRow::waveWord);
 const QMap<QString, Dialog::FileFormat> formatWords = [] {
     QMap<QString, Dialog::FileFormat> words;
     for (const ExportFormatRow &format : exportFormats)
@@ -45,7 +45,8 @@ constexpr TextField textFields[] = {
 
 /// See SceExportWavesBase.
 struct ExportWords {
-    explicit ExportWords(const ScriptCmd &cmd) : waves(cmd.Words())
+    explicit ExportWords(const ScriptCmd &cmd)
+        : waves(cmd.Text().split(SceExportWavesBase::betweenWords, Qt::SkipEmptyParts))
     {
         if (sessionFolder = waves.value(0) == SceExportWavesBase::besideTheCapture; sessionFolder)
             waves.removeFirst();
@@ -65,6 +66,16 @@ QString DefaultSdfFile(Dialog &dialog)
         .filePath(name);
 }
 
+/// Why the appliance doesn't give the waves of a reference; else empty.
+QString Obstacle(const SdfIntf &waves, const QString &reference)
+{
+    const auto *const remote = dynamic_cast<const SdfFileRemote *>(waves.Source());
+    bool exists = false;
+    return remote && remote->getReference() == reference
+               ? ReasonOf(remote->getVantelIntf()->FileExists(remote->NameOfCapture(), exists))
+               : QString();
+}
+
 /// Waits twice, and the viewer may be closed meanwhile.
 ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
 {
@@ -78,7 +89,8 @@ ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
             return ScriptAnswer::Refusal(refusal);
         if (!load.Wait(WaitEvents::WithoutUserInput) || !dialog)
             return ScriptAnswer::Refusal(
-                QString("Failed to load file %1.").arg(SdfFileManip::MakeSymbolic(database)));
+                WithReason(QString("Failed to load file %1.").arg(SdfFileManip::MakeSymbolic(database)),
+                           dialog ? Obstacle(*dialog->getSdfIntf(), database) : QString()));
     }
     const QObject whileExporting;
     if (auto *receiver = dynamic_cast<SceExportWavesBase *>(cmd.getScriptCmdExtension()))
@@ -114,8 +126,8 @@ chSdfExportDialog::chSdfExportDialog(SdfExportDialog *dialog) : PanelScriptHandl
 {
     AddChoices(dialog);
     AddTexts(dialog);
-    Add("execute", "export", [dialog](const ScriptCmd &cmd) { return Export(dialog, cmd); });
-    Add("execute", "export_raw", [dialog](const ScriptCmd &cmd) { return ExportRaw(*dialog, cmd); });
+    Execute("export", [dialog](const ScriptCmd &cmd) { return Export(dialog, cmd); });
+    Execute("export_raw", [dialog](const ScriptCmd &cmd) { return ExportRaw(*dialog, cmd); });
 }
 
 void chSdfExportDialog::AddChoices(SdfExportDialog *dialog)

@@ -7,8 +7,9 @@
 class SceExportWavesBase : public ScriptCmdExtension
 {
 public:
-    /// The command's first word when the file goes there. The names of waves follow.
+    /// The command's first word when the file goes there. The names of waves follow, which may hold blanks.
     static constexpr char besideTheCapture[] = "SESSION_FOLDER";
+    static constexpr char betweenWords[] = "<<<***>>>";
 
     void SetProgress(short percent) { ProgressHandler(percent); }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/widgets/about.h"
 #include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/actions/user_actions.h"
 #include "waveviewer/shell/main_actions.h"
 
 #include <span>
@@ -17,6 +18,12 @@ constexpr Entry line = {nullptr, nullptr};
 
 using namespace MainActions;
 
+template <bool forward>
+UserAction *FindEdge()
+{
+    return new UserActionFind(UserActionFind::Target::AnyEdge, forward);
+}
+
 constexpr Entry fileEntries[] = {
     {"&Load Signal Database", OfWindow<UserAction::OpenFileDialog>},
     {"&Reload Signal Database", OfWindow<UserAction::ReloadFile>},
@@ -30,11 +37,11 @@ constexpr Entry fileEntries[] = {
 };
 
 constexpr Entry findEntries[] = {
-    {"Find &Next Event", [] { return FindEvent(Event::AnyEdge, true); }},
-    {"Find &Previous Event", [] { return FindEvent(Event::AnyEdge, false); }},
-    {"Find &Value", FindValue},
+    {"Find &Next Event", FindEdge<true>},
+    {"Find &Previous Event", FindEdge<false>},
+    {"Find &Value", OfPanel<UserAction::ShowFindValue>},
     line,
-    {"Find &Signal", FindSignal},
+    {"Find &Signal", OfPanel<UserAction::ShowFindSignal>},
     line,
     {"&Go to Sample", OfPanel<UserAction::GoToSample>},
 };

@@ -1,12 +1,14 @@
 #include "waveviewer/shell/main_toolbar.h"
 
 #include "waveviewer/actions/ui_locker.h"
+#include "waveviewer/actions/user_actions.h"
 #include "waveviewer/shell/main_actions.h"
 
 #include <QComboBox>
 #include <QToolButton>
 
 using namespace MainActions;
+using Target = UserActionFind::Target;
 
 MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
 {
@@ -33,12 +35,12 @@ MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
     Button("RemoveCursor", tr("Remove current marker"), OfPanel<UserAction::RemoveMarker>);
     Button("LockCursor", tr("Lock/unlock current marker"), OfPanel<UserAction::LockMarker>);
     addSeparator();
-    QToolButton *snap = Button("Magnet", tr("Snap to transition"), ToggleSnap);
+    QToolButton *snap = Button("Magnet", tr("Snap to transition"), OfPanel<UserAction::ToggleSnap>);
     snap->setCheckable(true);
     snap->setChecked(true);
     addSeparator();
-    Button("SearchSignal", tr("Find signal"), FindSignal);
-    Button("SearchValue", tr("Find value"), FindValue);
+    Button("SearchSignal", tr("Find signal"), OfPanel<UserAction::ShowFindSignal>);
+    Button("SearchValue", tr("Find value"), OfPanel<UserAction::ShowFindValue>);
     addSeparator();
     Button("GoToSignal", tr("Go to sample"), OfPanel<UserAction::GoToSample>);
     addSeparator();
@@ -48,13 +50,13 @@ MainToolbar::MainToolbar(QWidget *parent) : QToolBar(parent)
     eventType = new QComboBox(this);
     eventType->setToolTip(tr("Event type"));
     eventType->setFocusPolicy(Qt::NoFocus); // the keys stay with the waves
-    eventType->addItem(tr("Any transition"), int(Event::AnyEdge));
-    eventType->addItem(tr("Rising edge"), int(Event::RisingEdge));
-    eventType->addItem(tr("Falling edge"), int(Event::FallingEdge));
+    eventType->addItem(tr("Any transition"), int(Target::AnyEdge));
+    eventType->addItem(tr("Rising edge"), int(Target::RisingEdge));
+    eventType->addItem(tr("Falling edge"), int(Target::FallingEdge));
     eventType->insertSeparator(eventType->count());
-    eventType->addItem(tr("Trigger"), int(Event::Trigger));
+    eventType->addItem(tr("Trigger"), int(Target::Trigger));
     eventType->insertSeparator(eventType->count());
-    eventType->addItem(tr("Marker"), int(Event::Marker));
+    eventType->addItem(tr("Marker"), int(Target::Marker));
     addWidget(eventType);
 
     addSeparator();
@@ -74,7 +76,7 @@ QToolButton *MainToolbar::Button(const QString &icon, const QString &toolTip,
 
 UserAction *MainToolbar::FindChosenEvent(bool forward) const
 {
-    return FindEvent(Event(eventType->currentData().toInt()), forward);
+    return new UserActionFind(Target(eventType->currentData().toInt()), forward);
 }
 
 void MainToolbar::SetLock(UiFeatures feature, bool locked)

@@ -70,18 +70,18 @@ void KorvanTest::initTestCase()
 void KorvanTest::FindsTheChosenEvent_data()
 {
     QTest::addColumn<QString>("event");
-    QTest::addColumn<UserActionFind::What>("what");
-    QTest::newRow("any") << "Any transition" << UserActionFind::What::AnyEdge;
-    QTest::newRow("rising") << "Rising edge" << UserActionFind::What::RisingEdge;
-    QTest::newRow("falling") << "Falling edge" << UserActionFind::What::FallingEdge;
-    QTest::newRow("trigger") << "Trigger" << UserActionFind::What::Trigger;
-    QTest::newRow("marker") << "Marker" << UserActionFind::What::Marker;
+    QTest::addColumn<UserActionFind::Target>("target");
+    QTest::newRow("any") << "Any transition" << UserActionFind::Target::AnyEdge;
+    QTest::newRow("rising") << "Rising edge" << UserActionFind::Target::RisingEdge;
+    QTest::newRow("falling") << "Falling edge" << UserActionFind::Target::FallingEdge;
+    QTest::newRow("trigger") << "Trigger" << UserActionFind::Target::Trigger;
+    QTest::newRow("marker") << "Marker" << UserActionFind::Target::Marker;
 }
 
 void KorvanTest::FindsTheChosenEvent()
 {
     QFETCH(const QString, event);
-    QFETCH(const UserActionFind::What, what);
+    QFETCH(const UserActionFind::Target, target);
     MainToolbar toolbar(nullptr);
     std::unique_ptr<UserActionFind> action;
     connect(&toolbar, &MainToolbar::UserActionEvent, this,
@@ -91,7 +91,7 @@ void KorvanTest::FindsTheChosenEvent()
         Button(toolbar, forward ? "Find next event" : "Find previous event")->click();
         QVERIFY(action);
         QCOMPARE(action->getForward(), forward);
-        QCOMPARE(action->getWhat(), what);
+        QCOMPARE(action->getTarget(), target);
     }
 }
 

@@ -86,7 +86,12 @@ private slots:
     void KeepsTheRowsAfterAnySequence();
     void NamesStayWithTheirSignals_data();
     void NamesStayWithTheirSignals();
-    void AnUnfoldedBusHasItsPresentBits();
+    void ProbesStandWhereTheirBitsWere_data();
+    void ProbesStandWhereTheirBitsWere();
+    void ABusHasItsPresentBits_data();
+    void ABusHasItsPresentBits();
+    void ACurveKeepsItsRange();
+    void EachRowOfABusKeepsItsName();
     void NoLayoutIsLost_data();
     void NoLayoutIsLost();
 
@@ -200,6 +205,7 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
     QRandomGenerator random(seed);
     const QTemporaryDir folder;
     const QString path = folder.filePath("small.sdf");
+    WriteFile(folder.filePath("small.rawi"), "<RawDataInfo Core=\"core\"/>");
     QVERIFY(WriteSmallDatabase(path));
     QStringList changes;
     QString rows;
@@ -238,6 +244,21 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
     viewer.sdfIntf.Close();
     QVERIFY(WriteSmallDatabase(path));
     QVERIFY(isAsLeft(false));
+    QVERIFY(isAsLeft(false));
+
+    // The same probes under other names, and back.
+    std::vector<SmallSignal> renamed(std::begin(smallSignals), std::end(smallSignals));
+    for (SmallSignal &signal : renamed)
+        signal.name += strlen("top/");
+    std::ranges::reverse(renamed.begin(), renamed.begin() + 5); // of one bit each
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, renamed));
+    const QRegularExpression name("'.*'");
+    for (int i = 0; i < 2; ++i) {
+        const Viewer again(path);
+        QVERIFY(again.opened == 0);
+        QCOMPARE(LookText(again.cfg).remove(name), QString(rows).remove(name));
+    }
+    QVERIFY(WriteSmallDatabase(path));
     QVERIFY(isAsLeft(false));
 
     // With one signal more, all others have other ids.
@@ -304,8 +325,70 @@ void ReopeningTest::NamesStayWithTheirSignals()
         QCOMPARE(wave->getWidthInBits(), viewer.sdfIntf.GetSignalInfo(wave->getSignalId())->getWidthInBits());
 }
 
-void ReopeningTest::AnUnfoldedBusHasItsPresentBits()
+void ReopeningTest::ProbesStandWhereTheirBitsWere_data()
 {
+    QTest::addColumn<QList<SmallSignal>>("probes");
+    QTest::addColumn<QString>("rows");
+    QTest::addColumn<bool>("keepsBus");
+    const SmallSignal a{"a", 1}, b{"b", 1}, c{"c", 1}, d{"d", 1}, data{"data", 4};
+    const QString bits = "data[data[3] data[2] data[1] data[0]]";
+    QTest::newRow("joined") << QList<SmallSignal>{a, b, {"cd", 2}, data} << "new1{b a} group(cd) " + bits
+                            << true;
+    QTest::newRow("joined as in the waves")
+        << QList<SmallSignal>{{"ab", 2}, c, d, data} << "ab group(c d) " + bits << true;
+    QTest::newRow("joined otherwise")
+        << QList<SmallSignal>{a, {"bc", 2}, d, data} << "bc a group(d) " + bits << false;
+    QTest::newRow("split") << QList<SmallSignal>{a, b, c, d, {"w", 1}, {"x", 1}, {"y", 1}, {"z", 1}}
+                           << "new1{b a} group(c d) z y x w" << true;
+    QTest::newRow("cut anew") << QList<SmallSignal>{a, b, {"low", 4}, {"high", 2}}
+                              << "new1{b a} group(low) high" << true;
+}
+
+/// The same core, whose probes are joined and split between two captures.
+void ReopeningTest::ProbesStandWhereTheirBitsWere()
+{
+    QFETCH(QList<SmallSignal>, probes);
+    QFETCH(QString, rows);
+    QFETCH(bool, keepsBus);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    WriteFile(folder.filePath("small.rawi"), "<RawDataInfo Core=\"core\"/>");
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"a", 1}, {"b", 1}, {"c", 1}, {"d", 1}, {"data", 4}}));
+    {
+        Viewer viewer(path);
+        viewer.CreateBus({FindWave(viewer.cfg, "b"), FindWave(viewer.cfg, "a")});
+        viewer.ToggleBus(FindWave(viewer.cfg, "data"));
+        FindWave(viewer.cfg, "new1")->setRadix(RadixUnsigned);
+        ObjectReorder(&viewer.cfg).MakeGroup("group", {FindWave(viewer.cfg, "c"), FindWave(viewer.cfg, "d")});
+        viewer.Store(false);
+    }
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {probes.begin(), probes.end()}));
+    const Viewer viewer(path);
+    QCOMPARE(RowsText(viewer.cfg), rows);
+    QCOMPARE(viewer.cfg.AllWaves().first()->getRadix() == RadixUnsigned, keepsBus);
+    QCOMPARE(viewer.log.isEmpty(), keepsBus);
+    QCOMPARE(QFile::exists(folder.filePath("small.cfg.old")), !keepsBus);
+}
+
+void ReopeningTest::ABusHasItsPresentBits_data()
+{
+    QTest::addColumn<bool>("isUnfolded");
+    QTest::addColumn<bool>("isSplit");
+    QTest::addColumn<QStringList>("rows"); // of a wider and of a narrower bus
+    QTest::newRow("unfolded") << true << false
+                              << QStringList{"data[data[3] data[2] data[1] data[0]] clk",
+                                             "data[data[1] data[0]] clk"};
+    QTest::newRow("split") << false << true
+                           << QStringList{"data[0] data[1] data[2] data[3] clk", "data[0] data[1] clk"};
+    QTest::newRow("unfolded, then split")
+        << true << true << QStringList{"data[3] data[2] data[1] data[0] clk", "data[1] data[0] clk"};
+}
+
+void ReopeningTest::ABusHasItsPresentBits()
+{
+    QFETCH(bool, isUnfolded);
+    QFETCH(bool, isSplit);
+    QFETCH(QStringList, rows);
     const QTemporaryDir folder;
     const QString path = folder.filePath("small.sdf");
     const auto simulate = [&](int width) {
@@ -314,12 +397,54 @@ void ReopeningTest::AnUnfoldedBusHasItsPresentBits()
     QVERIFY(simulate(3));
     {
         Viewer viewer(path);
-        viewer.ToggleBus(FindWave(viewer.cfg, "data"));
+        if (isUnfolded)
+            viewer.ToggleBus(FindWave(viewer.cfg, "data"));
+        if (isSplit)
+            viewer.SplitBus(FindWave(viewer.cfg, "data"));
     }
     QVERIFY(simulate(4));
-    QCOMPARE(RowsText(Viewer(path).cfg), "data[data[3] data[2] data[1] data[0]] clk");
+    QCOMPARE(RowsText(Viewer(path).cfg), rows[0]);
     QVERIFY(simulate(2));
-    QCOMPARE(RowsText(Viewer(path).cfg), "data[data[1] data[0]] clk");
+    QCOMPARE(RowsText(Viewer(path).cfg), rows[1]);
+}
+
+/// The limits of a signed one count from the lowest value that the bus can have.
+void ReopeningTest::ACurveKeepsItsRange()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"data", 4}}));
+    {
+        Viewer viewer(path);
+        FindWave(viewer.cfg, "data")->setRadix(RadixTwosComplement);
+        FindWave(viewer.cfg, "data")->setCfgAnalogWave({false, 8 - 3, 8 + 2});
+        viewer.Store(false);
+    }
+    for (const auto &[width, lowest, highest] : {std::tuple{8, 128 - 3, 128 + 2}, {2, 0, 2 + 2}}) {
+        QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"data", width}}));
+        const CfgAnalogWave range = FindWave(Viewer(path).cfg, "data")->getCfgAnalogWave();
+        QCOMPARE(range, (CfgAnalogWave{false, quint64(lowest), quint64(highest)}));
+    }
+}
+
+void ReopeningTest::EachRowOfABusKeepsItsName()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    const std::vector<SmallSignal> probes{{"a", 1}, {"b", 1}};
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, probes));
+    {
+        Viewer viewer(path);
+        viewer.CreateBus({FindWave(viewer.cfg, "b"), FindWave(viewer.cfg, "a")});
+        CfgObject *const bus = FindWave(viewer.cfg, "new1");
+        ObjectReorder reorder(&viewer.cfg);
+        reorder.SetSelectObjects({bus}, false);
+        reorder.PasteSelectedObjects(bus, false);
+        bus->setName("mine");
+        viewer.Store(false);
+    }
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, probes));
+    QCOMPARE(RowsText(Viewer(path).cfg), "mine{b a} new1{b a}");
 }
 
 /// Ways to lose a layout.

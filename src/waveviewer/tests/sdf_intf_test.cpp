@@ -1,7 +1,6 @@
 #include "waveviewer/model/sdf_intf.h"
 
 #include "capturetypes/tests/standins/vantel_stand_in.h"
-#include "foundation/files/zem_dir_info.h"
 #include "foundation/tests/standins/test_files.h"
 #include "waveviewer/tests/small_database.h"
 
@@ -9,7 +8,7 @@
 #include <QTest>
 #include <thread>
 
-/// An appliance that edits buses as it is told. All its files are of one second.
+/// An appliance that edits buses as it is told.
 class EditingVantel : public VantelStandIn
 {
 public:
@@ -18,19 +17,6 @@ public:
         calls.append(QStringLiteral("%1 %2").arg(database).arg(busId));
         bitIds = {20, 21, 22, 23};
         return result;
-    }
-
-    ZemRes DirInfo(const QString &path, ZemDirInfo &listing) override
-    {
-        auto folder = std::make_unique<ZemDirInfoItem>();
-        for (const auto &[name, content] : files.asKeyValueRange()) {
-            auto item = std::make_unique<ZemDirInfoItem>();
-            item->setName(QString(name).remove(path + '/'));
-            item->setSize(content.size());
-            folder->AddDirInfoItem(std::move(item));
-        }
-        listing.setDirInfoItem(std::move(folder));
-        return {};
     }
 
     QStringList calls;
@@ -51,7 +37,6 @@ private slots:
     void AnswersWhileItIsLoadedAgain();
     void EditsBusesOnce();
     void LetsTheApplianceEditItsDatabase();
-    void LeavesALaterCaptureAlone();
 
 private:
     QString DatabasePath() const { return folder.filePath("small.sdf"); }
@@ -261,26 +246,6 @@ void SdfIntfTest::LetsTheApplianceEditItsDatabase()
     vantel.result.Clear();
     vantel.result.AddErr("No code.", ZemResErr::Error, false);
     QVERIFY(sdfIntf.ExpandBus(6, bitIds, nullptr, nullptr) != 0);
-}
-
-/// One of the same second and size.
-void SdfIntfTest::LeavesALaterCaptureAlone()
-{
-    QVERIFY(WriteSmallDatabase(DatabasePath()));
-    EditingVantel vantel;
-    vantel.files["/data/small.rawd"] = "0011";
-    std::unique_ptr<SdfFile> file = Remote(vantel, "/data/small.sdf");
-    dynamic_cast<SdfFileRemote &>(*file).setCapture(RemoteCapture::Find({{}, "/data/small.sdf"}, vantel));
-    SdfIntf sdfIntf;
-    QCOMPARE(sdfIntf.SetSource(std::move(file)), 0);
-    QList<int> bitIds;
-    QCOMPARE(sdfIntf.ExpandBus(6, bitIds, nullptr, nullptr), 0);
-
-    vantel.files["/data/small.rawd"] = "0022";
-    QVERIFY(sdfIntf.ExpandBus(6, bitIds, nullptr, nullptr) != 0);
-    QVERIFY(sdfIntf.EditProblem().endsWith("a later capture has replaced them."));
-    QCOMPARE(vantel.calls.size(), 1);
-    QCOMPARE(sdfIntf.ReloadSource(), int(FileReader::Replaced));
 }
 
 QTEST_GUILESS_MAIN(SdfIntfTest)

@@ -15,8 +15,8 @@ public:
             handled.append(unit->getUnit());
         else if (const auto *marker = dynamic_cast<const UserActionMarker *>(action))
             handled.append(QString::number(marker->getPos()));
-        else if (const auto *find = dynamic_cast<const UserActionFind *>(action))
-            handled.append(find->getWhat() == UserActionFind::What::ToggleSnap ? "snap" : "find");
+        else if (action->getType() == UserAction::ToggleSnap)
+            handled.append("snap");
         else if (auto *load = dynamic_cast<UserActionLoadFile *>(action))
             load->setSuccess(load->getFileName() == "good.sdf");
         if (action->getThreadType() == UserAction::GuiThread)
@@ -70,11 +70,8 @@ void UserActionQueueTest::TellsRepeatsFromOthers_data()
         action->setScroll(wheel);
         return std::shared_ptr<UserAction>(action);
     };
-    const auto find = [](const QString &name, bool forward) {
-        auto action = std::make_shared<UserActionFind>(UserAction::FromWavePane, UserAction::WorkerThread,
-                                                       UserActionFind::What::Signal, forward);
-        action->setSignalName(name);
-        return std::shared_ptr<UserAction>(action);
+    const auto find = [](const QString &name, bool forward) -> std::shared_ptr<UserAction> {
+        return std::make_shared<UserActionFind>(UserActionFind::Target::Signal, forward, name);
     };
     const auto plain = [](UserAction::Source source, UserAction::Type type) {
         return std::make_shared<UserAction>(source, type, UserAction::WorkerThread);
@@ -125,8 +122,8 @@ void UserActionQueueTest::DropsRepeats()
         queue.Add(unit("ns"));
         queue.Add(unit("us"));        // compares as equal, and yet the user's last choice counts
         for (int i = 0; i < 2; ++i) { // the second click takes the first back
-            queue.Add(new UserActionFind(UserAction::FromWavePane, UserAction::WorkerThread,
-                                         UserActionFind::What::ToggleSnap));
+            queue.Add(
+                new UserAction(UserAction::FromWavePane, UserAction::ToggleSnap, UserAction::WorkerThread));
         }
         handler.goOn.MarkDone();
     }

@@ -29,6 +29,7 @@ private slots:
     void StoresNothingBeforeTheFileIsRead();
     void StoresBesideTheDatabase();
     void LeavesWhatAnotherWindowHasStored();
+    void LeavesTheLayoutOfALaterCapture();
     void KnowsWhatItHasWrittenItself();
     void AgreesWithTheDatabase_data();
     void AgreesWithTheDatabase();
@@ -47,6 +48,7 @@ private:
         auto file = std::make_unique<SdfFileRemote>();
         file->setFileName("/small.sdf");
         file->setVantelIntf(&vantel);
+        file->setCapture("mark");
         QCOMPARE(sdfIntf->SetSource(std::move(file)), 0);
     }
 
@@ -68,6 +70,12 @@ private:
             const ZemRes result = VantelStandIn::FileWrite(handle, data, length);
             return answersGetLost ? Refusal() : result;
         }
+        ZemRes FileExists(const QString &name, bool &exists) override
+        {
+            const bool isAskedForCapture = !RemotePath::FromName(name).capture.isEmpty();
+            return isReplaced && isAskedForCapture ? ZemErrCodes::Failure(ZemErrCodes::CaptureReplaced)
+                                                   : VantelStandIn::FileExists(name, exists);
+        }
         ZemRes Note(const QString &edit)
         {
             edits.append(edit);
@@ -77,6 +85,7 @@ private:
         QStringList edits;
         QString refused;
         bool answersGetLost = false;
+        bool isReplaced = false;
     };
 
     Appliance vantel;
@@ -93,6 +102,7 @@ void WavesCfgTest::init()
     vantel.files = {{"/small.sdf", file.readAll()}};
     vantel.edits.clear();
     vantel.refused.clear();
+    vantel.isReplaced = false;
     cfg.reset();
     sdfIntf = std::make_unique<SdfIntf>();
     cfg = std::make_unique<WavesCfg>(sdfIntf.get());
@@ -278,6 +288,25 @@ void WavesCfgTest::LeavesWhatAnotherWindowHasStored()
     FindWave(*cfg, "renamed")->setName("again");
     cfg->StoreCfg(true);
     QVERIFY(vantel.files["/small.cfg"].contains("again"));
+}
+
+/// The next one of the same data group goes on with the layout.
+void WavesCfgTest::LeavesTheLayoutOfALaterCapture()
+{
+    const QByteArray rows = "<Wave Name='mine' SdfName='top/a' SignalId='2'/>";
+    Open(rows);
+    QCOMPARE(cfg->ReadCfg(), 0);
+    vantel.isReplaced = true;
+    cfg->AllWaves().first()->setName("next");
+    cfg->StoreCfg(true);
+    QVERIFY(vantel.files["/small.cfg"].contains("next"));
+
+    const QByteArray theirs = "<!DOCTYPE SdbCfg><Root><Global Captor='other'/>" + rows + "</Root>";
+    vantel.files["/small.cfg"] = theirs;
+    cfg->AllWaves().first()->setName("late");
+    cfg->StoreCfg(true);
+    QCOMPARE(vantel.files["/small.cfg"], theirs);
+    QVERIFY(!vantel.files.contains("/small.cfg.old"));
 }
 
 /// Also when it never learned that the appliance took it.

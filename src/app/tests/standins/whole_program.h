@@ -37,6 +37,7 @@ struct WholeProgram {
     chMain *const root = &neighbours.scriptRoot;
     VivadoIntf *const vivado = &neighbours.vivadoIntf;
     VantelClientIntf *const vantel = &neighbours.vantelIntf;
+    CaptureControl *const captures = &neighbours.captureControl;
     DesignDebugging *const debugging = &neighbours.designDebugging;
 
 private:

@@ -24,9 +24,9 @@ public:
     QString operator()(const QString &line, ScriptCmdExtension *extension = nullptr) const
     {
         const QString verb = line.section(' ', 0, 0), arguments = line.section(' ', 2);
-        const QString place = context + '.' + line.section(' ', 1, 1);
-        ScriptCmd cmd = verb == "do" ? ScriptCmd("execute", place, QProcess::splitCommand(arguments))
-                                     : ScriptCmd(verb + "_property", place, arguments);
+        const bool executes = verb == "do";
+        ScriptCmd cmd(executes ? "execute" : verb + "_property", context + '.' + line.section(' ', 1, 1),
+                      executes ? QProcess::splitCommand(arguments) : QStringList{arguments}, arguments);
         cmd.setScriptCmdExtension(extension);
         ScriptCmdReply reply;
         const WorkFor script(WorkFor::Script);

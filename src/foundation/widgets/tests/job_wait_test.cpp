@@ -95,6 +95,18 @@ private slots:
         QCOMPARE(clicks, 1);
     }
 
+    void StandsUntilTheWorkHasEnded()
+    {
+        const HandOver done;
+        const DialogUser<QDialog> user([&](QDialog &) {
+            ClickAbort();
+            QVERIFY(WaitingWindow());
+            EVENTUALLY(Shown().contains("Aborting..."));
+            done.MarkDone();
+        });
+        QVERIFY(!WaitForJob("peer", done, [] {}));
+    }
+
     void StaysAwayWhileAMessageStands()
     {
         QString order;

@@ -74,8 +74,10 @@ CaptureUnitStatus::CaptureUnitStatus(QWidget *parent)
     page->setContentsMargins(0, 0, 0, 0);
     page->addWidget(box);
 
-    connect(table, &PerformanceTable::ValidateColumn, this, &CaptureUnitStatus::ValidateColumn);
-    connect(table, &PerformanceTable::VsEsfrChanged, this, &CaptureUnitStatus::VsEsfrChanged);
+    connect(table, &PerformanceTable::ColumnPicked, this, [this](int column) {
+        table->SetPickedColumn(ValidColumn(column));
+        emit VsEsfrChanged();
+    });
 }
 
 void CaptureUnitStatus::UpdateWidgets(CfgDBCoreInsertion::IpTypes type)
@@ -115,14 +117,15 @@ qint64 CaptureUnitStatus::MaxProbesForStreaming() const
     return unit->GetCfgDBStreaming()->getMaxProbes(UnitConfig());
 }
 
-void CaptureUnitStatus::ValidateColumn(qint32 *column) const
+/// The column itself, or that of the next configuration that can stream.
+int CaptureUnitStatus::ValidColumn(int column) const
 {
     if (!unit)
-        return;
-    Config config = ConfigOf(*column);
+        return column;
+    Config config = ConfigOf(column);
     unit->GetCfgDBStreaming()->ValidConfig(config.linkBandwidthOptimization, config.extendedSamplingFrequency,
                                            &config);
-    *column = ColumnOf(config);
+    return ColumnOf(config);
 }
 
 QString CaptureUnitStatus::MakeMaxUserClockString(qint64 hertz, quint8 precision)
@@ -159,8 +162,7 @@ void CaptureUnitStatus::UpdatePerformanceTable()
             write(PerformanceTable::MaxProbes, column, probes == 0 ? tr("n/a") : QString::number(probes), {});
     }
 
-    qint32 column = ColumnOf(UnitConfig());
-    ValidateColumn(&column);
+    const int column = ValidColumn(ColumnOf(UnitConfig()));
     table->SetPickedColumn(column);
     if (column != ColumnOf(UnitConfig()))
         emit VsEsfrChanged();

@@ -40,7 +40,7 @@ signals:
 private:
     CfgDBStreaming::Config UnitConfig() const;
     CfgDBStreaming::Config PickedConfig() const;
-    void ValidateColumn(qint32 *column) const;
+    int ValidColumn(int column) const;
     void UpdatePerformanceTable();
     void UpdateDataGroupEfficiency();
 

@@ -55,10 +55,7 @@ void PerformanceTable::selectionChanged(const QItemSelection &selected, const QI
     const QModelIndexList cells = selected.indexes();
     if (cells.isEmpty())
         return SetPickedColumn(pickedColumn);
-    qint32 column = cells.first().column();
-    emit ValidateColumn(&column);
-    SetPickedColumn(column);
-    emit VsEsfrChanged();
+    emit ColumnPicked(cells.first().column());
 }
 
 bool PerformanceTable::event(QEvent *event)

@@ -23,9 +23,8 @@ public:
     QSize minimumSizeHint() const override { return sizeHint(); }
 
 signals:
-    /// The user has picked a column. The receiver may name another in its place.
-    void ValidateColumn(qint32 *column);
-    void VsEsfrChanged();
+    /// By the user. The receiver marks it, or another in its place.
+    void ColumnPicked(int column);
 
 protected:
     void selectionChanged(const QItemSelection &selected, const QItemSelection &deselected) override;
