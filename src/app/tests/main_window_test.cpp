@@ -813,6 +813,7 @@ private slots:
         found.setTriggerPosition(77);
         emit program.connection->StartStateTracking(target, found);
         QCOMPARE(panel.TriggerPosition(), 77);
+        EVENTUALLY(runIcon.isEnabled());
         found.setTriggerPosition(78);
         emit program.applianceScripts->StartStateTracking(target, found);
         QCOMPARE(panel.TriggerPosition(), 78);

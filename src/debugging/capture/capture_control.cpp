@@ -188,8 +188,11 @@ void CaptureControl::Delete(const CaptureTarget &target, bool updateSdf)
 void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
                                         bool keepSettings)
 {
-    if (RunningPlaces().contains(int(target.CaptureUnitIndexAt(0))))
+    const std::shared_ptr<UnitCapture> capture = At(int(target.CaptureUnitIndexAt(0)));
+    if (capture->IsRunning())
         return; // it is followed already
-    emit UpdateFromVantelConfig(target, configuration, keepSettings);
+    if (!keepSettings)
+        emit UpdateFromVantelConfig(target, configuration);
+    capture->FoundRunning({configuration.getNrOfCaptures(), configuration.getSamplesPerCapture()});
     tracking.StartTracking(target);
 }

@@ -31,8 +31,7 @@ public slots:
 
 signals:
     /// The appliance works with this configuration, whatever the project says.
-    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
-                                bool keepSettings);
+    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
 
 private:
     void Delete(const CaptureTarget &target, bool updateSdf) override;

@@ -312,8 +312,8 @@ ZemRes DesignDebugging::FinishSettings(const QList<int> &units)
 }
 
 void DesignDebugging::UpdateFromVantelConfig(const CaptureTarget &target,
-                                             const CaptureConfigVantel &configuration, bool keepSettings)
+                                             const CaptureConfigVantel &configuration)
 {
     if (Tab *tab = TabWith(captures.At(int(target.CaptureUnitIndexAt(0)))))
-        tab->UpdateFromVantelConfig(configuration, keepSettings);
+        tab->UpdateFromVantelConfig(configuration);
 }

@@ -74,8 +74,7 @@ public:
 
 public slots:
     void SessionConnected(bool connected);
-    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration,
-                                bool keepSettings);
+    void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
 
 signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);

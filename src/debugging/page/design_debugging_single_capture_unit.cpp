@@ -185,15 +185,7 @@ QStringList DesignDebuggingSingleCaptureUnit::RawFiles() const
 
 VantelIntf *DesignDebuggingSingleCaptureUnit::Appliance() const { return settings->GetVantelIntf(); }
 
-void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration,
-                                                              bool keepSettings)
-{
-    if (!keepSettings)
-        TakeSettings(configuration);
-    capture->FoundRunning({configuration.getNrOfCaptures(), configuration.getSamplesPerCapture()});
-}
-
-void DesignDebuggingSingleCaptureUnit::TakeSettings(const CaptureConfigVantel &configuration)
+void DesignDebuggingSingleCaptureUnit::UpdateFromVantelConfig(const CaptureConfigVantel &configuration)
 {
     using Settings = CfgDBCaptureControlSettings;
     const CfgDBCaptureUnit &unit =

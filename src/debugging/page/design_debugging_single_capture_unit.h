@@ -46,8 +46,8 @@ public:
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
     VantelIntf *Appliance() const;
-    /// A capture was found running. Takes over its settings, unless those of the project are to stay.
-    void UpdateFromVantelConfig(const CaptureConfigVantel &configuration, bool keepSettings);
+    /// A capture was found running. Takes over its settings.
+    void UpdateFromVantelConfig(const CaptureConfigVantel &configuration);
 
     DataGroupSelectionWidget *DataGroupSelection() const { return dataGroupSelection; }
     CaptureSettingsWidget *CaptureSettings() const { return captureSettings; }
@@ -60,7 +60,6 @@ signals:
 
 private:
     void DataGroupChanged(int index);
-    void TakeSettings(const CaptureConfigVantel &configuration);
     void FollowCapture(const std::shared_ptr<UnitCapture> &newCapture);
     void CloseWaves(int dataGroup, bool *inUse);
     void ShowWaves();
