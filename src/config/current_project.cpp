@@ -38,13 +38,8 @@ int CurrentProject::Create(const QString &path, MainAppCfgDB::FlowTypes flow,
 
 int CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignFile)
 {
-    const QString folder = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
-    for (ProjectSections *const state : AllStates(cfg.States())) {
-        CfgDBRunInsertion &run = *state->coreInsertion.RunInsertion();
-        run.SetOutputFolder(MakeRelative(run.OutputFolder(), folder));
-        CfgDBEcoFlow &eco = *state->coreInsertion.EcoFlow();
-        eco.setBitstreamFileName(MakeRelative(eco.getBitstreamFileName(), folder));
-    }
+    if (!filePath.isEmpty() && QFileInfo(path).path() != QFileInfo(filePath).path())
+        NamePathsFromFolder();
     const int result = cfg.Write(path, foreignFile);
     if (result == 0)
         UseFile(path);
@@ -83,6 +78,18 @@ bool CurrentProject::FollowCoreToDebug()
     FindMissingWaves(cfg.States());
     emit Replaced(Replacement::Core);
     return true;
+}
+
+/// What lies in the project's folder goes along when that becomes another one.
+void CurrentProject::NamePathsFromFolder()
+{
+    const QString folder = QFileInfo(filePath).path();
+    for (ProjectSections *const state : AllStates(cfg.States())) {
+        CfgDBRunInsertion &run = *state->coreInsertion.RunInsertion();
+        run.SetOutputFolder(MakeRelative(run.OutputFolder(), folder));
+        CfgDBEcoFlow &eco = *state->coreInsertion.EcoFlow();
+        eco.setBitstreamFileName(MakeRelative(eco.getBitstreamFileName(), folder));
+    }
 }
 
 /// The folder of the last file stays when no project is open.

@@ -52,6 +52,7 @@ signals:
     void ArchivesChanged();
 
 private:
+    void NamePathsFromFolder();
     void UseFile(const QString &path);
 
     MainAppCfgDB cfg;

@@ -172,11 +172,11 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
         MainAppCfgArchive &archive = *archives.Add(std::make_unique<MainAppCfgArchive>(fresh, Idea));
         archive.DocToCfg(child, projectFolder);
         marked |= child.HasAttribute(recordAttribute);
-        if (!archive.Implemented() || child.HasAttribute(recordAttribute))
-            continue;
-        OfCore(archive.CoreInsertion()->Id())->SetKind(Snapshot);
-        if (archive.Name().isEmpty())
-            archive.SetKind(Record);
+        if (archive.Implemented() && !child.HasAttribute(recordAttribute)) {
+            OfCore(archive.CoreInsertion()->Id())->SetKind(Snapshot); // what was the record until now
+            if (archive.Name().isEmpty())
+                archive.SetKind(Record);
+        }
     }
     return marked;
 }

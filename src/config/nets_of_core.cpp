@@ -27,20 +27,18 @@ QList<CfgDBRuvir> PinsOf(const CfgDBDataGroup &group, int unitIndex, int groupIn
 /// In the order of the core's pins: the triggers come first.
 QStringList NetsOnPins(const CfgDBDataGroup &group, bool netsKnown)
 {
-    const QStringList bits = NetBitsOf(group, netsKnown);
+    const QList<QStringList> nets = NetsOfProbes(group, netsKnown);
     QStringList pins;
     for (const bool triggers : {true, false}) {
-        int place = 0;
-        for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
-            if (signal->IsTrigger() == triggers)
-                pins += bits.mid(place, signal->Ruvir()->Width());
-            place += signal->Ruvir()->Width();
+        for (int i = 0; i < nets.size(); ++i) {
+            if (group.Ruvir(i)->IsTrigger() == triggers)
+                pins += nets[i];
         }
     }
     return pins;
 }
 
-/// In place of the present signals. Each is there for what its bits were there for.
+/// In place of the present probes.
 void ChooseNets(CfgDBDataGroup &group, const QList<CfgDBRuvir> &nets, auto makeSignal)
 {
     const auto isSame = [](const CfgDBCaptureUnitSignal *signal, const CfgDBRuvir &net) {
@@ -48,19 +46,10 @@ void ChooseNets(CfgDBDataGroup &group, const QList<CfgDBRuvir> &nets, auto makeS
     };
     if (std::ranges::equal(group.AllProbes(), nets, isSame))
         return;
-    QList<std::pair<bool, bool>> purposes; // of each bit
-    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes())
-        purposes.insert(purposes.end(), signal->Ruvir()->Width(), {signal->IsData(), signal->IsTrigger()});
-    while (group.NrOfProbes() > 0)
-        group.RemoveRuvir(group.NrOfProbes() - 1);
-    int place = 0;
-    for (const CfgDBRuvir &net : nets) {
-        const auto [isData, isTrigger] = purposes[place];
-        auto signal = makeSignal({net.Name(), net.Width(), isTrigger});
-        signal->SetIsData(isData);
-        group.AddRuvir(std::move(signal));
-        place += net.Width();
-    }
+    QList<RuvirPtr> probes;
+    for (const CfgDBRuvir &net : nets)
+        probes += makeSignal({net.Name(), net.Width()})->Ruvir();
+    group.Regroup(probes);
 }
 } // namespace
 
@@ -86,6 +75,18 @@ QStringList NetBitsOf(const CfgDBDataGroup &group, bool netsKnown)
             bits += name + ':' + QString::number(bit);
     }
     return bits;
+}
+
+QList<QStringList> NetsOfProbes(const CfgDBDataGroup &group, bool netsKnown)
+{
+    const QStringList bits = NetBitsOf(group, netsKnown);
+    QList<QStringList> nets;
+    int place = 0;
+    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
+        nets += bits.mid(place, signal->Ruvir()->Width());
+        place += signal->Ruvir()->Width();
+    }
+    return nets;
 }
 
 bool HaveSameNets(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown)

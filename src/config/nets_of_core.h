@@ -10,6 +10,8 @@
 QString WithoutPlace(QString pin);
 /// The bits of a data group, in the order of its probes. Equal texts mean the same in all cores of a project.
 QStringList NetBitsOf(const CfgDBDataGroup &group, bool netsKnown);
+/// The same for each of its probes.
+QList<QStringList> NetsOfProbes(const CfgDBDataGroup &group, bool netsKnown);
 /// Whether waves of the one core have the right names with the other.
 bool HaveSameNets(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown);
 /// Whether the one state plans just the core that the other one describes.

@@ -32,6 +32,30 @@ void TakeSamplingFrequencies(const ProjectSections &built, ProjectSections &core
 
 bool HasUse(const ProjectSections &core) { return core.designDebugging.NrOfCaptureUnits() > 0; }
 
+bool HaveSameNets(const ProjectSections &state, const ProjectSections &other, bool netsKnown)
+{
+    return ::HaveSameNets(*state.coreInsertion.CaptureUnits(), *other.coreInsertion.CaptureUnits(),
+                          netsKnown);
+}
+
+/// What an engineering change makes of a core: the probes get other nets, and keep the names that debugging
+/// has given them. Its use begins later.
+ProjectSections AfterEco(const ProjectSections &former, const std::function<void(ProjectSections &)> &change,
+                         bool netsKnown)
+{
+    ProjectSections core = PlanOf(former, netsKnown), named = former;
+    change(core);
+    change(named);
+    // In the RTL flow some pins have a net now. In the other one the probes are called after their nets,
+    // unless debugging has given them other names.
+    if (!netsKnown || core.coreInsertion != named.coreInsertion)
+        core.coreInsertion.CaptureUnits()->KeepNets();
+    core.probes = named.probes;
+    core.coreInsertion.UpdateProbes(named.coreInsertion, core.probes);
+    core.designDebugging.Reset();
+    return core;
+}
+
 void ReadSections(ProjectSections &state, const XmlElement &element, const QString &projectFolder)
 {
     for (const XmlElement &child : element.Children())
@@ -96,23 +120,31 @@ void PlanAndCores::FollowCoreToDebug()
 
 void PlanAndCores::PlanIsEdited()
 {
-    const CfgDBCaptureUnits &units = *plan.coreInsertion.CaptureUnits();
+    ProjectSections &core = Debugged();
     if (!Core())
-        plan.designDebugging.UpdateCfg(units);
+        plan.designDebugging.UpdateCfg(*plan.coreInsertion.CaptureUnits());
     else if (plan.coreInsertion.Id() == DebuggedCore() &&
-             SamplingFrequencies(plan) !=
-                 SamplingFrequencies(Debugged()) && // else each edit would compare all nets
-             HaveSameNets(units, *Debugged().coreInsertion.CaptureUnits(), netsKnown))
-        TakeSamplingFrequencies(plan, Debugged());
+             SamplingFrequencies(plan) != SamplingFrequencies(core) && // else each edit compares all nets
+             HaveSameNets(plan, core, netsKnown))
+        TakeSamplingFrequencies(plan, core);
 }
 
-void PlanAndCores::AnnounceCore(const ProjectSections &built) { archives.AddArchive(built, Kind::Announced); }
+void PlanAndCores::AnnounceCore(const ProjectSections &built)
+{
+    WithdrawCore(built.coreInsertion.Id()); // the program may have ended in the middle of a run
+    archives.AddArchive(built, Kind::Announced);
+}
 
 bool PlanAndCores::WithdrawCore(const CoreId &announced)
 {
     const int index = archives.IndexOfCore(announced, Kind::Announced);
-    if (index < 0 || !archives.Archive(index)->Name().isEmpty())
+    MainAppCfgArchive *const archive = archives.Archive(index);
+    if (!archive)
         return false;
+    if (!archive->Name().isEmpty()) {
+        archive->SetKind(Kind::Idea);
+        return false;
+    }
     archives.RemoveArchive(index);
     return true;
 }
@@ -125,9 +157,8 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
     archives.RemoveArchive(announced);
 
     MainAppCfgArchive *record = archives.Archive(archives.IndexOfCore(id, Kind::Record));
-    const bool hadOtherNets = record && !HaveSameNets(*record->CoreInsertion()->CaptureUnits(),
-                                                      *built.coreInsertion.CaptureUnits(), netsKnown);
-    if (record && !hadOtherNets) { // it came from the cache
+    const bool netsFit = !record || HaveSameNets(record->Sections(), built, netsKnown);
+    if (record && netsFit) { // it came from the cache
         archives.MoveToEnd(*record);
         TakeSamplingFrequencies(built, record->Sections());
     } else {
@@ -138,29 +169,18 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
         archives.Rename(*record, name);
     GoOnWithCoreInFpga();
     archives.RemoveOldest();
-    return !hadOtherNets;
+    return netsFit;
 }
 
 bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change)
 {
     if (!archives.OfCore(former))
-        archives.AddArchive(StateOf(former), Kind::Record);
+        archives.AddArchive(Debugged(), Kind::Record);
     const ProjectSections &state = StateOf(former);
-    const bool planFollows =
-        HaveSameNets(*plan.coreInsertion.CaptureUnits(), *state.coreInsertion.CaptureUnits(), netsKnown);
-    ProjectSections changed = PlanOf(state, netsKnown), named = state;
-    change(changed);
-    change(named);
-    // In the RTL flow some pins have a net now. In the other one the probes are called after their nets,
-    // unless debugging has given them other names.
-    if (!netsKnown || changed.coreInsertion != named.coreInsertion)
-        changed.coreInsertion.CaptureUnits()->KeepNets();
-    changed.probes = named.probes;
-    changed.coreInsertion.UpdateProbes(named.coreInsertion, changed.probes);
-    changed.designDebugging.Reset();
+    const ProjectSections changed = AfterEco(state, change, netsKnown);
+    const bool planFollows = HaveSameNets(plan, state, netsKnown);
     if (planFollows) {
-        plan.coreInsertion.SetUuid(
-            former.uuid); // it may have been restored from another core with these nets
+        plan.coreInsertion.SetUuid(former.uuid); // it may be restored from another core with these nets
         change(plan);
     }
     archives.AddArchive(changed, Kind::Record);
@@ -217,17 +237,17 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
     plan = Core() ? PlanOf(state, netsKnown) : state;
 }
 
+/// Debugging goes over to the core first, so that what gives way there is whole.
 void PlanAndCores::RestoreCore(const ProjectSections &state)
 {
     next = state.coreInsertion.Id();
-    MainAppCfgArchive &record = RecordOf(next);
-    const ProjectSections former = record.Sections();
+    FollowCoreToDebug();
+    const ProjectSections former = Debugged();
     const auto holdsFormer = [&](const MainAppCfgArchive &item) { return item.Sections() == former; };
     if (HasUse(state)) // else it was archived before its use
-        record.SetSections(state);
-    if (HasUse(former) && archives.IndexOf(holdsFormer) < 0)
+        archives.Debugged()->SetSections(state);
+    if (archives.IndexOf(holdsFormer) < 0)
         archives.AddArchive(former, Kind::Snapshot, replacedName);
-    FollowCoreToDebug();
 }
 
 void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
@@ -277,9 +297,12 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
 /// The core's record has the same state, where the file has a record: once, it could be removed.
 void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
 {
-    MainAppCfgArchive *record = archives.Archive(archives.IndexOf([&](const MainAppCfgArchive &item) {
-        return item.IsRecord() && IsPlanOf(state, item.Sections(), netsKnown);
-    }));
+    MainAppCfgArchive *record = nullptr;
+    for (int i = 0; i < archives.NrOfArchives(); ++i) { // the last one counts, as in OfCore()
+        MainAppCfgArchive *const archive = archives.Archive(i);
+        if (archive->IsRecord() && IsPlanOf(state, archive->Sections(), netsKnown))
+            record = archive;
+    }
     if (record)
         record->SetSections(state);
     else

@@ -9,95 +9,78 @@ ProbeNames::ProbeNames(const CfgDBCaptureUnits &formerUnits, CfgDBProbesDictiona
         const CfgDBCaptureUnit &unit = *formerUnits.CaptureUnitByIndex(u);
         for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
             const CfgDBDataGroup &group = *unit.DataGroupByIndex(g);
-            const QStringList bits = formerBits[&group] = NetBitsOf(group, netsKnown);
-            for (Run run; run.first < group.NrOfProbes();
-                 run = {run.first + 1, run.place + WidthAt(group, run.first)})
-                formerPlaces[bits.value(run.place)].append({&group, run});
+            const QList<QStringList> nets = NetsOfProbes(group, netsKnown);
+            for (int i = 0; i < nets.size(); ++i) {
+                if (!nets[i].isEmpty())
+                    formerProbes[nets[i].first()].append({&group, group.Ruvir(i)->Ruvir(), nets[i]});
+            }
         }
     }
 }
 
 void ProbeNames::TakeOver(const CfgDBDataGroup *former, CfgDBDataGroup &group)
 {
-    const QStringList bits = NetBitsOf(group, netsKnown);
-    for (Run run; run.first < group.NrOfProbes(); run = {run.first + run.count, run.place + run.width}) {
-        QList<FormerPlace> places = formerPlaces.value(bits.value(run.place));
-        const auto isOwn = [&](const FormerPlace &place) { return place.group == former; };
-        const auto others = std::ranges::stable_partition(places, isOwn);
-        if (!netsKnown) // they are pins of other ports
-            places.erase(others.begin(), others.end());
-        const bool found = std::ranges::any_of(
-            places, [&](const FormerPlace &place) { return TakeOver(place, group, bits, run); });
-        if (!found) {
-            run.count = 1;
-            run.width = WidthAt(group, run.first);
-        }
+    const QStringList nets = NetBitsOf(group, netsKnown);
+    QHash<int, RuvirPtr> own; // by their first bits
+    QList<bool> isTrigger;    // of each bit
+    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
+        own[int(isTrigger.size())] = signal->Ruvir();
+        isTrigger.insert(isTrigger.size(), signal->Ruvir()->Width(), signal->IsTrigger());
     }
-}
 
-int ProbeNames::WidthAt(const CfgDBDataGroup &group, int position)
-{
-    return group.Ruvir(position)->Ruvir()->Width();
-}
-
-/// Takes one more probe. False when there is none that is there for the same.
-bool ProbeNames::GoOn(const CfgDBDataGroup &group, Run &run)
-{
-    const int next = run.first + run.count;
-    if (next >= group.NrOfProbes() || group.Ruvir(next)->IsTrigger() != group.Ruvir(run.first)->IsTrigger())
-        return false;
-    run.width += WidthAt(group, next);
-    ++run.count;
-    return true;
-}
-
-/// Each of the two may have made buses of its own, or cut some.
-bool ProbeNames::GoOnToCommonBorder(const CfgDBDataGroup &former, Run &before, const CfgDBDataGroup &group,
-                                    Run &run)
-{
-    bool found = GoOn(group, run) && GoOn(former, before);
-    while (found && run.width != before.width)
-        found = run.width < before.width ? GoOn(group, run) : GoOn(former, before);
-    return found;
-}
-
-/// False when these aren't the same bits.
-bool ProbeNames::TakeOver(FormerPlace former, CfgDBDataGroup &group, const QStringList &bits, Run &run)
-{
-    Run same{run.first, run.place};
-    if (!GoOnToCommonBorder(*former.group, former.run, group, same) ||
-        bits.mid(same.place, same.width) != formerBits[former.group].mid(former.run.place, former.run.width))
-        return false;
-    TakeNames(*former.group, former.run, group, same);
-    run = same;
-    run.count = former.run.count;
-    return true;
-}
-
-void ProbeNames::TakeNames(const CfgDBDataGroup &former, const Run &before, CfgDBDataGroup &group,
-                           const Run &run)
-{
-    const auto name = [this](const CfgDBDataGroup &of, int position) {
-        const QString &given = of.Ruvir(position)->Ruvir()->Name();
-        return netsKnown ? given : WithoutPlace(given);
+    const auto formerProbeAt = [&](int bit) {
+        RuvirPtr found;
+        for (const auto &[itsGroup, probe, itsNets] : formerProbes.value(nets.value(bit))) {
+            const bool fits = nets.mid(bit, itsNets.size()) == itsNets &&
+                              !isTrigger.mid(bit, itsNets.size()).contains(!isTrigger[bit]);
+            if (fits && (itsGroup == former || (netsKnown && !found))) // else it has pins of another port
+                found = probe;
+        }
+        return found;
     };
-    bool same = run.count == before.count;
-    for (int i = 0; same && i < run.count; ++i)
-        same = name(group, run.first + i) == name(former, before.first + i);
-    if (same)
+    // Each core may have buses that the other one has cut, so they go to where both have an end.
+    const auto formerProbesFrom = [&](int bit) {
+        QList<RuvirPtr> found;
+        do {
+            const RuvirPtr probe = formerProbeAt(bit);
+            if (!probe)
+                return QList<RuvirPtr>();
+            found += probe;
+            bit += probe->Width();
+        } while (bit < isTrigger.size() && !own.contains(bit));
+        return found;
+    };
+    const auto isSame = [&](const CfgDBRuvir &probe, const CfgDBRuvir &formerProbe) {
+        return probe.Width() == formerProbe.Width() &&
+               (netsKnown ? probe.Name() == formerProbe.Name()
+                          : WithoutPlace(probe.Name()) == WithoutPlace(formerProbe.Name()));
+    };
+
+    QList<RuvirPtr> named;
+    bool changed = false;
+    for (int bit = 0; bit < isTrigger.size();) {
+        QList<RuvirPtr> found = formerProbesFrom(bit);
+        if (found.isEmpty() || isSame(*own[bit], *found[0])) {
+            found = {own[bit]};
+        } else {
+            std::ranges::transform(found, found.begin(), [this](auto &probe) { return SuccessorOf(probe); });
+            changed = true;
+        }
+        named += found;
+        for (const RuvirPtr &probe : std::as_const(found))
+            bit += probe->Width();
+    }
+    if (!changed)
         return;
     if (netsKnown) // else they are the core's pins
         group.KeepNets();
-    const CfgDBCaptureUnitSignal purpose = *group.Ruvir(run.first);
-    for (int i = 0; i < run.count; ++i)
-        group.RemoveRuvir(run.first);
-    for (int i = 0; i < before.count; ++i) {
-        const CfgDBRuvir &wanted = *former.Ruvir(before.first + i)->Ruvir();
-        RuvirPtr &named = successors[wanted.Id()];
-        if (!named)
-            named = probes.AddRuvir(wanted);
-        auto signal = std::make_unique<CfgDBCaptureUnitSignal>(purpose);
-        signal->SetRuvir(named);
-        group.InsertRuvir(run.first + i, std::move(signal));
-    }
+    group.Regroup(named);
+}
+
+RuvirPtr ProbeNames::SuccessorOf(const RuvirPtr &formerProbe)
+{
+    RuvirPtr &successor = successors[formerProbe->Id()];
+    if (!successor)
+        successor = probes.AddRuvir(*formerProbe);
+    return successor;
 }

@@ -84,7 +84,7 @@ void ProjectSections::TellProbesApart(const CfgDBProbesDictionary &before, Names
 void ProjectSections::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     probes.CfgToDoc(xml);
-    coreInsertion.CfgToDoc(xml);
+    coreInsertion.CfgToDoc(xml, projectFolder);
     designDebugging.CfgToDoc(xml, projectFolder);
     xml.writeEmptyElement("System");
 }

@@ -1,9 +1,9 @@
 #include "config/use_of_former_core.h"
 
+#include "config/former_conditions.h"
 #include "config/nets_of_core.h"
 #include "config/probe_names.h"
 
-#include <numeric>
 #include <QCryptographicHash>
 
 namespace
@@ -77,126 +77,10 @@ QList<int> FormerGroups(const CfgDBCaptureUnit &unit, const CfgDBCaptureUnit &fo
 {
     if (netsKnown)
         return FormerPlaces(GroupsOf(unit, true), GroupsOf(formerUnit, true));
-    QList<int> places(unit.NrOfDataGroups());
-    std::iota(places.begin(), places.end(), 0);
-    std::ranges::replace_if(
-        places, [&](int place) { return place >= formerUnit.NrOfDataGroups(); }, -1);
+    QList<int> places;
+    for (int g = 0; g < unit.NrOfDataGroups(); ++g)
+        places += g < formerUnit.NrOfDataGroups() ? g : -1;
     return places;
-}
-
-/// Of trigger and qualification.
-auto EquationsOf(auto &settings)
-{
-    auto &trigger = *settings.TriggerEquation();
-    auto &qualification = *settings.QualificationEquation();
-    return QList{trigger.AndEquation(), trigger.OrEquation(), qualification.AndEquation(),
-                 qualification.OrEquation()};
-}
-
-/// The core's hardware tests each bit by itself then.
-void DropComparisons(CfgDBTriggerSettings &settings)
-{
-    for (CfgDBAndOrEquation *const equation : EquationsOf(settings)) {
-        const QList<CfgDBEquationSignal *> conditions = equation->EquationSignals();
-        for (int i = int(conditions.size()) - 1; i >= 0; --i) {
-            if (conditions[i]->ComparesSizes())
-                equation->RemoveSignal(i);
-        }
-    }
-}
-
-/// The triggers of a data group, by the nets of their bits.
-using Triggers = QHash<QStringList, RuvirPtr>;
-
-Triggers TriggersOf(const CfgDBDataGroup &group, bool netsKnown)
-{
-    const QStringList bits = NetBitsOf(group, netsKnown);
-    Triggers triggers;
-    int place = 0;
-    for (const CfgDBCaptureUnitSignal *signal : group.AllProbes()) {
-        const int width = signal->Ruvir()->Width();
-        if (signal->IsTrigger())
-            triggers[bits.mid(place, width)] = signal->Ruvir();
-        place += width;
-    }
-    return triggers;
-}
-
-Triggers Without(Triggers triggers, const Triggers &others)
-{
-    triggers.removeIf([&](const auto &trigger) { return others.contains(trigger.key()); });
-    return triggers;
-}
-
-/// By the ids of the former ones.
-QHash<int, RuvirPtr> Successors(const Triggers &former, const Triggers &triggers)
-{
-    QHash<int, RuvirPtr> successors;
-    for (const auto &[nets, probe] : former.asKeyValueRange()) {
-        if (const RuvirPtr same = triggers.value(nets))
-            successors[probe->Id()] = same;
-    }
-    return successors;
-}
-
-/// The conditions of a data group, and which triggers have come to it and gone since the former core.
-struct GroupConditions {
-    CfgDBTriggerSettings *settings;
-    bool compares;
-    Triggers gained;
-    const CfgDBTriggerSettings *former = nullptr; // null for a new group
-    Triggers lost = {};
-};
-
-/// The conditions of a former core that have found no place yet, with the names of their probes.
-using LeftOut = QHash<const CfgDBEquationSignal *, QString>;
-
-/// On probes that the data group still has.
-void KeepConditions(const GroupConditions &group, const QHash<int, RuvirPtr> &probes, LeftOut &leftOut)
-{
-    group.settings->TakeOver(*group.former, probes);
-    if (!group.compares)
-        DropComparisons(*group.settings);
-    for (const CfgDBAndOrEquation *equation : EquationsOf(*group.former)) {
-        for (const CfgDBEquationSignal *condition : equation->EquationSignals()) {
-            if (probes.contains(condition->Ruvir()->Id()) && (group.compares || !condition->ComparesSizes()))
-                leftOut.remove(condition);
-        }
-    }
-    group.settings->SwitchOffEmptied(*group.former);
-}
-
-/// On probes that went from one data group to another one. That keeps a trigger of its own, and then gets the
-/// conditions switched off.
-void MoveConditions(const GroupConditions &from, const GroupConditions &to, LeftOut &leftOut)
-{
-    const QHash<int, RuvirPtr> moved = Successors(from.lost, to.gained);
-    if (moved.isEmpty())
-        return;
-    const QList equations = EquationsOf(*to.settings);
-    const QList formerEquations = EquationsOf(*from.former);
-    const auto hasTrigger = [&] {
-        return std::ranges::any_of(equations, [](auto *equation) { return equation->NrOfInputs() > 0; });
-    };
-    const bool hadTrigger = hasTrigger();
-    for (int i = 0; i < equations.size(); ++i) {
-        for (const CfgDBEquationSignal *condition : formerEquations[i]->EquationSignals()) {
-            const RuvirPtr probe = moved.value(condition->Ruvir()->Id());
-            if (!probe || (condition->ComparesSizes() && !to.compares))
-                continue;
-            CfgDBEquationSignal &added =
-                *equations[i]->AddSignal(std::make_unique<CfgDBEquationSignal>(*condition));
-            added.FollowProbe(probe);
-            added.SetEnable(condition->Enable() && !hadTrigger);
-            leftOut.remove(condition);
-        }
-    }
-    if (hadTrigger || !hasTrigger())
-        return;
-    *to.settings->TriggerEquation()->OutputEquation() = *from.former->TriggerEquation()->OutputEquation();
-    *to.settings->QualificationEquation()->OutputEquation() =
-        *from.former->QualificationEquation()->OutputEquation();
-    to.settings->SwitchOffEmptied(*from.former);
 }
 } // namespace
 
@@ -207,67 +91,52 @@ QStringList TakeUseOf(const ProjectSections &former, ProjectSections &core, bool
     const QList<int> formerPlaces = FormerPlaces(UnitsOf(units, netsKnown), UnitsOf(formerUnits, netsKnown));
     const bool sameUnits =
         !formerPlaces.contains(-1) && units.NrOfCaptureUnits() == formerUnits.NrOfCaptureUnits();
+    CfgDBDesignDebugging formerUse = former.designDebugging;
+    formerUse.UpdateCfg(formerUnits); // older files may lack some
     const CfgDBProbesDictionary ownNames = core.probes;
     ProbeNames names(formerUnits, core.probes, netsKnown);
-    QList<GroupConditions> groups;
-    LeftOut leftOut = former.designDebugging.Conditions();
-    int otherUnits = 0; // whose events the conditions used, one bit for each
+    FormerConditions conditions(formerUnits, formerUse, netsKnown);
 
     core.designDebugging.UpdateCfg(units);
     for (int u = 0; u < units.NrOfCaptureUnits(); ++u) {
         CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(u);
         CfgDBCaptureUnitSettings &settings = *core.designDebugging.CaptureUnitSettingsByIndex(u);
         const CfgDBCaptureUnit *const formerUnit = formerUnits.CaptureUnitByIndex(formerPlaces[u]);
-        const CfgDBCaptureUnitSettings *const before =
-            former.designDebugging.CaptureUnitSettingsByIndex(formerPlaces[u]);
+        CfgDBCaptureUnitSettings *const formerSettings =
+            formerUse.CaptureUnitSettingsByIndex(formerPlaces[u]);
         QList<int> formerGroups(unit.NrOfDataGroups(), -1);
-        if (before) {
+        if (formerUnit) {
             CfgDBCaptureControlSettings &control = *settings.CaptureControlSettings();
             const quint64 ownMemory = control.CaptureMemory();
-            control = *before->CaptureControlSettings();
+            control = *formerSettings->CaptureControlSettings();
             if (!sameUnits)
                 control.SetCaptureMemory(ownMemory);
             formerGroups = FormerGroups(unit, *formerUnit, netsKnown);
-            settings.SetDataGroup(std::max(0, int(formerGroups.indexOf(before->DataGroup()))));
+            settings.SetDataGroup(std::max(0, int(formerGroups.indexOf(formerSettings->DataGroup()))));
         }
         const bool compares = unit.TriggerUnitType() == CfgDBCaptureUnit::WithComparisons;
         for (int g = 0; g < unit.NrOfDataGroups(); ++g) {
             CfgDBDataGroup &group = *unit.DataGroupByIndex(g);
             CfgDBDataGroupSettings &use = *settings.AllDataGroupsSettings()->DataGroupSettingsByIndex(g);
-            if (formerGroups[g] < 0) {
-                names.TakeOver(nullptr, group);
-                groups.append({use.TriggerSettings(), compares, TriggersOf(group, netsKnown)});
-                continue;
-            }
-            const CfgDBDataGroup &formerGroup = *formerUnit->DataGroupByIndex(formerGroups[g]);
-            const CfgDBDataGroupSettings &formerUse =
-                *before->AllDataGroupsSettings()->DataGroupSettingsByIndex(formerGroups[g]);
-            names.TakeOver(&formerGroup, group);
-            const Triggers triggers = TriggersOf(group, netsKnown);
-            const Triggers formerTriggers = TriggersOf(formerGroup, netsKnown);
-            groups.append({use.TriggerSettings(), compares, Without(triggers, formerTriggers),
-                           formerUse.TriggerSettings(), Without(formerTriggers, triggers)});
-            KeepConditions(groups.last(), Successors(formerTriggers, triggers), leftOut);
-            for (const CfgDBAndOrEquation *equation : EquationsOf(*formerUse.TriggerSettings())) {
-                if (equation->OtherCaptureUnits()->Enable())
-                    otherUnits |= equation->OtherCaptureUnits()->CaptureUnitEnable();
-            }
-            *use.WaveViewer() = *formerUse.WaveViewer();
+            const CfgDBDataGroup *const formerGroup =
+                formerUnit ? formerUnit->DataGroupByIndex(formerGroups[g]) : nullptr;
+            names.TakeOver(formerGroup, group);
+            conditions.Keep(formerGroup, group, *use.TriggerSettings(), compares);
+            if (formerGroup)
+                *use.WaveViewer() = *formerSettings->AllDataGroupsSettings()
+                                         ->DataGroupSettingsByIndex(formerGroups[g])
+                                         ->WaveViewer();
         }
-        if (before)
+        if (formerUnit)
             settings.MoveOtherUnits(formerPlaces);
     }
-    for (const GroupConditions &to : std::as_const(groups)) {
-        for (const GroupConditions &from : std::as_const(groups)) {
-            if (netsKnown) // else each group has pins of its own
-                MoveConditions(from, to, leftOut);
-        }
-    }
+    conditions.Move();
     core.DropUnusedProbes();
     core.TellProbesApart(ownNames, ProjectSections::Names::TakenOver, netsKnown);
     core.designDebugging.UpdateCfg(units);
 
-    QStringList lost = leftOut.values();
+    QStringList lost = conditions.LeftOut();
+    const int otherUnits = conditions.OtherUnits();
     for (int f = 0; f < std::min(formerUnits.NrOfCaptureUnits(), 32); ++f) {
         if (otherUnits >> f & 1 && !formerPlaces.contains(f))
             lost += formerUnits.CaptureUnitByIndex(f)->Name();

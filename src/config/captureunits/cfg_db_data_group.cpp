@@ -71,6 +71,20 @@ std::unique_ptr<CfgDBCaptureUnitSignal> CfgDBDataGroup::SignalListTakeAt(int pos
     return signal;
 }
 
+void CfgDBDataGroup::Regroup(const QList<RuvirPtr> &probes)
+{
+    QList<CfgDBCaptureUnitSignal> purposes; // of each bit
+    for (const auto &signal : signalList)
+        purposes.insert(purposes.end(), signal->Ruvir()->Width(), *signal);
+    signalList.Clear();
+    int bit = 0;
+    for (const RuvirPtr &probe : probes) {
+        signalList.Add(std::make_unique<CfgDBCaptureUnitSignal>(purposes[bit]))->SetRuvir(probe);
+        bit += probe->Width();
+    }
+    UpdateProbesFromSignalList();
+}
+
 void CfgDBDataGroup::UpdateProbesFromSignalList()
 {
     dataWidth = triggerWidth = 0;

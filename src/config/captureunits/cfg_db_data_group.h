@@ -63,6 +63,8 @@ public:
     CfgDBCaptureUnitSignal *InsertRuvir(int position, std::unique_ptr<CfgDBCaptureUnitSignal> signal);
     std::unique_ptr<CfgDBCaptureUnitSignal> SignalListTakeAt(int position);
     void RemoveRuvir(int position) { SignalListTakeAt(position); }
+    /// Other names and buses for the same bits, which stay there for the same.
+    void Regroup(const QList<RuvirPtr> &probes);
 
     /// Before the probes of a debug core get other names or buses: none of that changes what they were chosen
     /// as.

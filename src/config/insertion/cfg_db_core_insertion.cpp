@@ -1,13 +1,14 @@
 #include "config/insertion/cfg_db_core_insertion.h"
 
+#include "config/storage/project_paths.h"
 #include "config/storage/xml_attributes.h"
 
-void CfgDBEcoFlow::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBEcoFlow::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "EcoFlow", [&](auto) {
         WriteElement(xml, "Bitstream", [&](auto attribute) {
             attribute("Enable", generateBitstream);
-            attribute("FileName", bitstreamFileName);
+            attribute("FileName", MakeRelative(bitstreamFileName, projectFolder));
         });
         WriteElement(xml, "DesignCheckpoint",
                      [&](auto attribute) { attribute("Enable", enableDesignCheckpoint); });
@@ -42,7 +43,7 @@ bool CfgDBCoreInsertion::InsertionCompatible(const CfgDBCoreInsertion &other) co
            captureUnits.InsertionCompatible(other.captureUnits);
 }
 
-void CfgDBCoreInsertion::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBCoreInsertion::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "CoreInsertion", [&](auto attribute) {
         attribute("IpType", ipType);
@@ -52,8 +53,8 @@ void CfgDBCoreInsertion::CfgToDoc(QXmlStreamWriter &xml) const
             attribute("Enable", QString("false"));
         linkSettings.CfgToDoc(xml);
         captureUnits.CfgToDoc(xml);
-        runInsertion.CfgToDoc(xml);
-        ecoFlow->CfgToDoc(xml);
+        runInsertion.CfgToDoc(xml, projectFolder);
+        ecoFlow->CfgToDoc(xml, projectFolder);
     });
 }
 

@@ -17,7 +17,7 @@ public:
     bool getEnableDesignCheckpoint() const { return enableDesignCheckpoint; }
     void setEnableDesignCheckpoint(bool value) { enableDesignCheckpoint = value; }
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
     void DocToCfg(const XmlElement &element);
 
 private:
@@ -79,7 +79,7 @@ public:
     /// Whether a debug core built for the other section also serves this one.
     bool InsertionCompatible(const CfgDBCoreInsertion &other) const;
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder = {}) const;
     /// Takes the "CoreInsertion" element itself. Reads all of it; returns -1 when it names no FPGA, else 0.
     int DocToCfg(const XmlElement &element, const CfgDBProbesDictionary &dictionary);
 

@@ -1,6 +1,7 @@
 #include "config/insertion/cfg_db_run_insertion.h"
 
 #include "config/insertion/core_cell_name.h"
+#include "config/storage/project_paths.h"
 #include "config/storage/xml_attributes.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -61,13 +62,13 @@ QString CfgDBRunInsertion::OutputFolderAbsolute() const
     return QDir::cleanPath(QDir(project + '/' + QString(outputFolder).replace('\\', '/')).absolutePath());
 }
 
-void CfgDBRunInsertion::CfgToDoc(QXmlStreamWriter &xml) const
+void CfgDBRunInsertion::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const
 {
     WriteElement(xml, "RunInsertion", [&](auto attribute) {
         attribute("EdaToolPath", edaToolPath);
         attribute("UseCache", useCache);
         attribute("IpInstanceName", ipInstanceName);
-        attribute("OutputFolder", outputFolder, LeaveOutWhenZero);
+        attribute("OutputFolder", MakeRelative(outputFolder, projectFolder), LeaveOutWhenZero);
         implementation.CfgToDoc(xml);
     });
 }

@@ -66,7 +66,7 @@ public:
 
     bool operator==(const CfgDBRunInsertion &other) const = default;
 
-    void CfgToDoc(QXmlStreamWriter &xml) const;
+    void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
     /// Leaves the account's settings alone.
     void DocToCfg(const XmlElement &element);
 

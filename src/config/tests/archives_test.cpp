@@ -128,12 +128,22 @@ private slots:
         row("its snapshot is restored", "insert x, use 5, archive, insert y, fpga y, remove, restore x1.5+",
             "x1", "x1.5", "x1.5+ y1.5+ x1.5+");
         row("waves", "insert x, capture, insert y, insert x", "x1", "x1w", "y1+ x1w+");
+        row("with other nets, and the former ones restored",
+            "insert x, use 5, insert y, fpga y, plan 2, insert x, restore x1.5+", "x1", "x1.5",
+            "x1.5+ y1.5+ x1.5+ Replaced:x2.5+");
+        row("a restart after that",
+            "insert x, use 1, archive, use 2, plan 2, insert x, restore x1.1+, reopen", "x1", "x1.1",
+            "x1.2+ x1.1+ x1.1+ Replaced:x2.2+");
         row("names are edited meanwhile", "insert x, use 5, plan 2, editor, insert x, reopen", "x2", "x2.5",
             "x1.5+ x2.5+");
         row("announced", "insert x, announce y, use 5", "x1", "x1.5", "y1 x1.5+");
         row("announced and inserted", "insert x, announce y, name new, insert y", "y1", "y1", "x1+ new:y1+");
         row("taken out again", "insert x, announce y, withdraw y", "x1", "x1", "x1+");
         row("but named meanwhile", "insert x, announce y, name new, withdraw y", "x1", "x1", "new:y1 x1+");
+        row("and announced again", "insert x, announce y, name new, withdraw y, announce y, insert y", "y1",
+            "y1", "new:y1 x1+ y1+");
+        row("announced, and again after a crash", "insert x, announce y, reopen, announce y, insert y", "y1",
+            "y1", "x1+ y1+");
     }
     void EachEditHasOneOwner()
     {
@@ -209,12 +219,26 @@ private slots:
             Rename(core, "z");
             AddProbe(plan, 0, "z");
         });
-        row("a bus", "ab c, ab c", "ab c, ab c", [](auto &, auto &core) {
+        const auto join = [](ProjectSections &core) {
             Group(core, 0).RemoveRuvir(0);
             Group(core, 0).RemoveRuvir(0);
             AddProbe(core, 0, "ab", 2);
             Trigger(core, 0, 0);
+        };
+        row("a bus", "ab c, ab c", "ab c, ab c", [=](auto &, auto &core) { join(core); });
+        row("a bus, and in another unit", "ab c, ab c", "c ab, ab c", [=](auto &plan, auto &core) {
+            join(core);
+            for (const char *net : {"a", "b"}) {
+                Group(plan, 0).RemoveRuvir(0);
+                AddProbe(plan, 1, net);
+            }
         });
+        row("a bus, and one of its nets in another unit", "ab c, ab c", "b c a, c",
+            [=](auto &plan, auto &core) {
+                join(core);
+                Group(plan, 0).RemoveRuvir(0);
+                AddProbe(plan, 1, "a");
+            });
         row("more probes", before, "a b z c, a c", [](auto &plan, auto &) { AddProbe(plan, 0, "z"); });
         row("fewer probes", before, "b c, c", [](auto &plan, auto &) { Group(plan, 0).RemoveRuvir(0); });
         row("fewer probes, with all kinds of conditions", "a b c, a b b c", "a c, a c",
@@ -250,6 +274,15 @@ private slots:
                 Rename(core, "first");
                 AddProbe(plan, 1, "a");
             });
+        row(
+            "named, and its unit has gone", "first b c, c first", "c first, c first",
+            [](auto &plan, auto &core) {
+                Rename(core, "first");
+                CfgDBCaptureUnits &units = *plan.coreInsertion.CaptureUnits();
+                units.RemoveCaptureUnit(units.CaptureUnitByIndex(0));
+                AddProbe(plan, 0, "a");
+            },
+            false);
         row("a renamed group with another probe", before, "a b z c, a c", [](auto &plan, auto &) {
             Group(plan, 0).SetName("other");
             AddProbe(plan, 0, "z");

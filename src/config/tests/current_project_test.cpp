@@ -53,6 +53,9 @@ private slots:
     void PathsInItsFolderGoAlong()
     {
         QVERIFY(QDir(folder->path()).mkdir("copy"));
+        const auto paths = [](CfgDBCoreInsertion &core) {
+            return std::pair(core.RunInsertion()->OutputFolder(), core.EcoFlow()->getBitstreamFileName());
+        };
         CfgDBCoreInsertion &core = current->Cfg()->Plan().coreInsertion;
         for (const auto &[typed, stored] : {std::pair(Path("out/x"), QString("out/x")),
                                             {folder->path(), "."},
@@ -62,9 +65,13 @@ private slots:
                                             {"", ""}}) {
             core.RunInsertion()->SetOutputFolder(typed);
             core.EcoFlow()->setBitstreamFileName(typed);
+            QCOMPARE(current->Save(Path("first.vpf")), 0);
+            QCOMPARE(paths(core), std::pair(typed, typed));
+            MainAppCfgDB copy;
+            QCOMPARE(copy.Read(Path("first.vpf"), true, false), 0);
+            QCOMPARE(paths(copy.Plan().coreInsertion), std::pair(stored, stored));
             QCOMPARE(current->Save(Path("copy/first.vpf")), 0);
-            QCOMPARE(core.RunInsertion()->OutputFolder(), stored);
-            QCOMPARE(core.EcoFlow()->getBitstreamFileName(), stored);
+            QCOMPARE(paths(core), std::pair(stored, stored));
             QCOMPARE(current->Save(Path("first.vpf")), 0);
         }
     }

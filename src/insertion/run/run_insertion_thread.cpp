@@ -7,9 +7,7 @@
 #include "config/dbg_cfg_ini.h"
 #include "config/main_app_cfg_db.h"
 #include "config/nets_of_core.h"
-#include "config/storage/project_paths.h"
 #include "foundation/results/return_messages.h"
-#include "foundation/settings/app_volatile_settings.h"
 #include "fpga/catalogue/fpga_db.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/netlist/netlist_explorer.h"
@@ -70,9 +68,8 @@ void SaveTempDir(const QString &folder)
 RunInsertionThread::RunInsertionThread(MainAppCfgDB &project, VivadoIntf *link,
                                        std::function<bool()> saveProject)
     : project(project), cfg(CopyForJob(project)),
-      outputFolder(MakeRelative(OptionsOf(project.Plan()).OutputFolder(),
-                                AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder))),
-      vivadoIntf(link), saveProject(std::move(saveProject)), netlistFlow(cfg.netlistFlow),
+      enteredOutputFolder(OptionsOf(project.Plan()).OutputFolder()), vivadoIntf(link),
+      saveProject(std::move(saveProject)), netlistFlow(cfg.netlistFlow),
       versal(LinkOf(cfg).FpgaType()->IsVersal()),
       implement(netlistFlow && OptionsOf(cfg).Implementation()->Enable())
 {
@@ -256,7 +253,7 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
 int RunInsertionThread::AnnounceCore()
 {
     announced = cfg;
-    announced->coreInsertion.RunInsertion()->SetOutputFolder(outputFolder);
+    announced->coreInsertion.RunInsertion()->SetOutputFolder(enteredOutputFolder);
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
         real.States().AnnounceCore(*announced);

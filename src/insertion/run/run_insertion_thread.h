@@ -57,7 +57,7 @@ private:
 
     MainAppCfgDB &project;
     CoreCopy cfg; // what is built
-    const QString outputFolder;
+    const QString enteredOutputFolder;
     VivadoIntf *const vivadoIntf;
     const std::function<bool()> saveProject;
     const bool netlistFlow;
