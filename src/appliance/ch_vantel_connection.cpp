@@ -219,8 +219,10 @@ QString chVantelConnection::Appliance() const
 /// But a capture's raw file is the one that was given this name.
 QString chVantelConnection::FileOf(const QString &name) const
 {
-    const QString given = vantelIntf->getScriptFiles().FileOf(name);
-    return given.isEmpty() ? RemotePath{Appliance(), name}.Name() : given;
+    if (const QString given = vantelIntf->getScriptFiles().FileOf(name); !given.isEmpty())
+        return given;
+    const RemotePath file = RemotePath::FromName(name);
+    return RemotePath{file.appliance.isEmpty() ? Appliance() : file.appliance, file.path}.Name();
 }
 
 ScriptAnswer chVantelConnection::HandleVantelGetFile(const ScriptCmd &cmd)

@@ -18,6 +18,18 @@ public:
         files[name] = file;
         return name;
     }
+    /// A capture of this program has taken the place of that one: the names go on to its files.
+    void NoteCapture(const QString &database)
+    {
+        const RemotePath now = RemotePath::FromName(database);
+        const auto place = [](const RemotePath &file) {
+            return std::pair(file.appliance, file.path.section('.', 0, -2));
+        };
+        for (QString &file : files)
+            if (const RemotePath named = RemotePath::FromName(file);
+                !named.capture.isEmpty() && place(named) == place(now))
+                file = RemotePath{named.appliance, named.path, now.capture}.Name();
+    }
     /// Empty for a name that wasn't given.
     QString FileOf(const QString &name) const { return files.value(name); }
 

@@ -147,6 +147,7 @@ public:
             name = client->NameOfCapture(file);
             return ZemRes();
         });
+        scriptFiles.NoteCapture(name);
         return name;
     }
     QString NameForScripts(const QString &file) override { return scriptFiles.Give(file); }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "applianceclient/commands/vt_cmd.h"
+#include "applianceclient/files/capture_seconds.h"
 #include "applianceclient/files/vt_progress.h"
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/vt_client_windows.h"
+#include "capturetypes/remote_path.h"
 #include "capturetypes/vantel_intf.h"
 
 #include <QMap>
@@ -243,7 +245,12 @@ private:
     /// The one way of calls that name a file.
     ZemRes OnFile(const QString &name,
                   const std::function<ZemRes(const Link &link, const QString &path)> &call);
-    QString MarkOfPresentCapture(const QString &name);
+    /// Fails when the capture that the name tells isn't there any more, or nobody can say.
+    ZemRes CheckCapture(const RemotePath &file);
+    /// The CaptureMark of the capture that is there now, and which of its raw files still are.
+    ZemRes FindCapture(const QString &name, QString &mark, QStringList &rawFiles);
+    /// For captures of one second, which have the same mark.
+    ZemRes DigestBeginnings(const QStringList &rawFiles, QString &digest);
 
     static ZemRes CheckReachable(const VtCfgLink *link);
     ZemRes CheckIdentity(const VtCfgLink *record);
@@ -270,6 +277,7 @@ private:
     std::stop_source ending;
     const std::unique_ptr<VtVantelLinkPool> pool;
     const std::unique_ptr<VtLinkChoice> links;
+    CaptureSeconds captureSeconds;
     const std::unique_ptr<VtEngineMain> engine;
     QThreadPool closings; // of files
 };

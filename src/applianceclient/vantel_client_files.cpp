@@ -6,7 +6,6 @@
 #include "capturetypes/capture_mark.h"
 #include "capturetypes/remote_path.h"
 #include "foundation/files/zem_dir_info.h"
-#include "foundation/files/zem_file_remote.h"
 #include "foundation/post_work.h"
 #include "foundation/work_for.h"
 
@@ -18,51 +17,93 @@ ZemRes VantelClient::OnFile(const QString &name,
                             const std::function<ZemRes(const Link &, const QString &)> &call)
 {
     const RemotePath file = RemotePath::FromName(name);
-    if (!file.capture.isEmpty()) {
-        const QString present = MarkOfPresentCapture(file.PlainName());
-        // Either may end early.
-        if (!present.startsWith(file.capture) && !file.capture.startsWith(present))
-            return ZemErrCodes::PlainFailure(ZemErrCodes::CaptureReplaced,
-                                             tr(ZemErrCodes::captureReplaced).arg(file.PlainName()));
-    }
+    if (!file.capture.isEmpty())
+        if (const ZemRes checked = CheckCapture(file); checked.HasError())
+            return checked;
     return call(links->OfAppliance(file.appliance), file.path);
 }
 
 QString VantelClient::NameOfCapture(const QString &name)
 {
     RemotePath file = RemotePath::FromName(name);
-    file.capture = MarkOfPresentCapture(file.PlainName());
+    QStringList rawFiles;
+    QString beginnings;
+    if (!FindCapture(name, file.capture, rawFiles).HasError())
+        DigestBeginnings(rawFiles, beginnings);
+    file.capture += beginnings;
+    captureSeconds.IsOver(file.capture); // which begins to count
     return file.Name();
 }
 
-/// By the raw files: the database changes with its buses. Behind the mark comes a digest of how they begin,
-/// unless one of them has been removed. Without the samples nothing is told.
-QString VantelClient::MarkOfPresentCapture(const QString &name)
+/// Without the samples nothing is told. Neither is it known of each capture how its files begin.
+ZemRes VantelClient::CheckCapture(const RemotePath &file)
+{
+    const auto replaced = [&] {
+        return ZemErrCodes::PlainFailure(ZemErrCodes::CaptureReplaced,
+                                         tr(ZemErrCodes::captureReplaced).arg(file.PlainName()));
+    };
+    QString present, beginnings;
+    QStringList rawFiles;
+    ZemRes result = FindCapture(file.PlainName(), present, rawFiles);
+    if (result.HasError() || present.isEmpty())
+        return result;
+    if (!file.capture.startsWith(present))
+        return replaced();
+    if (file.capture == present || captureSeconds.HasOutlived(file.capture))
+        return {};
+
+    const bool isOver = captureSeconds.IsOver(file.capture);
+    result = DigestBeginnings(rawFiles, beginnings);
+    if (result.HasError() || beginnings.isEmpty())
+        return result;
+    if (file.capture != present + beginnings)
+        return replaced();
+    if (isOver)
+        captureSeconds.NoteOutlived(file.capture);
+    return {};
+}
+
+/// By the raw files: the database changes with its buses.
+ZemRes VantelClient::FindCapture(const QString &name, QString &mark, QStringList &rawFiles)
 {
     const QFileInfo file(name);
     ZemDirInfo listing;
-    DirInfo(file.path(), listing);
+    const ZemRes result = DirInfo(file.path(), listing);
     const ZemDirInfoItem *const folder = listing.getDirInfoItem();
-    QString mark;
-    for (int i = 0; folder && i < folder->DirInfoItemCount(); ++i)
-        if (const ZemDirInfoItem &item = *folder->DirInfoItemAt(i);
-            item.getName() == file.completeBaseName() + ".rawd")
-            mark = CaptureMark(item.getDateTime(), item.getSize());
-    if (mark.isEmpty())
-        return {};
-
-    QCryptographicHash beginnings(QCryptographicHash::Sha1);
     for (const char *suffix : {".rawi", ".rawt", ".rawd"}) {
-        ZemFileRemote raw(this);
-        raw.setFileName(file.path() + '/' + file.completeBaseName() + suffix);
-        QByteArray beginning(64 * 1024, Qt::Uninitialized);
-        const qint64 length =
-            raw.open(QIODevice::ReadOnly) ? raw.read(beginning.data(), beginning.size()) : -1;
-        if (length < 0)
-            return mark;
-        beginnings.addData(QByteArrayView(beginning).first(length));
+        for (int i = 0; folder && i < folder->DirInfoItemCount(); ++i) {
+            const ZemDirInfoItem &item = *folder->DirInfoItemAt(i);
+            if (item.getName() != file.completeBaseName() + suffix)
+                continue;
+            rawFiles += file.path() + '/' + item.getName();
+            if (item.getName().endsWith(".rawd"))
+                mark = CaptureMark(item.getDateTime(), item.getSize());
+        }
     }
-    return mark + beginnings.result().toHex();
+    return result;
+}
+
+/// Empty when one has been removed.
+ZemRes VantelClient::DigestBeginnings(const QStringList &rawFiles, QString &digest)
+{
+    if (rawFiles.size() < 3)
+        return {};
+    QCryptographicHash beginnings(QCryptographicHash::Sha1);
+    for (const QString &file : rawFiles) {
+        quint32 handle = 0;
+        ZemRes result = FileOpen(file, QIODevice::ReadOnly, handle);
+        if (result.HasError())
+            return result;
+        QByteArray beginning(64 * 1024, Qt::Uninitialized);
+        quint64 length = quint64(beginning.size());
+        result = FileRead(handle, reinterpret_cast<uchar *>(beginning.data()), length);
+        FileClose(handle);
+        if (result.HasError())
+            return result;
+        beginnings.addData(QByteArrayView(beginning).first(qsizetype(length)));
+    }
+    digest = beginnings.result().toHex();
+    return {};
 }
 
 ZemRes VantelClient::FileOpen(const QString &name, const QIODeviceBase::OpenMode &mode, quint32 &handle)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "capturetypes/remote_path.h"
+#include "capturetypes/zem_err_codes.h"
 
 #include <memory>
 
@@ -51,6 +52,14 @@ public:
     /// The file on this computer that refers to it; empty without one.
     QString getReference() const { return reference; }
     void setReference(const QString &path) { reference = path; }
+    /// What a call about the waves has answered. When they are replaced, that is what opening tells.
+    ZemRes Told(const ZemRes &answer) const
+    {
+        return answer.HasError() && answer.ErrAt(0).getErr() == ZemErrCodes::CaptureReplaced
+                   ? ZemErrCodes::PlainFailure(ZemErrCodes::CaptureReplaced,
+                                               QObject::tr(ZemErrCodes::captureReplaced).arg(reference))
+                   : answer;
+    }
 
 private:
     VantelIntf *vantelIntf = nullptr; // not owned

@@ -984,7 +984,7 @@ private slots:
     {
         QTest::addColumn<bool>("sameAppliance");
         QTest::addColumn<QString>("reason");
-        QTest::newRow("same") << true << "are gone: a later capture has replaced them";
+        QTest::newRow("same") << true << ".rsdf' are gone: a later capture has replaced them";
         QTest::newRow("other") << false << "aren't on the connected Vantel";
     }
     void AProjectKnowsItsCaptureOnAnAppliance()
@@ -1040,7 +1040,7 @@ private slots:
 
         const QString samples = server->getHomeFolder() + "/ann/1/101/cu0_dg0.rawd";
         ReplaceFile(samples, Content(samples).replace('\x5A', '\x33'));
-        const QString reason = "are gone: a later capture has replaced them.";
+        const QString reason = ".rsdf' are gone: a later capture has replaced them.";
         for (const QString &format : formats)
             QVERIFY2(exportAs(format).endsWith(reason), qPrintable(exportAs(format)));
         SdfIntf &waves = *Waves().GetSdfIntf();

@@ -855,26 +855,26 @@ private slots:
     {
         const Appliance appliance;
         ClientUser user;
-        VantelClient &client = *user.client;
+        VantelClient *client = user.client.get();
         VtCfgLink *link = Enter(user, appliance);
         COMPARE_CODES(SendExample(user, link), "");
-        COMPARE_CODES(Capture(client, TargetOf(link)), "");
+        COMPARE_CODES(Capture(*client, TargetOf(link)), "");
         const QString place = link->getCfgVantel()->getSerialNr() + ':' + captureFolder + "cu0_dg0.";
-        const QString database = client.NameOfCapture(place + "sdf");
-        const QString samples = client.NameOfCapture(place + "rawd");
+        const QString database = client->NameOfCapture(place + "sdf");
+        const QString samples = client->NameOfCapture(place + "rawd");
         const QTemporaryDir local;
         QList<int> bits;
         quint32 handle = 0;
         const std::function<ZemRes()> calls[] = {
-            [&] { return client.SdfExpandBus(database, 1, bits, nullptr); },
+            [&] { return client->SdfExpandBus(database, 1, bits, nullptr); },
             [&] {
-                return client.SdfExport(database, local.filePath("a.csv"), ExportRangeType::AllSamples, {},
+                return client->SdfExport(database, local.filePath("a.csv"), ExportRangeType::AllSamples, {},
                                         ExportSignals::All, {}, ExportFileFormat::Csv, ExportRadix::Binary,
                                         nullptr);
             },
-            [&] { return client.FileOpen(database, QIODevice::ReadOnly, handle); },
-            [&] { return client.StreamFile(samples, [](auto...) {}); },
-            [&] { return client.FileRemove(samples); },
+            [&] { return client->FileOpen(database, QIODevice::ReadOnly, handle); },
+            [&] { return client->StreamFile(samples, [](auto...) {}); },
+            [&] { return client->FileRemove(samples); },
         };
         const QFileInfo file(appliance.getHomeFolder() + captureFolder.sliced(4) + "cu0_dg0.rawd");
         const QDateTime time = file.lastModified();
@@ -886,10 +886,13 @@ private slots:
         ReplaceFile(file.filePath(), content);
         QFile next(file.filePath());
         QVERIFY(next.open(QIODevice::ReadWrite) && next.setFileTime(time, QFile::FileModificationTime));
+        ClientUser late; // the first one may know by now that this second is over
+        COMPARE_CODES(late.LogIn(late.Add(appliance), "ann", "secret"), "");
+        client = late.client.get();
         for (const auto &call : calls)
             COMPARE_CODES(call(), "9005000f");
         QVERIFY(next.exists());
-        COMPARE_CODES(client.FileRemove(place + "rawd"), "");
+        COMPARE_CODES(client->FileRemove(place + "rawd"), "");
     }
 
     void ExportsWithoutSpoilingFiles()

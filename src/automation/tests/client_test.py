@@ -431,6 +431,11 @@ class Appliance(Case):
         # From now on the path alone can only mean that of the second.
         self.assertEqual(capture("33", elsewhere)[0], path)
 
+        # Its next one there has the names, too.
+        app.capture("Counter")
+        self.assertEqual(self.fetch(path, folder=""), (elsewhere / "101/cu0_dg0.rawd").read_bytes())
+        self.assertEqual(ok(app.ExportRawWaves()).fileName[0], path)
+
         # Another client's capture.
         (elsewhere / "101/cu0_dg0.rawd").write_bytes(samples[::-1])
         self.assertFails(*app.GetVantelFile(fileName=path, removeFile=True), 0x9005000F, "later capture")

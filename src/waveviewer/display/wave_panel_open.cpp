@@ -311,7 +311,10 @@ int WavePanel::NoteOpening(int result)
         CloseDatabase(); // its rows may still be there
     QString text;
     if (result != Opened && !WorkStop().stop_requested()) { // what was given up is told elsewhere
-        text = tr(FailureOf(result).text).arg(sdfIntf.Source()->getFileName());
+        const auto *const remote = dynamic_cast<const SdfFileRemote *>(sdfIntf.Source());
+        const bool isReplaced = remote && result == Replaced;
+        text = tr(FailureOf(result).text)
+                   .arg(isReplaced ? remote->getReference() : sdfIntf.Source()->getFileName());
         if (QFile file(sdfIntf.Source()->getFileName());
             result == CannotOpen && dynamic_cast<const SdfFileLocal *>(sdfIntf.Source()) &&
             !file.open(QIODevice::ReadOnly))

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "foundation/results/zem_res.h"
+#include "signaldb/sdf_file.h"
 #include "waveviewer/exchange/exchange_job.h"
 
 class QSaveFile;
-class VantelIntf;
 
-/// Downloads files from the appliance, all of them or none. Files that are there already stay until then.
+/// Downloads files of a capture from the appliance, all of them or none. Files that are there already stay
+/// until then.
 class CopyVantelFiles : public ExchangeJob
 {
     Q_OBJECT
@@ -20,7 +20,8 @@ public:
     /// The files from which the signal database was made, under their own names in the folder.
     static QList<File> RawFiles(const QString &database, const QString &folder);
 
-    CopyVantelFiles(VantelIntf *vantelIntf, const QList<File> &files) : vantelIntf(vantelIntf), files(files)
+    CopyVantelFiles(const SdfFileRemote &database, const QList<File> &files)
+        : database(database), vantelIntf(database.getVantelIntf()), files(files)
     {
     }
 
@@ -32,6 +33,7 @@ private:
     ZemRes CopyAll();
     ZemRes Copy(const File &file, QSaveFile &copy, int filesBefore);
 
+    const SdfFileRemote database;
     VantelIntf *const vantelIntf;
     const QList<File> files;
 };

@@ -1,14 +1,12 @@
 #include "waveviewer/exchange/export_sdf_remote.h"
 
 #include "capturetypes/vantel_intf.h"
-#include "capturetypes/zem_err_codes.h"
-#include "signaldb/sdf_file.h"
 
 #include <algorithm>
 
 ExportSdfRemote::ExportSdfRemote(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg &cfg,
                                  const SdfFileRemote &source)
-    : ExportSdf(sdfIntf, wavesCfg, cfg), vantelIntf(source.getVantelIntf()), database(source.NameOfCapture())
+    : ExportSdf(sdfIntf, wavesCfg, cfg), vantelIntf(source.getVantelIntf()), database(source)
 {
     connect(vantelIntf, &VantelIntf::SdfExportProgress, this, &ExportSdf::Progress);
 }
@@ -43,8 +41,9 @@ int ExportSdfRemote::Work(bool &aborted)
     running = true;
     aborted = abortRequested;
     if (!aborted)
-        result = vantelIntf->SdfExport(database, file, rangeType, RangeText(), cfg.signalChoice, ids,
-                                       cfg.fileFormat, cfg.radix, &aborted);
+        result = database.Told(vantelIntf->SdfExport(database.NameOfCapture(), file, rangeType, RangeText(),
+                                                     cfg.signalChoice, ids, cfg.fileFormat, cfg.radix,
+                                                     &aborted));
     running = false;
 
     int code = 0;

@@ -1,9 +1,7 @@
 #pragma once
 
+#include "signaldb/sdf_file.h"
 #include "waveviewer/exchange/export_sdf.h"
-
-class SdfFileRemote;
-class VantelIntf;
 
 /// Has the appliance write the file from the signal database that it keeps, and fetches it.
 class ExportSdfRemote : public ExportSdf
@@ -19,6 +17,6 @@ private:
     QString RangeText() const;
 
     VantelIntf *const vantelIntf;
-    const QString database;
+    const SdfFileRemote database;
     std::atomic<bool> running = false;
 };

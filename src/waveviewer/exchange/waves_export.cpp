@@ -189,13 +189,13 @@ bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::functio
 bool WavesExport::CopyFiles(const ExportCfg &cfg)
 {
     const bool raw = cfg.fileFormat == ExportFileFormat::RawFiles;
-    QString database; // on the appliance
+    std::optional<SdfFileRemote> database;
     {
         const SdfAccess held(sdfIntf);
         if (const auto *const remote = dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
-            database = remote->NameOfCapture();
+            database = *remote;
     }
-    if (database.isEmpty()) {
+    if (!database) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
                            Noted(tr("%1 is only available while the waves are on a Vantel.").arg(kind)));
@@ -207,15 +207,15 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
     }
     QList<CopyVantelFiles::File> files;
     if (raw)
-        files = CopyVantelFiles::RawFiles(database, cfg.outputFolder);
+        files = CopyVantelFiles::RawFiles(database->NameOfCapture(), cfg.outputFolder);
     else
-        files.append({database, cfg.outputFolder + '/' + cfg.fileName});
+        files.append({database->NameOfCapture(), cfg.outputFolder + '/' + cfg.fileName});
     QStringList copies;
     for (const CopyVantelFiles::File &file : std::as_const(files))
         copies += file.destination;
     if (!MayWrite(copies, cfg))
         return false;
-    CopyVantelFiles job(vantelIntf, files);
+    CopyVantelFiles job(*database, files);
     int result = 0;
     if (!RunWithProgress(job, [&] { result = job.Exec(); }))
         return false;

@@ -90,7 +90,7 @@ int SdfIntf::Edit(bool *written, const Local &local, const Remote &remote)
     if (!decoder) // nothing is open, such as after a failed reload
         return -1;
     if (const auto *file = dynamic_cast<const SdfFileRemote *>(source.get())) {
-        ZemRes result = remote(*file->getVantelIntf(), file->NameOfCapture());
+        ZemRes result = file->Told(remote(*file->getVantelIntf(), file->NameOfCapture()));
         editProblem = result.getErrMsgs(false);
         return ResultCode(result);
     }

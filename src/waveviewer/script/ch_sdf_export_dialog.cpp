@@ -72,7 +72,7 @@ QString Obstacle(const SdfIntf &waves, const QString &reference)
     const auto *const remote = dynamic_cast<const SdfFileRemote *>(waves.Source());
     bool exists = false;
     return remote && remote->getReference() == reference
-               ? ReasonOf(remote->getVantelIntf()->FileExists(remote->NameOfCapture(), exists))
+               ? ReasonOf(remote->Told(remote->getVantelIntf()->FileExists(remote->NameOfCapture(), exists)))
                : QString();
 }
 

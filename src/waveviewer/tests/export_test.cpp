@@ -546,7 +546,9 @@ void ExportTest::Downloads()
         appliance->broken = "/data/run.1.rawi";
     WriteFile(folder->filePath("run.1.rawd"), "old");
 
-    CopyVantelFiles job(appliance.get(), CopyVantelFiles::RawFiles("/data/run.1.sdf", folder->path()));
+    SdfFileRemote database;
+    database.setVantelIntf(appliance.get());
+    CopyVantelFiles job(database, CopyVantelFiles::RawFiles("/data/run.1.sdf", folder->path()));
     if (fault == "aborted")
         connect(&job, &CopyVantelFiles::Progress, &job, &CopyVantelFiles::Abort, Qt::DirectConnection);
     std::atomic<int> completions = 0; // each would hide the way to abort
