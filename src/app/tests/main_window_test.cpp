@@ -246,12 +246,13 @@ private slots:
         QCOMPARE(program.Create("demo", folder->path()), 0);
         const CfgDBCaptureUnit &unit =
             *program.project.Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(0);
+        const Captor captor({}, unit.identity, unit.DataGroupByIndex(0)->identity);
         const auto capture = [&](const QString &name) {
             for (const char *extension : {".sdf", ".rawd"})
                 WriteFile(path(name + extension), name.toUtf8());
             WriteFile(path(name + ".rawi"), "<RawDataInfo/>");
             StoredCapture stored(path(name + ".sdf"));
-            stored.captor = {{}, unit.identity, unit.DataGroupByIndex(0)->identity};
+            stored.captor = captor;
             stored.time = name.last(17);
             QVERIFY(Note(stored));
         };
