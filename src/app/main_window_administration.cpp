@@ -4,7 +4,6 @@
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/recovery/emergency_dialog.h"
 #include "appliance/remotefiles/remote_file_browser_ui.h"
-#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/widgets/zem_log_widget.h"
 
@@ -12,9 +11,7 @@
 
 void MainWindow::on_action_Settings_triggered()
 {
-    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
-    AdminConnectionDialog dialog(vantelIntf->getVantelClient(), this);
-    connect(&dialog, &AdminConnectionDialog::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
+    AdminConnectionDialog dialog(neighbours.vantelIntf.getVantelClient(), this);
     connect(&dialog, &AdminConnectionDialog::Log, logWidget, &ZemLogWidget::Log);
     neighbours.cmdHandlerUi.setAdminConnectionDialog(&dialog);
     dialog.exec();
@@ -27,17 +24,12 @@ void MainWindow::on_action_Browse_Remote_Files_triggered()
     VtCfgLink *const link = client->CurrentLink();
     if (!link)
         return;
-    VtCmdHandlerMainGuiWorker relay(client, link); // another appliance may be used meanwhile
-    RemoteFileBrowserDialog dialog(PeerName(link), this);
-    connect(&dialog, &RemoteFileBrowserDialog::VtCmdSignal, &relay, &VtCmdHandlerMainGuiWorker::VtCmdSlot);
-    dialog.exec();
+    RemoteFileBrowserDialog(client->Emitter(link), PeerName(link), this).exec();
 }
 
 void MainWindow::on_action_Emergency_triggered()
 {
-    VantelClientIntf *const vantelIntf = &neighbours.vantelIntf;
-    EmergencyDialog dialog(vantelIntf->getVantelClient(), this);
-    connect(&dialog, &EmergencyDialog::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
+    EmergencyDialog dialog(neighbours.vantelIntf.getVantelClient(), this);
     connect(&dialog, &EmergencyDialog::Log, logWidget, &ZemLogWidget::Log);
     neighbours.cmdHandlerUi.setEmergencyDialog(&dialog);
     dialog.exec();
@@ -55,10 +47,9 @@ void MainWindow::StartIbertIfNeeded()
     const AdvancedTransceiverSettings &settings =
         *cfg.Debugged().coreInsertion.LinkSettings()->DownstreamSettings()->AdvancedSettings();
     const QList<int> swings = settings.GetTxDiffCtrlValues();
-    LinkDiagnosticsDialog dialog(link, link->HeldSession(), unit->getUsedLanes(),
-                                 {swings.begin(), swings.end()}, quint32(settings.TxDiffCtrlDefault()), this);
-    connect(&dialog, &LinkDiagnosticsDialog::VtCmdSignal, &neighbours.vantelIntf,
-            &VantelClientIntf::VtCmdSlot, Qt::DirectConnection);
+    LinkDiagnosticsDialog dialog(neighbours.vantelIntf.getVantelClient()->Emitter(), link,
+                                 link->HeldSession(), unit->getUsedLanes(), {swings.begin(), swings.end()},
+                                 quint32(settings.TxDiffCtrlDefault()), this);
     connect(&dialog, &LinkDiagnosticsDialog::Log, &neighbours.vantelIntf, &VantelIntf::Log);
     dialog.exec();
 }

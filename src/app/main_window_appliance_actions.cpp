@@ -69,9 +69,7 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 
 void MainWindow::on_action_Firmware_Update_triggered()
 {
-    FirmwareUpdateTestDialog dialog(ClientCfg(), this);
-    connect(&dialog, &FirmwareUpdateTestDialog::VtCmdSignal, &neighbours.vantelIntf,
-            &VantelClientIntf::VtCmdSlot);
+    FirmwareUpdateTestDialog dialog(neighbours.vantelIntf.getVantelClient()->Emitter(), ClientCfg(), this);
     connect(&dialog, &FirmwareUpdateTestDialog::Log, logWidget, &ZemLogWidget::Log);
     dialog.exec();
 }

@@ -117,7 +117,6 @@ void MainWindow::ConnectAppliance()
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
     const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;
     connectSender(handler);
-    connect(handler, &chVantelConnection::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
 }
 
 void MainWindow::ConnectScripts()

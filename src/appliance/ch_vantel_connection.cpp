@@ -25,7 +25,8 @@ static ScriptAnswer SessionFailure(const ZemRes &result)
 }
 
 chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf)
-    : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf)
+    : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf),
+      send(vantelIntf->getVantelClient()->Emitter())
 {
     using Self = chVantelConnection;
     Execute("connect", std::bind_front(&Self::HandleVantelConnect, this));
@@ -65,7 +66,7 @@ std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
 VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address, const QString &userName)
 {
     const auto discover = [&]() -> VtCfgLink * {
-        IssueCmd(this, new VtCmdDiscoverServers);
+        RunCmd(send, new VtCmdDiscoverServers);
         const VtCfgVantel *vantel = vantelIntf->getVantelClient()->getVtCfg()->GetVantel(address);
         if (!vantel)
             return nullptr;
@@ -78,7 +79,7 @@ VtCfgLink *chVantelConnection::FindLink(const QHostAddress &address, const QStri
         return known;
     auto *add = LinkCommand(nullptr, ZemCmd::QueueThread, &VtCmdVantelAddRemove::setAddVantel);
     add->setAddress(address);
-    return IssueCmd(this, add).HasError() ? nullptr : discover();
+    return RunCmd(send, add).HasError() ? nullptr : discover();
 }
 
 ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
@@ -100,7 +101,7 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
     link->setUserName(words[1]);
 
     const ZemRes result =
-        IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
+        RunCmd(send, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
     if (!result.HasError())
         ProjectSender()->UpdateFromSessionInfo(link);
     else if (!link->getVantelConnected())
@@ -116,7 +117,7 @@ ScriptAnswer chVantelConnection::HandleVantelDisconnect(const ScriptCmd &cmd)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
     const QString address = link->getCfgNic()->getAddress().toString();
     const ZemRes result =
-        IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+        RunCmd(send, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
     if (!result.HasError()) {
         link = nullptr;
         project->setVantelTargetFolder({});
@@ -152,7 +153,7 @@ ScriptAnswer chVantelConnection::HandleSession(SessionStep step, const ScriptCmd
     command->setReconnect(step == Reconnect);
     command->setCloseClient(words.value(1) == "closeClient");
     command->setVantelTargetFolder(&targetFolder);
-    if (const ZemRes result = IssueCmd(this, command); result.HasError())
+    if (const ZemRes result = RunCmd(send, command); result.HasError())
         return SessionFailure(result);
 
     if (step != Disconnect || session == sessionOfFolder) {

@@ -21,8 +21,6 @@ public:
     chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf);
 
 signals:
-    /// For the appliance client, which deletes it when it is done.
-    void VtCmdSignal(VtCmd *command);
     /// The project has changed, and has to be written.
     void SaveProjectFile();
     /// The appliance holds the project file now.
@@ -52,6 +50,7 @@ private:
 
     MainAppCfgDB *project;
     VantelClientIntf *vantelIntf;
+    const VtCmdEmit send;
     VtCfgLink *link = nullptr;   // of the last "connect"
     quint32 sessionOfFolder = 0; // whose target folder the project holds
     bool reconnected = false;    // to that session

@@ -77,28 +77,25 @@ ZemRes AskAppliance(const QString &peer, const std::function<ZemRes()> &question
     return result;
 }
 
-ZemRes RunCmd(VtCmdEmit &emitter, std::unique_ptr<VtCmd> command)
+ZemRes RunCmd(const VtCmdEmit &send, VtCmd *command)
 {
     ZemRes result;
     const HandOver done;
     const std::stop_source stop;
-    const auto *const addressed = dynamic_cast<const VtCmdVantel *>(command.get());
+    const auto *const addressed = dynamic_cast<const VtCmdVantel *>(command);
     const QString peer = PeerName(addressed ? addressed->getCfgLink() : nullptr);
     command->setIssuerRes(&result);
     command->setDone(done);
     command->setStop(stop.get_token());
     command->setGuiThreadWaits(InGuiThread());
-    emitter.EmitCmd(command.release(), false);
+    send(command);
     WaitForAppliance(peer, done, stop);
     return result;
 }
 
 ZemRes RunCmd(VantelClient &client, std::unique_ptr<VtCmd> command)
 {
-    VtCmdEmit emitter;
-    QObject::connect(&emitter, &VtCmdEmit::VtCmdSignal, &client, &VantelClient::VtCmdSlot,
-                     Qt::DirectConnection);
-    return RunCmd(emitter, std::move(command));
+    return RunCmd(client.Emitter(), command.release());
 }
 
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome)

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "applianceclient/commands/vt_cmd_emit.h"
+#include "applianceclient/commands/vt_cmd.h"
+#include "foundation/logging/zem_log.h"
 
 class QWidget;
 class VantelClient;
@@ -24,22 +25,8 @@ ZemRes AskAppliance(const QString &peer, const std::function<ZemRes()> &question
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome);
 
 /// Returns when the engine is through with the command, and has reported what failed. From any thread.
-ZemRes RunCmd(VtCmdEmit &emitter, std::unique_ptr<VtCmd> command);
+ZemRes RunCmd(const VtCmdEmit &send, VtCmd *command);
 ZemRes RunCmd(VantelClient &client, std::unique_ptr<VtCmd> command);
-
-template <typename Issuer>
-ZemRes IssueCmd(Issuer *issuer, VtCmd *command)
-{
-    VtCmdEmit emitter;
-    QObject::connect(&emitter, &VtCmdEmit::VtCmdSignal, issuer, &Issuer::VtCmdSignal, Qt::DirectConnection);
-    return RunCmd(emitter, std::unique_ptr<VtCmd>(command));
-}
-
-template <typename Issuer, typename Owner>
-void PassCommandsOn(const Issuer *issuer, const Owner *owner)
-{
-    QObject::connect(issuer, &Issuer::VtCmdSignal, owner, &Owner::VtCmdSignal, Qt::DirectConnection);
-}
 
 /// Whether the user has been told of the last entry that has a code.
 inline bool LastCodeHandled(const ZemRes &result)

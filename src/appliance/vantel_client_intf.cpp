@@ -61,14 +61,10 @@ void VantelClientIntf::FillInWindows()
     FillInAdminWindows(*client);
     VtClientWindows &windows = client->getWindows();
     windows.addDialog = [this] {
-        VantelAddDialog dialog(QApplication::activeModalWidget());
-        connect(&dialog, &VantelAddDialog::VtCmdSignal, this, &VantelClientIntf::VtCmdSlot);
-        dialog.exec();
+        VantelAddDialog(client->Emitter(), QApplication::activeModalWidget()).exec();
     };
     windows.connectionDialog = [this](VtCfgLink *link) {
-        VantelConnectionDialog dialog(link, QApplication::activeModalWidget());
-        connect(&dialog, &VantelConnectionDialog::VtCmdSignal, this, &VantelClientIntf::VtCmdSlot);
-        dialog.exec();
+        VantelConnectionDialog(client->Emitter(), link, QApplication::activeModalWidget()).exec();
     };
 }
 

@@ -29,8 +29,6 @@ public:
 
     /// Handlers are offered the client's commands and events in the order added.
     void AddHandler(ZemCmdHandler *handler) { client->AddHandler(handler); }
-    /// Hands a command to the client, which deletes it when it is done.
-    void VtCmdSlot(VtCmd *command) { client->VtCmdSlot(command); }
 
     // The state machine reports its failures itself.
     void ProjectFileLoaded(const QString &path, bool atOnce) override;

@@ -13,7 +13,6 @@ VantelClient::VantelClient(LoggingQObject *parent)
 {
     closings.setMaxThreadCount(1);
     cfg.ReadCfg(); // without a file the client knows no appliance yet
-    connect(this, &VantelClient::VtCmdSignal, engine.get(), &VtEngineMain::VtCmdSlot, Qt::DirectConnection);
     connect(engine.get(), &VtEngineMain::Log, this, &VantelClient::Log, Qt::DirectConnection);
     connect(engine.get(), &VtEngineMain::ReqAppClose, this, &VantelClient::ReqAppClose, Qt::DirectConnection);
 }
@@ -38,6 +37,15 @@ void VantelClient::BeginShutDown(std::chrono::milliseconds time)
 void VantelClient::AddHandler(ZemCmdHandler *handler) { engine->AddHandler(handler); }
 
 void VantelClient::VtCmdSlot(VtCmd *cmd) { engine->VtCmdSlot(cmd); }
+
+VtCmdEmit VantelClient::Emitter(VtCfgLink *link)
+{
+    return [this, link](VtCmd *cmd) {
+        if (auto *addressed = dynamic_cast<VtCmdVantel *>(cmd); addressed && !addressed->getCfgLink())
+            addressed->setCfgLink(link);
+        VtCmdSlot(cmd);
+    };
+}
 
 ZemRes VantelClient::Reported(ZemRes result)
 {

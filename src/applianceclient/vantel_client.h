@@ -66,6 +66,8 @@ public:
     void AddHandler(ZemCmdHandler *handler);
     /// Takes the command over, in any thread.
     void VtCmdSlot(VtCmd *cmd);
+    /// For a window. A command that names no link gets this one: another may be used meanwhile.
+    VtCmdEmit Emitter(VtCfgLink *link = nullptr);
 
     // Appliances: vantel_client_appliances.cpp.
     /// Asks every known address. A recovery scan asks the director service, and
@@ -79,7 +81,7 @@ public:
     void ShowVantelAddDialog();
     ZemRes ShowVantelRemoveConnectionDialog(VtCfgLink *link);
     ZemRes ShowVantelConnectionDialog(VtCfgLink *link);
-    void ShowAdminPanel(VtCfgLink *link, VtCmdHandlerMainGuiWorker &relay);
+    void ShowAdminPanel(VtCfgLink *link);
     ZemRes HandleVantelIrq(const QHostAddress &address, quint32 port, quint32 source);
     // Through the director service. The password is hashed already. A waiting GUI thread takes user input.
     ZemRes Restart(const QHostAddress &address, int delay, const QString &userName,
@@ -210,9 +212,6 @@ public:
                                           bool *aborted = nullptr);
 
 signals:
-    /// Leads to the engine.
-    void VtCmdSignal(VtCmd *cmd);
-
     /// After each login and logout: whether any link is logged in.
     void VantelConnected(bool connected);
     /// This link was logged out because its server has gone or is silent.

@@ -74,7 +74,7 @@ ZemRes VantelClient::VantelAdd(const QHostAddress &address)
         nic->AddLink(std::make_unique<VtCfgLink>(nic), true);
     }
     Reported(SaveCfg()); // the appliance is there for this run all the same
-    emit VtCmdSignal(ListUpdate(true));
+    VtCmdSlot(ListUpdate(true));
     return {};
 }
 
@@ -84,7 +84,7 @@ ZemRes VantelClient::VantelRemoveConnection(VtCfgLink *link)
         return ZemErrCodes::Failure(ZemErrCodes::RemoveWhileConnected);
     cfg.DeleteLink(link);
     Reported(SaveCfg());
-    emit VtCmdSignal(ListUpdate(false));
+    VtCmdSlot(ListUpdate(false));
     return {};
 }
 
@@ -115,7 +115,7 @@ ZemRes VantelClient::ShowVantelRemoveConnectionDialog(VtCfgLink *link)
         auto *cmd = new VtCmdVantelAddRemove(ZemCmd::GuiThread);
         cmd->setRemoveVantelConnection(true);
         cmd->setCfgLink(link);
-        emit VtCmdSignal(cmd);
+        VtCmdSlot(cmd);
     });
     return {};
 }
@@ -149,10 +149,10 @@ ZemRes VantelClient::ShowVantelConnectionDialog(VtCfgLink *link)
     return result;
 }
 
-void VantelClient::ShowAdminPanel(VtCfgLink *link, VtCmdHandlerMainGuiWorker &relay)
+void VantelClient::ShowAdminPanel(VtCfgLink *link)
 {
     if (windows.adminPanel)
-        ShowWindow([&] { windows.adminPanel(link, relay); });
+        ShowWindow([&] { windows.adminPanel(link); });
 }
 
 ZemRes VantelClient::HandleVantelIrq(const QHostAddress &address, quint32 port, quint32 source)

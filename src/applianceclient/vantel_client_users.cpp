@@ -64,7 +64,8 @@ ZemRes VantelClient::LogIn(VtCfgLink *record)
 {
     const Link link = pool->NewLink(this, record);
     connect(link.get(), &VtVantelLink::Log, this, &VantelClient::Log, Qt::DirectConnection);
-    connect(link.get(), &VtVantelLink::VtCmdSignal, this, &VantelClient::VtCmdSignal, Qt::DirectConnection);
+    connect(link.get(), &VtVantelLink::VtCmdSignal, engine.get(), &VtEngineMain::VtCmdSlot,
+            Qt::DirectConnection);
     connect(link.get(), &VtVantelLink::Progress, this, &VantelClient::Progress, Qt::DirectConnection);
     connect(link.get(), &VtVantelLink::SdfExportProgress, this, &VantelClient::SdfExportProgress,
             Qt::DirectConnection);

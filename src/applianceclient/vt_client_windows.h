@@ -5,18 +5,14 @@
 #include <functional>
 
 class VtCfgLink;
-class VtCmdHandlerMainGuiWorker;
 
 /// The windows that the client opens. They stand in a library above it, which fills these in.
 ///
 /// Each is called in the GUI thread and returns when its window is closed. One that isn't set opens nothing.
 struct VtClientWindows {
-    // Their commands go to VantelClient::VtCmdSlot.
     std::function<void()> addDialog;
     std::function<void(VtCfgLink *link)> connectionDialog;
-
-    /// The panel's commands and log lines go to the relay's VtCmdSlot and Log.
-    std::function<void(VtCfgLink *link, VtCmdHandlerMainGuiWorker &relay)> adminPanel;
+    std::function<void(VtCfgLink *link)> adminPanel;
 
     /// Downloads a file of that link straight into the folder, shows the progress and tells of a cancel.
     /// When it isn't set, the copy runs without a window.

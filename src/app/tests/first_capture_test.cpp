@@ -1,12 +1,12 @@
 #include "app/tests/standins/what_is_captured.h"
 #include "app/tests/standins/whole_program.h"
 #include "appliance/connection/vantel_connection_ui.h"
+#include "appliance/issue_cmd.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
 #include "appliance/memory/memory_allocation_ui.h"
 #include "appliance/memory/unit_link_memory_management.h"
 #include "appliance/probeserver/ruvir_connection_dialog.h"
 #include "appliance/vantel_client_intf.h"
-#include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
 #include "config/captureunits/remap_update_cfg.h"
@@ -117,11 +117,8 @@ class FirstCaptureTest : public QObject
             command->setCfgLink(link);
             command->setUuid(1);
             (command->*setFlag)(true);
-            VtCmdEmit emitter;
-            connect(&emitter, &VtCmdEmit::VtCmdSignal,
-                    program->neighbours.vantelConnection.getVantelConnectionUi(),
-                    &VantelConnectionUi::VtCmdSlot);
-            emitter.EmitCmd(command, true);
+            VantelConnectionUi *const panel = program->neighbours.vantelConnection.getVantelConnectionUi();
+            RunCmd(std::bind_front(&VantelConnectionUi::VtCmdSlot, panel), command);
             dialog.accept();
         });
         program->window->findChild<QAction *>("action_Connect_Ruvir")->trigger();

@@ -48,7 +48,7 @@ QHBoxLayout *AdminConnectionDialog::ButtonRow()
     auto *row = new QHBoxLayout;
     idleButtons += AddButton(row, this, "addVantel_pushButton", tr("Add Vantel"), [this] {
         selectLastEntry = true;
-        emit VtCmdSignal(
+        client->VtCmdSlot(
             LinkCommand(nullptr, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setShowAddVantelDialog));
     });
     idleButtons +=
@@ -147,7 +147,7 @@ void AdminConnectionDialog::RemoveVantel()
     if (ZemMsgBox::question(this, question) != QMessageBox::Yes)
         return;
     if (link)
-        emit VtCmdSignal(
+        client->VtCmdSlot(
             LinkCommand(link, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setRemoveVantelConnection));
     else
         PopulateVantelComboBox();
@@ -183,11 +183,11 @@ void AdminConnectionDialog::Apply(VtCfgLink *link)
         {userName_lineEdit->text(), VtCfgUser::GetHashedPassword(password_lineEdit->text())});
     auto *logIn = LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser);
     logIn->setAdminConnection(true);
-    const ZemRes result = IssueCmd(this, logIn);
+    const ZemRes result = RunCmd(client->Emitter(), logIn);
     close();
     if (result.HasError())
         return link->EndAdministration();
     auto *openPanel = new VtCmdStartAdminConsole;
     openPanel->setCfgLink(link);
-    emit VtCmdSignal(openPanel);
+    client->VtCmdSlot(openPanel);
 }

@@ -25,7 +25,6 @@ public:
     void Handle(ZemCmd *cmd);
 
 signals:
-    void VtCmdSignal(VtCmd *command);
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
 
 protected:

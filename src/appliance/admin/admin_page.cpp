@@ -6,8 +6,8 @@
 #include <QShowEvent>
 #include <QVBoxLayout>
 
-AdminPage::AdminPage(const char *name, const QString &title, QWidget *parent)
-    : QWidget(parent), rows(new QVBoxLayout(this))
+AdminPage::AdminPage(const char *name, const QString &title, const VtCmdEmit &send, QWidget *parent)
+    : QWidget(parent), send(send), rows(new QVBoxLayout(this))
 {
     setObjectName(name);
     auto *label = PageTitle(title, this);

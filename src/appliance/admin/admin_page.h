@@ -14,11 +14,9 @@ class AdminPage : public QWidget
     Q_OBJECT
 
 public:
-    AdminPage(const char *name, const QString &title, QWidget *parent);
+    AdminPage(const char *name, const QString &title, const VtCmdEmit &send, QWidget *parent);
 
 signals:
-    /// A command without a link gets the panel's on its way.
-    void VtCmdSignal(VtCmd *command);
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
     /// The page takes user input while it waits for the appliance: no other page may be chosen meanwhile.
     void Busy(bool busy);
@@ -35,6 +33,8 @@ protected:
 
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
+
+    const VtCmdEmit send;
 
 private:
     QVBoxLayout *rows;

@@ -21,26 +21,25 @@ namespace
 class AdminRemoteFileBrowser : public AdminPage
 {
 public:
-    explicit AdminRemoteFileBrowser(QWidget *parent)
-        : AdminPage("AdminRemoteFileBrowser", tr("Remote File Browser"), parent)
+    AdminRemoteFileBrowser(const VtCmdEmit &send, QWidget *parent)
+        : AdminPage("AdminRemoteFileBrowser", tr("Remote File Browser"), send, parent)
     {
-        auto *browser = Named(new RemoteFileBrowserUi(this), "widget");
+        auto *browser = Named(new RemoteFileBrowserUi(send, this), "widget");
         browser->HideCloseButton(true);
         AddBody(browser);
-        PassCommandsOn(browser, this);
         connect(browser, &RemoteFileBrowserUi::Busy, this, &AdminPage::Busy);
     }
 };
 
 } // namespace
 
-AdminPanel::AdminPanel(VtCfgLink *link, std::stop_token shutDown, QWidget *parent)
+AdminPanel::AdminPanel(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown, QWidget *parent)
     : QDialog(parent, Qt::Window | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint),
       listWidget(Named(new QListWidget(this), "listWidget")), pages(new QStackedWidget(this))
 {
     setObjectName("AdminPanel");
     setWindowTitle(tr("Administration Panel"));
-    MakePageList(link, shutDown);
+    MakePageList(send, link, shutDown);
     auto *body = new QHBoxLayout;
     body->setSpacing(12);
     body->addWidget(listWidget);
@@ -54,20 +53,20 @@ AdminPanel::AdminPanel(VtCfgLink *link, std::stop_token shutDown, QWidget *paren
     ResizeWithinScreen(*this, {1192, 691});
 
     connect(listWidget, &QListWidget::currentRowChanged, pages, &QStackedWidget::setCurrentIndex);
-    connect(this, &QDialog::finished, this, [this, link] {
-        emit VtCmdSignal(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+    connect(this, &QDialog::finished, this, [send, link] {
+        send(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
     });
 }
 
-void AdminPanel::MakePageList(VtCfgLink *link, std::stop_token shutDown)
+void AdminPanel::MakePageList(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown)
 {
-    auto *update = new SystemUpdateWidget(link, shutDown, this);
-    AddPage(tr("Remote Files"), new AdminRemoteFileBrowser(this));
-    AddPage(tr("Sessions"), new AdminVantelSessionsWidget(link, this));
-    AddPage(tr("Users"), new UserAccountsUi(link, this));
-    AddPage(tr("Disk Usage"), new DiskUsageWidget(this));
-    AddPage(tr("Log Files"), new AdminVantelLogBrowser(this));
-    AddPage(tr("Network Interfaces"), new NetworkInterfaces(link, this));
+    auto *update = new SystemUpdateWidget(send, link, shutDown, this);
+    AddPage(tr("Remote Files"), new AdminRemoteFileBrowser(send, this));
+    AddPage(tr("Sessions"), new AdminVantelSessionsWidget(send, link, this));
+    AddPage(tr("Users"), new UserAccountsUi(send, link, this));
+    AddPage(tr("Disk Usage"), new DiskUsageWidget(send, this));
+    AddPage(tr("Log Files"), new AdminVantelLogBrowser(send, this));
+    AddPage(tr("Network Interfaces"), new NetworkInterfaces(send, link, this));
     AddPage(tr("System Update"), update);
     // For good: the update logs the administrator out.
     connect(update, &SystemUpdateWidget::PreSystemUpdate, this, [this] { listWidget->setEnabled(false); });
@@ -80,7 +79,6 @@ void AdminPanel::AddPage(const QString &text, AdminPage *page)
 {
     (new QListWidgetItem(text, listWidget))->setSizeHint(fontMetrics().size(0, text) + QSize(12, 14));
     pages->addWidget(page);
-    PassCommandsOn(page, this);
     connect(page, &AdminPage::Log, this, &AdminPanel::Log);
     connect(page, &AdminPage::Busy, listWidget, &QWidget::setDisabled);
 }

@@ -17,17 +17,16 @@ class AdminPanel : public QDialog
 
 public:
     /// The token ends a system update when the program ends.
-    AdminPanel(VtCfgLink *link, std::stop_token shutDown, QWidget *parent = nullptr);
+    AdminPanel(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown, QWidget *parent = nullptr);
 
 signals:
-    void VtCmdSignal(VtCmd *command);
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
-    void MakePageList(VtCfgLink *link, std::stop_token shutDown);
+    void MakePageList(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown);
     void AddPage(const QString &text, AdminPage *page);
 
     QListWidget *listWidget;

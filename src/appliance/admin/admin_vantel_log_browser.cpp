@@ -14,8 +14,8 @@
 static const QString logFolder = QStringLiteral("HOME/../log");
 static const QString mainLog = QStringLiteral("VantelManLog.html");
 
-AdminVantelLogBrowser::AdminVantelLogBrowser(QWidget *parent)
-    : AdminPage("AdminVantelLogBrowser", tr("Log Files Browser"), parent),
+AdminVantelLogBrowser::AdminVantelLogBrowser(const VtCmdEmit &send, QWidget *parent)
+    : AdminPage("AdminVantelLogBrowser", tr("Log Files Browser"), send, parent), files(send),
       logFile_comboBox(Named(new QComboBox(this), "logFile_comboBox")),
       log_plainTextEdit(Named(new LogFileView(this), "log_plainTextEdit"))
 {
@@ -27,7 +27,6 @@ AdminVantelLogBrowser::AdminVantelLogBrowser(QWidget *parent)
                 AddButton(row, this, "saveLog_pushButton", tr("Save Log File"), [this] { SaveLog(); })};
     row->addStretch(1);
     AddBody(log_plainTextEdit);
-    PassCommandsOn(&files, this);
     connect(logFile_comboBox, &QComboBox::currentTextChanged, this, &AdminVantelLogBrowser::HandleLoadFile);
 }
 

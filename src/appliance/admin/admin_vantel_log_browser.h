@@ -14,7 +14,7 @@ class AdminVantelLogBrowser : public AdminPage
     Q_OBJECT
 
 public:
-    explicit AdminVantelLogBrowser(QWidget *parent = nullptr);
+    explicit AdminVantelLogBrowser(const VtCmdEmit &send, QWidget *parent = nullptr);
 
 private:
     void Refresh() override;

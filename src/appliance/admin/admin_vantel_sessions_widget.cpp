@@ -49,8 +49,8 @@ void SetSessionItem(ZemTableWidget &table, int row, const VtCfgSession &session)
 
 } // namespace
 
-AdminVantelSessionsWidget::AdminVantelSessionsWidget(VtCfgLink *link, QWidget *parent)
-    : AdminPage("AdminVantelSessionsWidget", tr("Sessions"), parent), link(link)
+AdminVantelSessionsWidget::AdminVantelSessionsWidget(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : AdminPage("AdminVantelSessionsWidget", tr("Sessions"), send, parent), link(link)
 {
     using Self = AdminVantelSessionsWidget;
     QHBoxLayout *buttons = AddRow();
@@ -84,7 +84,7 @@ AdminVantelSessionsWidget::AdminVantelSessionsWidget(VtCfgLink *link, QWidget *p
 ZemRes AdminVantelSessionsWidget::Issue(VtCmdVantel *command)
 {
     command->setCfgLink(link);
-    return IssueCmd(this, command);
+    return RunCmd(send, command);
 }
 
 VtCfgSession *AdminVantelSessionsWidget::CurrentSession() const
@@ -152,16 +152,14 @@ void AdminVantelSessionsWidget::CloneSession(VtCfgSession &session)
 {
     VtCfgSession clone = session;
     clone.getState() = {};
-    EditSessionDialog dialog(EditSessionDialog::Add, link, &clone, this);
-    PassCommandsOn(&dialog, this);
+    EditSessionDialog dialog(send, EditSessionDialog::Add, link, &clone, this);
     dialog.exec();
     PopulateTableFromVantel();
 }
 
 void AdminVantelSessionsWidget::EditSession(VtCfgSession &session)
 {
-    EditSessionDialog dialog(EditSessionDialog::Edit, link, &session, this);
-    PassCommandsOn(&dialog, this);
+    EditSessionDialog dialog(send, EditSessionDialog::Edit, link, &session, this);
     dialog.exec();
     table->SetText(table->currentRow(), Name, session.getName());
 }

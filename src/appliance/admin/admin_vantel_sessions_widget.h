@@ -11,7 +11,7 @@ class AdminVantelSessionsWidget : public AdminPage
     Q_OBJECT
 
 public:
-    explicit AdminVantelSessionsWidget(VtCfgLink *link, QWidget *parent = nullptr);
+    AdminVantelSessionsWidget(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
 private:
     void Refresh() override { PopulateTableFromVantel(); }

@@ -10,7 +10,8 @@
 #include <QPieSeries>
 #include <QScrollArea>
 
-DiskUsageWidget::DiskUsageWidget(QWidget *parent) : AdminPage("DiskUsageWidget", tr("Disk Usage"), parent)
+DiskUsageWidget::DiskUsageWidget(const VtCmdEmit &send, QWidget *parent)
+    : AdminPage("DiskUsageWidget", tr("Disk Usage"), send, parent), files(send)
 {
     auto *body = new QWidget(this);
     auto *row = new QHBoxLayout(body);
@@ -18,7 +19,6 @@ DiskUsageWidget::DiskUsageWidget(QWidget *parent) : AdminPage("DiskUsageWidget",
     row->addWidget(Figures());
     row->addWidget(MakeChart(), 1);
     AddBody(body);
-    PassCommandsOn(&files, this);
 }
 
 QWidget *DiskUsageWidget::Figures()
@@ -78,7 +78,7 @@ void DiskUsageWidget::Refresh()
     auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
     command->setGetDiskUsage(true);
     command->setDiskUsageValues(&disk.size, &disk.used, &disk.free, &disk.usage);
-    ZemRes result = IssueCmd(this, command);
+    ZemRes result = RunCmd(send, command);
     FileCommands::Entries users;
     if (!result.HasError())
         result += files.List("HOME", users);

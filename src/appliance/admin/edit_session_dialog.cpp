@@ -21,8 +21,10 @@ static VtCfgLogicalUnit *LastUnit(const VtCfgSession &session)
     return session.LogicalUnitByIndex(session.LogicalUnitCount() - 1);
 }
 
-EditSessionDialog::EditSessionDialog(Mode mode, VtCfgLink *link, VtCfgSession *session, QWidget *parent)
-    : QDialog(parent), mode(mode), link(link), session(session), allowedUsers(session->getAllowedUsers())
+EditSessionDialog::EditSessionDialog(const VtCmdEmit &send, Mode mode, VtCfgLink *link, VtCfgSession *session,
+                                     QWidget *parent)
+    : QDialog(parent), send(send), mode(mode), link(link), session(session),
+      allowedUsers(session->getAllowedUsers())
 {
     setObjectName("EditSessionDialog");
     setWindowTitle(tr("Session Properties"));
@@ -109,7 +111,7 @@ void EditSessionDialog::showEvent(QShowEvent *event)
 void EditSessionDialog::PopulateDialog()
 {
     const auto failed = [this](VtCmd *command) {
-        const ZemRes result = IssueCmd(this, command);
+        const ZemRes result = RunCmd(send, command);
         WarnIfFailed(this, result, tr("Failed to read from the Vantel."));
         return result.HasError() || !isVisible();
     };
@@ -162,16 +164,16 @@ void EditSessionDialog::UpdateConfiguration(VtCfgSession &record) const
 
 ZemRes EditSessionDialog::Send(VtCfgSession &changed)
 {
-    const auto send = [&](auto *command) {
+    const auto sendChange = [&](auto *command) {
         command->setCfgLink(link);
         command->setSession(&changed);
-        return IssueCmd(this, command);
+        return RunCmd(send, command);
     };
     if (mode == Edit)
-        return send(new VtCmdSessionUpdate);
+        return sendChange(new VtCmdSessionUpdate);
     auto *add = new VtCmdSessionAddRemove;
     add->setAddSession(true);
-    return send(add);
+    return sendChange(add);
 }
 
 void EditSessionDialog::accept()

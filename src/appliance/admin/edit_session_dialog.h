@@ -26,12 +26,10 @@ public:
         Add, // the record is a pattern: it gets a new id, and the appliance's record a copy of it
     };
 
-    EditSessionDialog(Mode mode, VtCfgLink *link, VtCfgSession *session, QWidget *parent = nullptr);
+    EditSessionDialog(const VtCmdEmit &send, Mode mode, VtCfgLink *link, VtCfgSession *session,
+                      QWidget *parent = nullptr);
 
     void accept() override;
-
-signals:
-    void VtCmdSignal(VtCmd *command);
 
 protected:
     void showEvent(QShowEvent *event) override;
@@ -47,6 +45,7 @@ private:
     void UpdateConfiguration(VtCfgSession &record) const;
     ZemRes Send(VtCfgSession &changed);
 
+    const VtCmdEmit send;
     const Mode mode;
     VtCfgLink *const link;
     VtCfgSession *const session;

@@ -13,8 +13,8 @@
 
 static constexpr int usedColumn = 5;
 
-NetworkInterfaces::NetworkInterfaces(VtCfgLink *link, QWidget *parent)
-    : AdminPage("NetworkInterfaces", tr("Network Interfaces"), parent), link(link)
+NetworkInterfaces::NetworkInterfaces(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : AdminPage("NetworkInterfaces", tr("Network Interfaces"), send, parent), link(link)
 {
     QHBoxLayout *buttons = AddRow();
     changeNetworkSettings_pushButton =
@@ -65,7 +65,7 @@ void NetworkInterfaces::ChangeNetworkSettings()
         const QString question =
             tr("Whoever works with Vantel '%1' at the address %2 is cut off. The new address is %3.")
                 .arg(link->getCfgVantel()->getName(), nic->getAddress().toString(), address.toString()) +
-            "\n\n" + SessionsInUse(this, link) + "\n\n" + tr("Change the network settings?");
+            "\n\n" + SessionsInUse(send, link) + "\n\n" + tr("Change the network settings?");
         if (ZemMsgBox::question(this, tr("Network Settings"), question, ZemMsgBox::Yes | ZemMsgBox::No,
                                 ZemMsgBox::No) != ZemMsgBox::Yes)
             continue;
@@ -75,7 +75,7 @@ void NetworkInterfaces::ChangeNetworkSettings()
         command->setNewIpAddress(address);
         command->setNewSubnetMask(subnet);
         command->setNewGateway(gateway);
-        const ZemRes result = IssueCmd(this, command);
+        const ZemRes result = RunCmd(send, command);
         UpdateTable();
         if (!result.HasError()) {
             emit Log(tr("Successfully updated the network settings."), ZemLog::Info, true);

@@ -12,7 +12,7 @@ class NetworkInterfaces : public AdminPage
     Q_OBJECT
 
 public:
-    explicit NetworkInterfaces(VtCfgLink *link, QWidget *parent = nullptr);
+    NetworkInterfaces(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
 private:
     void Refresh() override { UpdateTable(); }

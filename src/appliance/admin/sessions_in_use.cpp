@@ -5,12 +5,12 @@
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
 
-QString SessionsInUse(AdminPage *page, VtCfgLink *link)
+QString SessionsInUse(const VtCmdEmit &send, VtCfgLink *link)
 {
     const auto read = [&] {
         auto *command = new VtCmdSessionsInfoForVantel;
         command->setCfgVantel(link->getCfgVantel());
-        return !IssueCmd(page, command).HasError();
+        return !RunCmd(send, command).HasError();
     };
     if (!link->getVantelConnected() || !read()) // a former update has logged the administrator out
         return AdminPage::tr("Which sessions are in use can't be read.");

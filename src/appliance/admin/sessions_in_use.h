@@ -1,9 +1,6 @@
 #pragma once
 
-#include <QString>
-
-class AdminPage;
-class VtCfgLink;
+#include "applianceclient/commands/vt_cmd.h"
 
 /// Who works with the appliance now, for a question before that ends. Asks the appliance.
-QString SessionsInUse(AdminPage *page, VtCfgLink *link);
+QString SessionsInUse(const VtCmdEmit &send, VtCfgLink *link);

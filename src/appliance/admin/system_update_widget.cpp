@@ -29,8 +29,9 @@ static void Enable(const QList<QWidget *> &widgets, bool enabled)
         widget->setEnabled(enabled);
 }
 
-SystemUpdateWidget::SystemUpdateWidget(VtCfgLink *link, std::stop_token shutDown, QWidget *parent)
-    : AdminPage("SystemUpdateWidget", tr("System Update"), parent), link(link), shutDown(shutDown),
+SystemUpdateWidget::SystemUpdateWidget(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown,
+                                       QWidget *parent)
+    : AdminPage("SystemUpdateWidget", tr("System Update"), send, parent), link(link), shutDown(shutDown),
       updateFile_lineEdit(Named(new QLineEdit(this), "updateFile_lineEdit")),
       circularProgress_widget(BusySpinner(this, "circularProgress_widget")),
       zemLog_plainTextEdit(ReportView(this, "zemLog_plainTextEdit"))
@@ -89,7 +90,7 @@ bool SystemUpdateWidget::Confirm(const QString &newVersion)
     const QString question =
         tr("Vantel '%1' starts anew with version %2. It has version %3 now.")
             .arg(link->getCfgVantel()->getName(), newVersion, version.isEmpty() ? tr("unknown") : version) +
-        "\n\n" + SessionsInUse(this, link) + "\n\n" + tr("Update the Vantel?");
+        "\n\n" + SessionsInUse(send, link) + "\n\n" + tr("Update the Vantel?");
     return ZemMsgBox::question(this, tr("System Update"), question, ZemMsgBox::Yes | ZemMsgBox::No,
                                ZemMsgBox::No) == ZemMsgBox::Yes;
 }
@@ -106,7 +107,7 @@ void SystemUpdateWidget::StartRunUpdate()
     ShowBusy(*circularProgress_widget, true);
     emit PreSystemUpdate();
     const ZemRes loggedOut =
-        IssueCmd(this, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+        RunCmd(send, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
     if (loggedOut.HasError())
         Feedback(tr("The update was not started, since the logout failed."), ZemLog::Error);
     else

@@ -16,7 +16,8 @@ class SystemUpdateWidget : public AdminPage
 
 public:
     /// A running update is given up when the token asks for it, and when the page is closed.
-    SystemUpdateWidget(VtCfgLink *link, std::stop_token shutDown, QWidget *parent = nullptr);
+    SystemUpdateWidget(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown,
+                       QWidget *parent = nullptr);
 
 signals:
     /// The administrator is about to be logged out.

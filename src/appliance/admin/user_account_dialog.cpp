@@ -12,8 +12,9 @@
 #include <QFormLayout>
 #include <QPushButton>
 
-UserAccountDialog::UserAccountDialog(DialogMode mode, VtCfgVantel *vantel, QWidget *parent)
-    : QDialog(parent), mode(mode), vantel(vantel), form(new QFormLayout)
+UserAccountDialog::UserAccountDialog(const VtCmdEmit &send, DialogMode mode, VtCfgVantel *vantel,
+                                     QWidget *parent)
+    : QDialog(parent), send(send), mode(mode), vantel(vantel), form(new QFormLayout)
 {
     setObjectName("UserAccountDialog");
     setWindowTitle(QStringList{tr("Add User"), tr("Edit User"), tr("Change Password")}[mode]);
@@ -111,6 +112,6 @@ void UserAccountDialog::accept()
     command->setNewCfgUser(GetNewUserConfiguration());
     if (newPassword_lineEdit)
         command->setNewPassword(VtCfgUser::GetHashedPassword(newPassword_lineEdit->text()));
-    if (!IssueCmd(this, command).HasError())
+    if (!RunCmd(send, command).HasError())
         QDialog::accept();
 }

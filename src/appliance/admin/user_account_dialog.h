@@ -18,15 +18,12 @@ class UserAccountDialog : public QDialog
 public:
     enum DialogMode { AddUserMode, EditUserMode, ChangePasswordMode };
 
-    UserAccountDialog(DialogMode mode, VtCfgVantel *vantel, QWidget *parent = nullptr);
+    UserAccountDialog(const VtCmdEmit &send, DialogMode mode, VtCfgVantel *vantel, QWidget *parent = nullptr);
 
     void setCfgUser(const VtCfgUser &account);
     bool getRefreshUsers() const { return result() == Accepted; }
 
     void accept() override;
-
-signals:
-    void VtCmdSignal(VtCmd *command);
 
 private:
     void AddFields();
@@ -34,6 +31,7 @@ private:
     void EnableAction();
     std::unique_ptr<VtCfgUser> GetNewUserConfiguration() const;
 
+    const VtCmdEmit send;
     const DialogMode mode;
     VtCfgVantel *const vantel;
     QFormLayout *form;

@@ -12,8 +12,8 @@
 static constexpr int userNameColumn = 0;
 static constexpr int onlineColumn = 4;
 
-UserAccountsUi::UserAccountsUi(VtCfgLink *link, QWidget *parent)
-    : AdminPage("UserAccountsUi", tr("Users"), parent), link(link)
+UserAccountsUi::UserAccountsUi(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : AdminPage("UserAccountsUi", tr("Users"), send, parent), link(link)
 {
     QHBoxLayout *buttons = AddRow();
     AddButton(buttons, this, "addUser_pushButton", tr("Add User"),
@@ -45,7 +45,7 @@ void UserAccountsUi::Refresh()
     auto *command = new VtCmdUsersManagement(ZemCmd::QueueThread);
     command->setCfgVantel(link->getCfgVantel());
     command->setGetUsersInfo(true);
-    const ZemRes result = IssueCmd(this, command);
+    const ZemRes result = RunCmd(send, command);
     if (!result.HasError())
         UpdateUi();
     WarnIfFailed(this, result, tr("Failed to read the users."));
@@ -75,14 +75,13 @@ VtCfgUser *UserAccountsUi::CurrentAccount()
 
 void UserAccountsUi::RunDialog(UserAccountDialog::DialogMode mode)
 {
-    UserAccountDialog dialog(mode, link->getCfgVantel(), this);
+    UserAccountDialog dialog(send, mode, link->getCfgVantel(), this);
     if (mode != UserAccountDialog::AddUserMode) {
         const VtCfgUser *account = CurrentAccount();
         if (!account)
             return;
         dialog.setCfgUser(*account);
     }
-    PassCommandsOn(&dialog, this);
     dialog.exec();
     if (dialog.getRefreshUsers())
         UpdateUi();
@@ -101,6 +100,6 @@ void UserAccountsUi::RemoveUser()
     command->setCfgVantel(link->getCfgVantel());
     command->setDeleteUser(true);
     command->setCfgUser(account);
-    if (!IssueCmd(this, command).HasError())
+    if (!RunCmd(send, command).HasError())
         UpdateUi();
 }

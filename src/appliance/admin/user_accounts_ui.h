@@ -11,7 +11,7 @@ class UserAccountsUi : public AdminPage
     Q_OBJECT
 
 public:
-    explicit UserAccountsUi(VtCfgLink *link, QWidget *parent = nullptr);
+    UserAccountsUi(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
 private:
     void Refresh() override;

@@ -5,22 +5,22 @@
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
 
-VantelConnectionContextMenu::VantelConnectionContextMenu(VtCfgLink *link, bool started, QWidget *parent)
+VantelConnectionContextMenu::VantelConnectionContextMenu(const VtCmdEmit &send, VtCfgLink *link, bool started,
+                                                         QWidget *parent)
     : QMenu(parent)
 {
     const VtCfgNic &nic = *link->getCfgNic();
     const bool loggedIn = link->getVantelConnected();
-    addAction(tr("Connect to Vantel"), this, [this, link] {
-        emit VtCmdSignal(
-            LinkCommand(link, ZemCmd::GuiThread, &VtCmdVantelConnection::setShowConnectionDialog));
+    addAction(tr("Connect to Vantel"), this, [send, link] {
+        send(LinkCommand(link, ZemCmd::GuiThread, &VtCmdVantelConnection::setShowConnectionDialog));
     })->setEnabled(started && nic.getOnline() && nic.getAccessible() && !loggedIn);
-    addAction(tr("Disconnect from Vantel"), this, [this, link] {
-        emit VtCmdSignal(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
-        emit VtCmdSignal(UpdateUiCommand(link));
+    addAction(tr("Disconnect from Vantel"), this, [send, link] {
+        send(LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
+        send(UpdateUiCommand(link));
     })->setEnabled(loggedIn);
     addSeparator();
-    addAction(tr("Remove Vantel connection"), this, [this, link] {
-        emit VtCmdSignal(
+    addAction(tr("Remove Vantel connection"), this, [send, link] {
+        send(
             LinkCommand(link, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setShowRemoveVantelConnectionDialog));
     })->setEnabled(!loggedIn);
 }
@@ -33,8 +33,9 @@ VtCfgLink *HolderOf(const VtCfgSession &session, const VtCfgLink &link)
     return nullptr;
 }
 
-SessionContextMenu::SessionContextMenu(VtCfgLink *link, const VtCfgSession *session, QWidget *parent)
-    : QMenu(parent), link(link), holder(HolderOf(*session, *link)), sessionId(session->getUuid())
+SessionContextMenu::SessionContextMenu(const VtCmdEmit &send, VtCfgLink *link, const VtCfgSession *session,
+                                       QWidget *parent)
+    : QMenu(parent), send(send), link(link), holder(HolderOf(*session, *link)), sessionId(session->getUuid())
 {
     const bool inUse = session->getState().getInUse();
     // The appliance keeps a session whose program has gone for the same user to take it up again, and refuses
@@ -58,6 +59,6 @@ void SessionContextMenu::Send(void (VtCmdSessionConnection::*setFlag)(bool))
     command->setCfgLink(holder ? holder : link);
     command->setUuid(sessionId);
     (command->*setFlag)(true);
-    IssueCmd(this, command);
-    emit VtCmdSignal(UpdateUiCommand(link));
+    RunCmd(send, command);
+    send(UpdateUiCommand(link));
 }

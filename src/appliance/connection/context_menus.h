@@ -14,10 +14,8 @@ class VantelConnectionContextMenu : public QMenu
 
 public:
     /// One can only log in on an appliance that has started.
-    VantelConnectionContextMenu(VtCfgLink *link, bool started, QWidget *parent = nullptr);
-
-signals:
-    void VtCmdSignal(VtCmd *command);
+    VantelConnectionContextMenu(const VtCmdEmit &send, VtCfgLink *link, bool started,
+                                QWidget *parent = nullptr);
 };
 
 /// The menu of a session's row in the connection panel.
@@ -26,14 +24,13 @@ class SessionContextMenu : public QMenu
     Q_OBJECT
 
 public:
-    SessionContextMenu(VtCfgLink *link, const VtCfgSession *session, QWidget *parent = nullptr);
-
-signals:
-    void VtCmdSignal(VtCmd *command);
+    SessionContextMenu(const VtCmdEmit &send, VtCfgLink *link, const VtCfgSession *session,
+                       QWidget *parent = nullptr);
 
 private:
     void Send(void (VtCmdSessionConnection::*setFlag)(bool));
 
+    const VtCmdEmit send;
     VtCfgLink *const link;
     VtCfgLink *const holder; // which alone can leave the session; null when another program has it
     const quint32 sessionId;

@@ -37,7 +37,7 @@ static QString StateText(const VtCfgSession &session, bool usedByThisClient)
     return SessionTables::tr("Session ready to be used.");
 }
 
-SessionTables::SessionTables(QWidget *panel) : QObject(panel)
+SessionTables::SessionTables(const VtCmdEmit &send, QWidget *panel) : QObject(panel), send(send)
 {
     sessionsTable = RowTable(panel, "vantelSessions_tableWidget",
                              {{tr("UUID"), 50},
@@ -125,9 +125,7 @@ void SessionTables::ShowSessionMenu(int row)
     const VtCfgSession *const session = Session(sessionIds.value(row));
     if (!session)
         return;
-    SessionContextMenu menu(link, session, sessionsTable);
-    connect(&menu, &SessionContextMenu::VtCmdSignal, this, &SessionTables::VtCmdSignal);
-    menu.exec(QCursor::pos());
+    SessionContextMenu(send, link, session, sessionsTable).exec(QCursor::pos());
 }
 
 void SessionTables::PopulateLogicalUnitsTable()

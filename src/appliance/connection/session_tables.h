@@ -16,7 +16,7 @@ class SessionTables : public QObject
 
 public:
     /// The panel owns the tables and lays them out.
-    explicit SessionTables(QWidget *panel);
+    SessionTables(const VtCmdEmit &send, QWidget *panel);
 
     ZemTableWidget *SessionsTable() const { return sessionsTable; }
     ZemTableWidget *LogicalUnitsTable() const { return unitsTable; }
@@ -26,9 +26,6 @@ public:
     /// Draws both tables as the records are now; empty for null, and for a link that isn't logged in. While
     /// the link stays the same, so does the selected session.
     void Show(VtCfgLink *shownLink);
-
-signals:
-    void VtCmdSignal(VtCmd *command);
 
 private:
     void PopulateSessionsTable();
@@ -41,6 +38,7 @@ private:
     /// Null when the appliance has none of that id.
     VtCfgSession *Session(quint32 id) const;
 
+    const VtCmdEmit send;
     QString defaultProjectFile;
     VtCfgLink *link = nullptr;
     QList<quint32> sessionIds; // by row

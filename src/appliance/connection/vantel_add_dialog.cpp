@@ -7,7 +7,7 @@
 #include <QFormLayout>
 #include <QPushButton>
 
-VantelAddDialog::VantelAddDialog(QWidget *parent) : QDialog(parent)
+VantelAddDialog::VantelAddDialog(const VtCmdEmit &send, QWidget *parent) : QDialog(parent)
 {
     setObjectName("VantelAddDialog");
     setWindowTitle(tr("Add Vantel"));
@@ -27,10 +27,10 @@ VantelAddDialog::VantelAddDialog(QWidget *parent) : QDialog(parent)
     // Not only keys change it: the mouse can paste.
     connect(address, &QLineEdit::textChanged, this,
             [add, address] { add->setEnabled(address->ValidAddress()); });
-    connect(this, &QDialog::accepted, this, [this, address] {
+    connect(this, &QDialog::accepted, this, [send, address] {
         auto *command = new VtCmdVantelAddRemove(ZemCmd::QueueThread);
         command->setAddress(QHostAddress(address->text()));
         command->setAddVantel(true);
-        emit VtCmdSignal(command);
+        send(command);
     });
 }

@@ -10,8 +10,5 @@ class VantelAddDialog : public QDialog
     Q_OBJECT
 
 public:
-    explicit VantelAddDialog(QWidget *parent = nullptr);
-
-signals:
-    void VtCmdSignal(VtCmd *command);
+    explicit VantelAddDialog(const VtCmdEmit &send, QWidget *parent = nullptr);
 };

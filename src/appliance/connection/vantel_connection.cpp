@@ -49,7 +49,6 @@ VantelConnectionUi *VantelConnection::getVantelConnectionUi()
 {
     if (!panel) {
         panel = std::make_unique<VantelConnectionUi>(*vantelIntf->getVantelClient());
-        connect(panel.get(), &VantelConnectionUi::VtCmdSignal, vantelIntf, &VantelClientIntf::VtCmdSlot);
         connect(panel.get(), &VantelConnectionUi::AboutToLeaveSession, this,
                 &VantelConnection::AboutToLeaveSession);
     }

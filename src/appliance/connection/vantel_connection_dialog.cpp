@@ -10,8 +10,8 @@
 #include <QFormLayout>
 #include <QLabel>
 
-VantelConnectionDialog::VantelConnectionDialog(VtCfgLink *link, QWidget *parent)
-    : QDialog(parent), link(link), accounts(link->getCfgVantel()->getSerialNr()),
+VantelConnectionDialog::VantelConnectionDialog(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : QDialog(parent), send(send), link(link), accounts(link->getCfgVantel()->getSerialNr()),
       userName_comboBox(new QComboBox(this)), password_lineEdit(new ZemPasswordLineEdit(this))
 {
     setObjectName("VantelConnectionDialog");
@@ -91,7 +91,7 @@ void VantelConnectionDialog::Apply()
     readUsers->setGetUsersInfo(true);
     readUsers->setCfgVantel(link->getCfgVantel());
     readUsers->setIgnoreOnError(true);
-    emit VtCmdSignal(logIn);
-    emit VtCmdSignal(readUsers);
-    emit VtCmdSignal(UpdateUiCommand(link));
+    send(logIn);
+    send(readUsers);
+    send(UpdateUiCommand(link));
 }

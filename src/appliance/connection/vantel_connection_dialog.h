@@ -14,10 +14,7 @@ class VantelConnectionDialog : public QDialog
     Q_OBJECT
 
 public:
-    explicit VantelConnectionDialog(VtCfgLink *link, QWidget *parent = nullptr);
-
-signals:
-    void VtCmdSignal(VtCmd *command);
+    VantelConnectionDialog(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
 private:
     void AddUsers();
@@ -25,6 +22,7 @@ private:
     void OfferSavedPassword();
     void Apply();
 
+    const VtCmdEmit send;
     VtCfgLink *link;
     VtUserAccounts accounts;
     QComboBox *userName_comboBox;

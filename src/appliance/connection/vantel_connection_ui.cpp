@@ -52,7 +52,6 @@ VantelConnectionUi::VantelConnectionUi(VantelClient &client, QWidget *parent)
         if (column == Menu && displayedLinks.value(row))
             ShowVantelMenu(displayedLinks[row]);
     });
-    connect(sessionTables, &SessionTables::VtCmdSignal, this, &VantelConnectionUi::VtCmdSlot);
 
     updateStateTimer.setSingleShot(true);
     connect(&updateStateTimer, &QTimer::timeout, this, &VantelConnectionUi::UpdateVantelState);
@@ -88,7 +87,7 @@ void VantelConnectionUi::BuildForm()
                                     {tr("Connected"), 100, true},
                                     {tr("Session Id"), 40},
                                     {{}, 50, true}});
-    sessionTables = new SessionTables(this);
+    sessionTables = new SessionTables(std::bind_front(&VantelConnectionUi::VtCmdSlot, this), this);
 
     auto *splitter = new QSplitter(Qt::Vertical, this);
     splitter->setChildrenCollapsible(false);
@@ -129,7 +128,7 @@ QHBoxLayout *VantelConnectionUi::DetectionRow()
     connect(onlyShowAccessibleVantels_checkBox, &QCheckBox::toggled, this, &VantelConnectionUi::Redraw);
     connect(detectVantels_pushButton, &QPushButton::clicked, this, &VantelConnectionUi::Detect);
     connect(addVantel, &QPushButton::clicked, this, [this] {
-        emit VtCmdSignal(
+        client.VtCmdSlot(
             LinkCommand(nullptr, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setShowAddVantelDialog));
     });
     return row;
@@ -247,9 +246,9 @@ void VantelConnectionUi::VtCmdSlot(VtCmd *command)
         else if (session->getDisconnect() || session->getDisconnectForce())
             sessionReconnected = false;
     }
-    emit VtCmdSignal(command);
+    client.VtCmdSlot(command);
     if (leave)
-        emit VtCmdSignal(leave);
+        client.VtCmdSlot(leave);
 }
 
 /// Appliances that answer are asked for their state, and who uses them. A scan is for when none does, or one
@@ -371,7 +370,7 @@ void VantelConnectionUi::ShowVantelMenu(VtCfgLink *link)
     // One that doesn't know the question counts as started.
     const ApplianceWatch::InitState state = watch.InitStateOf(link);
     const bool started = !state.ok || state.text.contains("up and running", Qt::CaseInsensitive);
-    VantelConnectionContextMenu menu(link, started, this);
-    connect(&menu, &VantelConnectionContextMenu::VtCmdSignal, this, &VantelConnectionUi::VtCmdSlot);
+    VantelConnectionContextMenu menu(std::bind_front(&VantelConnectionUi::VtCmdSlot, this), link, started,
+                                     this);
     menu.exec(QCursor::pos());
 }

@@ -37,7 +37,6 @@ public:
     void VtCmdSlot(VtCmd *command);
 
 signals:
-    void VtCmdSignal(VtCmd *command);
     /// The user asks to leave the session with this logical unit. The receiver may refuse.
     void AboutToLeaveSession(const QString &serialNr, quint32 logicalUnit, bool *may);
 

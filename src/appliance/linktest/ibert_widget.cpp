@@ -19,7 +19,7 @@ enum SwapBit { SwapTx = 1, SwapRx = 2 }; // of the index of the selector
 
 } // namespace
 
-IbertWidget::IbertWidget(QWidget *parent) : QWidget(parent)
+IbertWidget::IbertWidget(const VtCmdEmit &send, QWidget *parent) : QWidget(parent), requests(send)
 {
     setObjectName("IbertWidget");
     table = RowTable(this, "tableWidget",
@@ -48,7 +48,6 @@ IbertWidget::IbertWidget(QWidget *parent) : QWidget(parent)
     rows->setContentsMargins({});
     rows->addWidget(table);
 
-    PassCommandsOn(&requests, this);
     connect(&pollTimer, &QTimer::timeout, this, &IbertWidget::PollIbert);
     connect(&eyeScans, &EyeScanControl::StartFailed, this,
             [this](const ZemRes &result) { Report(result, tr("Failed to start the eye scan.")); });

@@ -35,7 +35,7 @@ public:
         SwapPolarity
     };
 
-    explicit IbertWidget(QWidget *parent = nullptr);
+    explicit IbertWidget(const VtCmdEmit &send, QWidget *parent = nullptr);
     ~IbertWidget() override;
 
     void setCfgLink(VtCfgLink *link) { requests.setCfgLink(link); }
@@ -51,8 +51,6 @@ public:
     QSize sizeHint() const override;
 
 signals:
-    /// In any thread.
-    void VtCmdSignal(VtCmd *command);
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
 
     /// The channel is the place of its lane in the list. Sizes and values name the lane.

@@ -11,13 +11,13 @@
 #include <QSplitter>
 #include <QTabWidget>
 
-LinkDiagnosticsDialog::LinkDiagnosticsDialog(VtCfgLink *link, const VtCfgSession *session,
-                                             const QList<quint8> &channels,
+LinkDiagnosticsDialog::LinkDiagnosticsDialog(const VtCmdEmit &send, VtCfgLink *link,
+                                             const VtCfgSession *session, const QList<quint8> &channels,
                                              const QList<quint32> &txDiffCtrlValues,
                                              quint32 txDiffCtrlDefault, QWidget *parent)
     : QDialog(parent, Qt::Window | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint),
       channels(channels), splitter(Named(new QSplitter(Qt::Vertical, this), "splitter")),
-      ibert_widget(Named(new IbertWidget(this), "ibert_widget"))
+      ibert_widget(Named(new IbertWidget(send, this), "ibert_widget"))
 {
     setObjectName("LinkDiagnosticsDialog");
     setWindowTitle(tr("Ibert and Eye Scan"));
@@ -34,7 +34,6 @@ LinkDiagnosticsDialog::LinkDiagnosticsDialog(VtCfgLink *link, const VtCfgSession
     ResizeWithinScreen(*this, {1500, 1000}); // wide enough for all columns of the table
 
     connect(splitter, &QSplitter::splitterMoved, this, [this] { splitterFollowsSize = false; });
-    PassCommandsOn(ibert_widget, this);
     connect(ibert_widget, &IbertWidget::Log, this, &LinkDiagnosticsDialog::Log);
     connect(ibert_widget, &IbertWidget::EyeScanRunning, closeButton, &QWidget::setDisabled);
     RouteEyeScans();
@@ -45,7 +44,7 @@ LinkDiagnosticsDialog::LinkDiagnosticsDialog(VtCfgLink *link, const VtCfgSession
     ibert_widget->setUsedLanes(channels);
 }
 
-// Its last commands need this object's signal.
+// Its last log lines need this object's signal.
 LinkDiagnosticsDialog::~LinkDiagnosticsDialog() { ibert_widget->Stop(); }
 
 void LinkDiagnosticsDialog::AddViews(QTabWidget &tabs)

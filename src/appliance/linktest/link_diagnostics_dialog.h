@@ -19,15 +19,13 @@ class LinkDiagnosticsDialog : public QDialog
 
 public:
     /// The channels are lane numbers, the swings millivolts.
-    LinkDiagnosticsDialog(VtCfgLink *link, const VtCfgSession *session, const QList<quint8> &channels,
-                          const QList<quint32> &txDiffCtrlValues, quint32 txDiffCtrlDefault,
-                          QWidget *parent = nullptr);
+    LinkDiagnosticsDialog(const VtCmdEmit &send, VtCfgLink *link, const VtCfgSession *session,
+                          const QList<quint8> &channels, const QList<quint32> &txDiffCtrlValues,
+                          quint32 txDiffCtrlDefault, QWidget *parent = nullptr);
     /// Ends the test and frees the session.
     ~LinkDiagnosticsDialog() override;
 
 signals:
-    /// In any thread.
-    void VtCmdSignal(VtCmd *command);
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
 
 protected:

@@ -5,7 +5,7 @@
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/records/vt_cfg_link.h"
 
-TestRequests::TestRequests() { jobs.setMaxThreadCount(1); }
+TestRequests::TestRequests(const VtCmdEmit &send) : send(send) { jobs.setMaxThreadCount(1); }
 
 bool TestRequests::SessionHeld() const { return link && link->getSessionConnected(); }
 
@@ -38,7 +38,7 @@ void TestRequests::Finish(const Job &last)
 ZemRes TestRequests::Issue(VtCmdVantel *command)
 {
     command->setCfgLink(link);
-    return IssueCmd(this, command);
+    return RunCmd(send, command);
 }
 
 ZemRes TestRequests::SendIbertConfig(const QList<VsIbertConfig> &channels)

@@ -17,7 +17,7 @@ class TestRequests : public QObject
 public:
     using Job = std::function<ZemRes()>;
 
-    TestRequests();
+    explicit TestRequests(const VtCmdEmit &send);
 
     void setCfgLink(VtCfgLink *value) { link = value; }
     bool SessionHeld() const;
@@ -37,13 +37,10 @@ public:
                                 VsEyeScanReply *sizes = nullptr);
     ZemRes DisconnectSession(quint32 uuid);
 
-signals:
-    /// In the thread of the jobs.
-    void VtCmdSignal(VtCmd *command);
-
 private:
     ZemRes Issue(VtCmdVantel *command);
 
+    const VtCmdEmit send;
     VtCfgLink *link = nullptr;
     bool finishing = false;
     QThreadPool jobs;

@@ -15,9 +15,10 @@
 
 static constexpr qsizetype sliceSize = 32768;
 
-FirmwareUpdateTestDialog::FirmwareUpdateTestDialog(VtCfg *cfg, QWidget *parent)
-    : QDialog(parent), cfg(cfg), choices(new QWidget(this)), target_comboBox(new QComboBox(choices)),
-      file_lineEdit(new QLineEdit(choices)), progressBar(new QProgressBar(this))
+FirmwareUpdateTestDialog::FirmwareUpdateTestDialog(const VtCmdEmit &send, VtCfg *cfg, QWidget *parent)
+    : QDialog(parent), send(send), cfg(cfg), choices(new QWidget(this)),
+      target_comboBox(new QComboBox(choices)), file_lineEdit(new QLineEdit(choices)),
+      progressBar(new QProgressBar(this))
 {
     setWindowTitle(tr("Firmware Update Test"));
     target_comboBox->setObjectName("target_comboBox");
@@ -111,7 +112,7 @@ int FirmwareUpdateTestDialog::Program(const QByteArray &image)
         slice->setData(image.mid(offset, sliceSize));
         slice->setIssuerRes(&result);
         slice->setDone(done);
-        emit VtCmdSignal(slice);
+        send(slice);
         done.Wait(WaitEvents::All);
         if (result.HasError())
             return MessageCode::FirmwareUpdateFailed;

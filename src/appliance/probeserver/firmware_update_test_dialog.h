@@ -17,13 +17,12 @@ class FirmwareUpdateTestDialog : public QDialog
     Q_OBJECT
 
 public:
-    explicit FirmwareUpdateTestDialog(VtCfg *cfg, QWidget *parent = nullptr);
+    FirmwareUpdateTestDialog(const VtCmdEmit &send, VtCfg *cfg, QWidget *parent = nullptr);
 
     /// While an update runs, it stops that instead of closing.
     void reject() override;
 
 signals:
-    void VtCmdSignal(VtCmd *command);
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
 
 private:
@@ -32,6 +31,7 @@ private:
     /// 0 or a message code.
     int Program(const QByteArray &image);
 
+    const VtCmdEmit send;
     VtCfg *cfg;
     bool updating = false;
     bool cancelled = false;

@@ -85,13 +85,13 @@ QHBoxLayout *EmergencyDialog::ButtonRow()
 {
     auto *row = new QHBoxLayout;
     idleButtons += AddButton(row, this, "addVantel_pushButton", tr("Add Vantel"), [this] {
-        emit VtCmdSignal(
+        client->VtCmdSlot(
             LinkCommand(nullptr, ZemCmd::GuiThread, &VtCmdVantelAddRemove::setShowAddVantelDialog));
     });
     idleButtons += AddButton(row, this, "removeVantel_pushButton", tr("Remove Vantel"), [this] {
         if (VtCfgLink *link = links.value(vantels_tableWidget->currentRow()))
-            emit VtCmdSignal(LinkCommand(link, ZemCmd::GuiThread,
-                                         &VtCmdVantelAddRemove::setShowRemoveVantelConnectionDialog));
+            client->VtCmdSlot(LinkCommand(link, ZemCmd::GuiThread,
+                                          &VtCmdVantelAddRemove::setShowRemoveVantelConnectionDialog));
     });
     row->addStretch();
     row->addWidget(circularProgress_widget);

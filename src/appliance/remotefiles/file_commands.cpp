@@ -2,7 +2,7 @@
 
 #include "appliance/issue_cmd.h"
 
-FileCommands::FileCommands()
+FileCommands::FileCommands(const VtCmdEmit &send) : send(send)
 {
     abortSent.MarkDone();
     abortAgain.setInterval(std::chrono::milliseconds(700));
@@ -16,7 +16,7 @@ ZemRes FileCommands::List(const QString &folder, Entries &entries)
     command->setGetFiles(true);
     command->setSrcFolder(folder);
     command->setFileList(&items);
-    const ZemRes result = IssueCmd(this, command);
+    const ZemRes result = RunCmd(send, command);
     entries = Entries(items.begin(), items.end());
     return result;
 }
@@ -26,7 +26,7 @@ ZemRes FileCommands::Delete(const QString &path)
     auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
     command->setDeleteFile(true);
     command->setFileName(path);
-    return IssueCmd(this, command);
+    return RunCmd(send, command);
 }
 
 ZemRes FileCommands::Download(const QString &path, const QString &folder, bool keepHierarchy, bool &aborted)
@@ -47,7 +47,7 @@ ZemRes FileCommands::Download(const QString &path, const QString &folder, bool k
     command->setGuiThreadWaits(true);
 
     downloading = true;
-    emit VtCmdSignal(command);
+    send(command);
     done.Wait(WaitEvents::All);
     downloading = false;
     abortAgain.stop();
@@ -71,5 +71,5 @@ void FileCommands::SendAbort()
     auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
     command->setDownloadFileAbort(true);
     command->setDone(abortSent);
-    emit VtCmdSignal(command);
+    send(command);
 }

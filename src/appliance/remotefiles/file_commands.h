@@ -14,7 +14,7 @@ class FileCommands : public QObject
 public:
     using Entries = std::vector<std::unique_ptr<VtRfmFileItem>>;
 
-    FileCommands();
+    explicit FileCommands(const VtCmdEmit &send);
 
     /// In the order of the appliance.
     ZemRes List(const QString &folder, Entries &entries);
@@ -26,12 +26,12 @@ public:
     void Abort();
 
 signals:
-    void VtCmdSignal(VtCmd *command);
     void Progress(VtProgress progress);
 
 private:
     void SendAbort();
 
+    const VtCmdEmit send;
     bool downloading = false;
     QTimer abortAgain;  // an abort may overtake its download, or meet one that hangs
     HandOver abortSent; // done while none is under way

@@ -13,8 +13,8 @@
 #include <QShowEvent>
 #include <QTreeView>
 
-RemoteFileBrowserUi::RemoteFileBrowserUi(QWidget *parent)
-    : QWidget(parent), treeView(Named(new QTreeView(this), "treeView")),
+RemoteFileBrowserUi::RemoteFileBrowserUi(const VtCmdEmit &send, QWidget *parent)
+    : QWidget(parent), files(send), treeView(Named(new QTreeView(this), "treeView")),
       progress_widget(BusySpinner(this, "progress_widget"))
 {
     setObjectName("RemoteFileBrowserUi");
@@ -32,7 +32,6 @@ RemoteFileBrowserUi::RemoteFileBrowserUi(QWidget *parent)
     rows->addWidget(treeView);
     rows->addLayout(ButtonRow());
 
-    PassCommandsOn(&files, this);
     connect(treeView, &QTreeView::expanded, this,
             [this](const QModelIndex &index) { WhileListing([&] { GetFiles(model.ItemAt(index), 2); }); });
     connect(&model, &VtRfmFileItemModel::RequestGetFiles, this,
@@ -337,13 +336,13 @@ void RemoteFileBrowserUi::RemoveFromTree(const QString &path)
     model.UpdateCheckState(folder);
 }
 
-RemoteFileBrowserDialog::RemoteFileBrowserDialog(const QString &peer, QWidget *parent) : QDialog(parent)
+RemoteFileBrowserDialog::RemoteFileBrowserDialog(const VtCmdEmit &send, const QString &peer, QWidget *parent)
+    : QDialog(parent)
 {
     setObjectName("RemoteFileBrowserDialog");
     setWindowTitle(tr("Remote File Browser - %1").arg(peer));
-    auto *browser = Named(new RemoteFileBrowserUi(this), "widget");
+    auto *browser = Named(new RemoteFileBrowserUi(send, this), "widget");
     (new QVBoxLayout(this))->addWidget(browser);
     ResizeWithinScreen(*this, {950, 600});
-    PassCommandsOn(browser, this);
     connect(browser, &RemoteFileBrowserUi::CloseRequest, this, &QDialog::close);
 }

@@ -17,7 +17,7 @@ class RemoteFileBrowserUi : public QWidget
     Q_OBJECT
 
 public:
-    explicit RemoteFileBrowserUi(QWidget *parent = nullptr);
+    explicit RemoteFileBrowserUi(const VtCmdEmit &send, QWidget *parent = nullptr);
 
     void HideCloseButton(bool hide);
     void PopulateRoot();
@@ -35,7 +35,6 @@ public:
     ZemRes DeleteFiles(const QStringList &remotePaths);
 
 signals:
-    void VtCmdSignal(VtCmd *command);
     void CloseRequest();
     /// While a transfer runs, other commands would have to wait behind it.
     void Busy(bool busy);
@@ -84,8 +83,5 @@ class RemoteFileBrowserDialog : public QDialog
     Q_OBJECT
 
 public:
-    explicit RemoteFileBrowserDialog(const QString &peer, QWidget *parent = nullptr);
-
-signals:
-    void VtCmdSignal(VtCmd *command);
+    RemoteFileBrowserDialog(const VtCmdEmit &send, const QString &peer, QWidget *parent = nullptr);
 };

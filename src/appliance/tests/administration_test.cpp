@@ -11,7 +11,6 @@
 #include "appliance/remotefiles/remote_file_dialogs.h"
 #include "appliance/tests/standins/administered_appliance.h"
 #include "applianceclient/commands/vt_cmd_users.h"
-#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "applianceclient/records/vt_user_accounts.h"
 #include "foundation/app_version.h"
 #include "foundation/files/replace_file.h"
@@ -70,8 +69,7 @@ struct OpenPanel : AdministeredAppliance {
     OpenPanel()
     {
         user.LogIn(link, "ann", "secret", true);
-        QObject::connect(&panel, &AdminPanel::VtCmdSignal, &relay, &VtCmdHandlerMainGuiWorker::VtCmdSlot);
-        QObject::connect(&panel, &AdminPanel::Log, &relay, &LoggingQObject::Log);
+        ReadLog(panel);
         panel.show();
         QCoreApplication::processEvents();
     }
@@ -103,15 +101,14 @@ struct OpenPanel : AdministeredAppliance {
     }
     QString Home(const QString &path) const { return server.getHomeFolder() + '/' + path; }
 
-    VtCmdHandlerMainGuiWorker relay{user.client.get(), link};
-    AdminPanel panel{link, user.client->getShutDownToken()};
+    AdminPanel panel{user.client->Emitter(link), link, user.client->getShutDownToken()};
 };
 
 /// Types a login into the dialog that leads to the panel.
 void Administrate(AdministeredAppliance &site, const QString &name, const QString &password)
 {
     AdminConnectionDialog dialog(site.user.client.get());
-    site.Connect(dialog);
+    site.ReadLog(dialog);
     dialog.show();
     EVENTUALLY(dialog.findChild<QWidget *>("connect_pushButton")->isEnabled());
     Type(dialog, "userName_lineEdit", name);
@@ -608,7 +605,7 @@ private slots:
         QVERIFY(!site.user.LogIn(site.link, "bob", "word").HasError());
         QVERIFY(site.server.Tell("--hang Version") && site.server.Tell("--hang ConnectUser"));
         EmergencyDialog dialog(site.user.client.get());
-        site.Connect(dialog);
+        site.ReadLog(dialog);
         dialog.show();
         const QWidget *restart = dialog.findChild<QWidget *>("restart_pushButton");
         EVENTUALLY(restart->isEnabled());
@@ -641,7 +638,7 @@ private slots:
     {
         AdministeredAppliance site;
         EmergencyDialog dialog(site.user.client.get());
-        site.Connect(dialog);
+        site.ReadLog(dialog);
         dialog.show();
         const QWidget *reboot = dialog.findChild<QWidget *>("reboot_pushButton");
         EVENTUALLY(reboot->isEnabled());

@@ -489,9 +489,7 @@ private slots:
                                   Case{"", "Bob", ZpServerProcess::Digest("")},
                                   Case{"typed", "bob", ZpServerProcess::Digest("typed")}}) {
             link->setUserName("ann");
-            VantelConnectionDialog dialog(link);
-            connect(&dialog, &VantelConnectionDialog::VtCmdSignal, this,
-                    [](VtCmd *command) { delete command; });
+            VantelConnectionDialog dialog([](VtCmd *command) { delete command; }, link);
             dialog.show();
             QVERIFY(QTest::qWaitForWindowActive(&dialog));
             QCOMPARE(dialog.findChild<QComboBox *>()->count(), 2);
@@ -521,7 +519,7 @@ private slots:
         elsewhere->setVantelConnected(true);
 
         QWidget host;
-        auto *tables = new SessionTables(&host);
+        auto *tables = new SessionTables({}, &host);
         const QTableWidget *const list = tables->SessionsTable();
         const auto file = [&](int row) {
             return qobject_cast<ProjectFileWidget *>(tables->LogicalUnitsTable()->cellWidget(row, 6));

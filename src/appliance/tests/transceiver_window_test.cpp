@@ -25,8 +25,9 @@ struct OpenTestWindow : AdministeredAppliance {
         user.Run<VtCmdSessionUpdate>(link, [&](auto &cmd) { cmd.setSession(session); });
         user.Take(link, session->getUuid());
         server.Tell(option);
-        window.emplace(link, session, QList<quint8>{1, 3}, QList<quint32>{400, 800}, 800);
-        Connect(*window);
+        window.emplace(user.client->Emitter(), link, session, QList<quint8>{1, 3}, QList<quint32>{400, 800},
+                       800);
+        ReadLog(*window);
         window->show();
         table = window->findChild<QTableWidget *>();
     }

@@ -2,6 +2,7 @@
 
 #include "foundation/commands/zem_cmd.h"
 
+#include <functional>
 #include <stop_token>
 
 class VtCfgLink;
@@ -72,3 +73,6 @@ public:
 private:
     VtCfgLink *cfgLink = nullptr;
 };
+
+/// Hands a command over to the engine, which deletes it. In any thread.
+using VtCmdEmit = std::function<void(VtCmd *command)>;

@@ -7,7 +7,6 @@
 #include "applianceclient/commands/vt_cmd_probe.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/commands/vt_cmd_users.h"
-#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "applianceclient/vantel_client.h"
 #include "capturetypes/zem_err_codes.h"
 
@@ -208,9 +207,7 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleStartAdminConsole(const VtCmdV
         return Incomplete();
     // The engine goes on meanwhile: the panel needs it.
     QMetaObject::invokeMethod(
-        this,
-        [this, link = cmd.getCfgLink()] { VtCmdHandlerMainGuiWorker(client, link).HandleStartAdminPanel(); },
-        Qt::QueuedConnection);
+        this, [this, link = cmd.getCfgLink()] { client->ShowAdminPanel(link); }, Qt::QueuedConnection);
     return {};
 }
 

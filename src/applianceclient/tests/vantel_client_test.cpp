@@ -5,7 +5,6 @@
 #include "applianceclient/commands/vt_cmd_ibert.h"
 #include "applianceclient/commands/vt_cmd_probe.h"
 #include "applianceclient/commands/vt_cmd_users.h"
-#include "applianceclient/engine/vt_cmd_handler_main_gui_worker.h"
 #include "applianceclient/files/vt_rfm_file_item.h"
 #include "applianceclient/records/vt_user_accounts.h"
 #include "applianceclient/tests/standins/client_user.h"
@@ -302,10 +301,10 @@ private slots:
 
         // The panel of the second: its commands name no link, and both appliances have a session 1.
         bool shown = false;
-        client.getWindows().adminPanel = [&](VtCfgLink *link, VtCmdHandlerMainGuiWorker &relay) {
+        client.getWindows().adminPanel = [&](VtCfgLink *link) {
             auto *update = new VtCmdSessionUpdate;
             update->setSession(link->getCfgVantel()->SessionByUuid(1));
-            relay.VtCmdSlot(update);
+            client.Emitter(link)(update);
             shown = true;
         };
         user.Send<VtCmdStartAdminConsole>(two, [](auto &) {});

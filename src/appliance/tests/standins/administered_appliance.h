@@ -15,12 +15,9 @@ struct AdministeredAppliance {
 
     static QList<ZpServerProcess::Account> Accounts() { return {{"ann", "secret", true}, {"bob", "word"}}; }
 
-    /// Leads the window's commands to the client.
     template <typename Window>
-    void Connect(Window &window)
+    void ReadLog(Window &window)
     {
-        QObject::connect(&window, &Window::VtCmdSignal, user.client.get(), &VantelClient::VtCmdSlot,
-                         Qt::DirectConnection);
         QObject::connect(&window, &Window::Log, user.client.get(), &VantelClient::Log);
     }
     bool Logged(const QString &part) const { return user.log.join('\n').contains(part); }

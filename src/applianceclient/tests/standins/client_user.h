@@ -1,7 +1,6 @@
 #pragma once
 
 #include "applianceclient/commands/vt_cmd_connection.h"
-#include "applianceclient/commands/vt_cmd_emit.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/vantel_client.h"
 #include "foundation/tests/standins/zp_server_process.h"
@@ -12,8 +11,6 @@ class ClientUser : public QObject
 public:
     ClientUser()
     {
-        connect(&emitter, &VtCmdEmit::VtCmdSignal, client.get(), &VantelClient::VtCmdSlot,
-                Qt::DirectConnection);
         connect(client.get(), &VantelClient::Log, this, [this](const QString &text) { log.append(text); });
     }
     ~ClientUser() override { client.reset(); }
@@ -23,16 +20,20 @@ public:
     ZemRes Run(VtCfgLink *link, const std::function<void(Cmd &)> &fill)
     {
         ZemRes result;
+        const HandOver done;
         Cmd *cmd = Make<Cmd>(link, fill);
         cmd->setIssuerRes(&result);
-        emitter.EmitCmd(cmd, true);
+        cmd->setDone(done);
+        cmd->setGuiThreadWaits(InGuiThread());
+        client->VtCmdSlot(cmd);
+        done.Wait();
         return result;
     }
     /// The same without waiting.
     template <typename Cmd>
     void Send(VtCfgLink *link, const std::function<void(Cmd &)> &fill)
     {
-        emitter.EmitCmd(Make<Cmd>(link, fill), false);
+        client->VtCmdSlot(Make<Cmd>(link, fill));
     }
 
     /// Adds the appliance by its address, and discovers it.
@@ -96,6 +97,4 @@ private:
         fill(*cmd);
         return cmd;
     }
-
-    VtCmdEmit emitter;
 };
