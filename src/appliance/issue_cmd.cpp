@@ -93,11 +93,6 @@ ZemRes RunCmd(const VtCmdEmit &send, VtCmd *command)
     return result;
 }
 
-ZemRes RunCmd(VantelClient &client, std::unique_ptr<VtCmd> command)
-{
-    return RunCmd(client.Emitter(), command.release());
-}
-
 void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome)
 {
     QStringList reasons;

@@ -4,7 +4,6 @@
 #include "foundation/logging/zem_log.h"
 
 class QWidget;
-class VantelClient;
 
 // Uses of the job's wait. An error that follows an "Abort" counts as told: it needs no box.
 
@@ -26,7 +25,6 @@ void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome)
 
 /// Returns when the engine is through with the command, and has reported what failed. From any thread.
 ZemRes RunCmd(const VtCmdEmit &send, VtCmd *command);
-ZemRes RunCmd(VantelClient &client, std::unique_ptr<VtCmd> command);
 
 /// Whether the user has been told of the last entry that has a code.
 inline bool LastCodeHandled(const ZemRes &result)

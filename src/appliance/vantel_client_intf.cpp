@@ -1,11 +1,11 @@
 #include "appliance/vantel_client_intf.h"
 
 #include "appliance/admin/admin_windows.h"
+#include "appliance/connection/link_commands.h"
 #include "appliance/connection/vantel_add_dialog.h"
 #include "appliance/connection/vantel_connection_dialog.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/probeserver/vantel_server_admin.h"
-#include "applianceclient/commands/vt_cmd_connection.h"
 #include "foundation/post_work.h"
 #include "foundation/work_for.h"
 #include "foundation/work_stop.h"
@@ -136,10 +136,8 @@ ZemRes VantelClientIntf::Disconnect()
         if (!link->getVantelConnected())
             continue;
         if (!link->getUsedByScript() || (scriptCloses && link == current)) {
-            auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-            logOut->setCfgLink(link);
-            logOut->setDisconnectUser(true);
-            result += RunCmd(*client, std::move(logOut));
+            result += RunCmd(client->Emitter(), LinkCommand(link, ZemCmd::QueueThread,
+                                                            &VtCmdVantelConnection::setDisconnectUser));
         } else if (link == current) {
             result += CloseProjectOn(*link);
         }

@@ -222,11 +222,11 @@ private slots:
 
         // As a script does it. That is a release: the project doesn't wait for the probe.
         VantelClient &client = *program->vantel->getVantelClient();
-        auto leave = std::make_unique<VtCmdSessionConnection>();
+        auto *leave = new VtCmdSessionConnection;
         leave->setCfgLink(LocalServer::Link(*client.getVtCfg()));
         leave->setUuid(1);
         leave->setDisconnect(true);
-        QVERIFY(!RunCmd(client, std::move(leave)).HasError());
+        QVERIFY(!RunCmd(client.Emitter(), leave).HasError());
         EVENTUALLY(program->Free());
         program->vantel->ReleaseRuvir();
         QVERIFY(server->Tell("--probe off") && server->Tell("--probe on"));

@@ -1,7 +1,7 @@
+#include "appliance/connection/link_commands.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/probeserver/local_server.h"
 #include "appliance/probeserver/vantel_server_admin.h"
-#include "applianceclient/commands/vt_cmd_connection.h"
 #include "applianceclient/commands/vt_cmd_session.h"
 #include "applianceclient/discovery/discovery_probes.h"
 #include "applianceclient/vantel_client.h"
@@ -107,10 +107,9 @@ bool VantelServerAdmin::LogIn()
 {
     link->setUserName(LocalServer::userName);
     link->setPassword(password);
-    auto logIn = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-    logIn->setCfgLink(link);
-    logIn->setConnectUser(true);
-    if (RunCmd(client, std::move(logIn)).HasError()) {
+    if (RunCmd(client.Emitter(),
+               LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser))
+            .HasError()) {
         project.pause = 0s; // it would refuse again, each time with a box
         Fail(MessageCode::VantelUserNotConnected, true);
         return false;
@@ -187,12 +186,12 @@ bool VantelServerAdmin::TakeSession(bool forIbert)
                      true);
             return false;
         }
-        auto take = std::make_unique<VtCmdSessionConnection>();
+        auto *take = new VtCmdSessionConnection;
         take->setCfgLink(link);
         take->setUuid(session->getUuid());
         take->setConnect(!forIbert);
         take->setConnectForIbert(forIbert);
-        if (RunCmd(client, std::move(take)).HasError())
+        if (RunCmd(client.Emitter(), take).HasError())
             return false;
     }
     Enter(SessionHeld);
@@ -223,11 +222,11 @@ void VantelServerAdmin::LeaveSession(bool closeProject)
     if (unit)
         unit->setProjectFileContent({});
 
-    auto leave = std::make_unique<VtCmdSessionConnection>();
+    auto *leave = new VtCmdSessionConnection;
     leave->setCfgLink(link);
     leave->setUuid(link->getSessionId());
     leave->setDisconnect(true);
-    const bool left = !RunCmd(client, std::move(leave)).HasError();
+    const bool left = !RunCmd(client.Emitter(), leave).HasError();
     Enter(std::min(state.load(), ProbeFound), closeProject);
     if (!left)
         LogOut(); // that frees the session too
@@ -249,10 +248,8 @@ bool VantelServerAdmin::Answered(const ZemRes &result)
         return true;
     if (state < LoggedIn || WorkStop().stop_requested())
         return false;
-    auto lost = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-    lost->setCfgLink(link);
-    lost->setMsgStreamFailure(true);
-    RunCmd(client, std::move(lost));
+    RunCmd(client.Emitter(),
+           LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setMsgStreamFailure));
     Fail(MessageCode::VantelServerOffline);
     return false;
 }
@@ -263,10 +260,8 @@ void VantelServerAdmin::LogOut()
         return;
     if (supervised.exchange(nullptr))
         client.KeepAlive(link, false, true, false, 0, false);
-    auto logOut = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-    logOut->setCfgLink(link);
-    logOut->setDisconnectUser(true);
-    RunCmd(client, std::move(logOut));
+    RunCmd(client.Emitter(),
+           LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
     Enter(NoServer);
 }
 

@@ -1,4 +1,5 @@
 #include "appliance/cmd_handler_ui.h"
+#include "appliance/connection/link_commands.h"
 #include "appliance/connection/project_file_widget.h"
 #include "appliance/connection/session_tables.h"
 #include "appliance/connection/vantel_connection.h"
@@ -6,7 +7,6 @@
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/vantel_client_intf.h"
-#include "applianceclient/commands/vt_cmd_connection.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
@@ -353,8 +353,8 @@ private slots:
             EVENTUALLY(user.Came());
             QVERIFY2(question.contains("'Simulated Vantel' on IP address " + appliance->getAddress()),
                      qPrintable(question));
-            RunCmd(*vantel->getVantelClient(),
-                   std::make_unique<VtCmd>(VtCmd::ClientConfigWrite)); // behind a removal
+            RunCmd(vantel->getVantelClient()->Emitter(),
+                   new VtCmd(VtCmd::ClientConfigWrite)); // behind a removal
         }
         EVENTUALLY(vantels->rowCount() == 0);
     }
@@ -394,10 +394,9 @@ private slots:
 
         for (const char *call : {"SessionUse", "DisconnectUser"})
             QVERIFY(appliance->Tell(QString("--hang %1").arg(call)));
-        auto lost = std::make_unique<VtCmdVantelConnection>(ZemCmd::QueueThread);
-        lost->setCfgLink(vantel->getVantelClient()->CurrentLink());
-        lost->setMsgStreamFailure(true);
-        RunCmd(*vantel->getVantelClient(), std::move(lost));
+        VantelClient *const client = vantel->getVantelClient();
+        RunCmd(client->Emitter(), LinkCommand(client->CurrentLink(), ZemCmd::QueueThread,
+                                              &VtCmdVantelConnection::setMsgStreamFailure));
         QVERIFY(appliance->Tell("--heal"));
 
         LogIn(0, "secret");
