@@ -26,7 +26,7 @@ int CfgDBAndOrEquation::NrOfEnabledSignals() const
     return int(std::ranges::count_if(conditions, [](auto &condition) { return condition->Enable(); }));
 }
 
-bool CfgDBAndOrEquation::UsingRangeOperator() const
+bool CfgDBAndOrEquation::ComparesSizes() const
 {
     return std::ranges::any_of(conditions, [](auto &condition) { return condition->ComparesSizes(); });
 }

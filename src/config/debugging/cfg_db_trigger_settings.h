@@ -46,8 +46,8 @@ public:
     int NrOfEnabledSignals() const;
     /// Also the other capture units, when it uses those.
     int NrOfInputs() const { return NrOfEnabledSignals() + otherCaptureUnits.Enable(); }
-    /// Disabled conditions count too.
-    bool UsingRangeOperator() const;
+    /// Whether a condition does, be it enabled or not.
+    bool ComparesSizes() const;
 
     CfgDBOtherCaptureUnits *OtherCaptureUnits() { return &otherCaptureUnits; }
     const CfgDBOtherCaptureUnits *OtherCaptureUnits() const { return &otherCaptureUnits; }

@@ -69,7 +69,7 @@ private slots:
         QCOMPARE(condition.Value1Radix(), TriggerRadix::Binary);
     }
 
-    void FindsRangeOperators()
+    void FindsComparisons()
     {
         CfgDBAndOrEquation equation;
         for (int operation : {0, 1}) {
@@ -77,10 +77,10 @@ private slots:
             condition.SetRuvir(MakeProbe(operation + 1));
             condition.SetOperation(TriggerOperation(operation));
         }
-        QVERIFY(!equation.UsingRangeOperator());
+        QVERIFY(!equation.ComparesSizes());
         equation.Signal(*MakeProbe(2))->SetOperation(TriggerOperation::Greater);
         equation.Signal(*MakeProbe(2))->SetEnable(false);
-        QVERIFY(equation.UsingRangeOperator());
+        QVERIFY(equation.ComparesSizes());
         QCOMPARE(equation.NrOfEnabledSignals(), 1);
 
         CfgDBAndOrEquation copy = equation;

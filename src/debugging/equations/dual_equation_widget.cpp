@@ -39,7 +39,7 @@ DualEquationWidget::DualEquationWidget(bool trigger, QWidget *parent)
         });
         // The unit has one comparator for ranges, and a comparison in the other equation needs it too.
         connect(editor, &EquationWidget::RangeOperationSelected, this, [this](bool &revert) {
-            if (equation->AndEquation()->UsingRangeOperator() && equation->OrEquation()->UsingRangeOperator())
+            if (equation->AndEquation()->ComparesSizes() && equation->OrEquation()->ComparesSizes())
                 revert = true;
         });
     }

@@ -146,7 +146,7 @@ int EquationOperation::SetOperation(const QString &text)
 
 QString EquationOperation::Operation() const { return RowOf(known.Operation()).symbol; }
 
-bool EquationOperation::UsingRangeOperator() const { return known.IsRange(); }
+bool EquationOperation::IsRange() const { return known.IsRange(); }
 
 int EquationOperation::SetValue(int which, const QString &text)
 {

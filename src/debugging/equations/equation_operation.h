@@ -23,7 +23,7 @@ public:
     /// -1 when the operation isn't offered, or was taken back.
     int SetOperation(const QString &text);
     QString Operation() const;
-    bool UsingRangeOperator() const;
+    bool IsRange() const;
 
     // Which is 0 for the first value and 1 for the second.
     /// -1, and no change, for a text that is no value of the probe.

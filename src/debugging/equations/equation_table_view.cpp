@@ -273,7 +273,7 @@ int EquationTableView::SetSignalsRadix(TriggerRadix radix1, std::optional<Trigge
 {
     return EditSelected([&](EquationOperation &cell) {
         const int result = cell.SetRadix(0, radix1);
-        const bool both = cell.UsingRangeOperator() || radix2;
+        const bool both = cell.IsRange() || radix2;
         return result == 0 && both ? cell.SetRadix(1, radix2.value_or(radix1)) : result;
     });
 }
@@ -286,7 +286,7 @@ EquationTableView::DescribeSelected(const std::function<QString(const EquationOp
     for (const int row : SelectedRows()) {
         const EquationOperation &cell = *Cell(row);
         QString entry = part(cell, 0);
-        if (cell.UsingRangeOperator() && conditions[row]->Ruvir()->Width() > 1)
+        if (cell.IsRange() && conditions[row]->Ruvir()->Width() > 1)
             entry += ", " + part(cell, 1);
         entries += '"' + entry + '"';
     }

@@ -12,8 +12,8 @@ class LineEditWithContextMenu : public LineEditWithRadix
 public:
     explicit LineEditWithContextMenu(QWidget *parent = nullptr);
 
-    /// The width of the probe in bits. A single bit has another menu than a bus.
-    void SetContextMenuType(int width) { probeWidth = width; }
+    /// In bits. A single bit has another menu than a bus.
+    void SetProbeWidth(int width) { probeWidth = width; }
     ValueFormat Format() const { return {probeWidth, Radix()}; }
     /// Shows a value. It comes back when what is typed afterwards is none.
     void SetValue(const QString &newValue);

@@ -14,7 +14,7 @@ ValueWidget::ValueWidget(QWidget *parent) : QWidget(parent)
 
 void ValueWidget::Show(const QString &text, const ValueFormat &format)
 {
-    editor->SetContextMenuType(format.width);
+    editor->SetProbeWidth(format.width);
     editor->SetRadix(format.radix);
     editor->SetValue(text);
 }
@@ -43,9 +43,9 @@ void ValueWidget::SetAll(const QString &value)
     using enum TriggerRadix;
     const ValueFormat bits{Format().width, Binary};
     TriggerRadix radix = Radix();
-    if (bits.width > 1 && value == "X" && radix != Binary)
-        radix = Hexadecimal;
-    else if (bits.width > 1 && value != "0" && value != "1")
+    if (value == "X" && Format().IsNumber())
+        radix = Hexadecimal; // numbers have no letters
+    else if (bits.width > 1 && value != "X" && value != "0" && value != "1")
         radix = Binary;
     QString text = value.repeated(bits.width);
     if (bits.width > 1 && bits.Convert(text, radix) != 0)

@@ -1,3 +1,6 @@
+#include "capturetypes/trigger_operation.h"
+#include "capturetypes/trigger_radix.h"
+#include "foundation/export_choices.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
 #include "scripting/ch_main.h"
@@ -161,6 +164,32 @@ private slots:
         QCOMPARE(
             Run("lmap name [array names helptext] {if {[info commands $name] ne {}} continue; set name}"),
             "");
+    }
+
+    void HelpNamesEveryChoice_data()
+    {
+        QTest::addColumn<QStringList>("words");
+        const auto row = [](const char *procedures, const QStringList &words) {
+            QTest::newRow(procedures) << words;
+        };
+        row("^set_.*_operation$", ColumnOf(triggerOperations, &TriggerOperationRow::symbol));
+        row("_(and|or)_radix$", ColumnOf(triggerRadixes, &TriggerRadixRow::word));
+        row("_exportwave_format$", ColumnOf(exportFormats, &ExportFormatRow::waveWord));
+        row("_exportwave_radix$", ColumnOf(exportRadixes, &ExportRadixRow::waveWord));
+        row("_auto_export_file_format$", ColumnOf(exportFormats, &ExportFormatRow::autoExportWord));
+        row("_auto_export_radix$", ColumnOf(exportRadixes, &ExportRadixRow::autoExportWord));
+    }
+    void HelpNamesEveryChoice()
+    {
+        QFETCH(QStringList, words);
+        const QString procedures =
+            Run(QString("array names helptext -regexp {%1}").arg(QTest::currentDataTag()));
+        QVERIFY(!procedures.isEmpty());
+        for (const QString &name : procedures.split(' ')) {
+            const QString help = Run(QString("set helptext(%1)").arg(name));
+            for (const QString &word : words)
+                QVERIFY2(help.contains(word.trimmed()), qPrintable(name + " doesn't tell " + word));
+        }
     }
 
     void Edits_data()
