@@ -68,7 +68,7 @@ public slots:
     int SaveProjectFileAs(const QString &fileName, bool *success = nullptr);
     /// Empty while no project is open.
     QString GetProjectFile() const { return project.FilePath(); }
-    /// Without the list of archives.
+    /// For scripts: without the list of archives, which HasUnsavedChanges() counts, too.
     bool ProjectFileChanged() const;
     /// Shows the project as it is now.
     void UpdateCfg(bool showProgress = false);

@@ -215,7 +215,7 @@ void MainWindow::FollowCoreToDebug()
     if (!coreInFpga.IsValid() || !coreInFpga.IsNews(core))
         return;
     newsOfCore = "Debugging goes on with the core";
-    if (const QString &name = cfg.Archives()->Debugged()->Name(); !name.isEmpty())
+    if (const QString &name = cfg.Archives()->DebuggedRecord()->Name(); !name.isEmpty())
         newsOfCore += " \"" + name + "\",";
     newsOfCore += " with IP uuid " + core.uuid.toString();
     if (core.ecoId != 0)

@@ -27,7 +27,7 @@ void MainAppCfgArchive::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFo
         attribute("Time", Time().toString(timeFormat));
         attribute("Implemented", Implemented());
         attribute(recordAttribute, kind == Record || kind == Announced);
-        attribute("Inserted", Inserted(), LeaveOutWhenZero);
+        attribute("Inserted", insertionTime, LeaveOutWhenZero);
         attribute("Nets", Nets(), LeaveOutWhenZero);
         sections.CfgToDoc(xml, projectFolder);
     });
@@ -47,7 +47,7 @@ void MainAppCfgArchive::DocToCfg(const XmlElement &element, const QString &proje
         kind = implemented ? Record : Announced;
     else
         kind = implemented ? Snapshot : Idea;
-    inserted = element.Attribute("Inserted");
+    insertionTime = element.Attribute("Inserted");
     nets = element.Attribute("Nets");
 }
 
@@ -102,7 +102,7 @@ MainAppCfgArchive &MainAppCfgArchives::AddArchive(const ProjectSections &state, 
 {
     const int place = kind == Announced ? 0 : archives.Count();
     MainAppCfgArchive &archive = *archives.Insert(place, std::make_unique<MainAppCfgArchive>(state, kind));
-    archive.SetName(name);
+    archive.name = name;
     TellListener();
     return archive;
 }
@@ -115,7 +115,7 @@ void MainAppCfgArchives::MoveToEnd(const MainAppCfgArchive &record)
 
 void MainAppCfgArchives::Rename(MainAppCfgArchive &archive, const QString &name)
 {
-    archive.SetName(name);
+    archive.name = name;
     TellListener();
 }
 

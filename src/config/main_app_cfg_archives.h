@@ -13,14 +13,13 @@ public:
         Idea,      // a snapshot of a plan whose core isn't in the design
         Snapshot,  // of an inserted core
         Record,    // of an inserted core, made by the insertion. Debugging edits it.
-        Announced, // the record of a core that is on its way into the design
+        Announced, // of a core on its way into the design. Then a record takes its place, and its name.
     };
 
     /// Dated now. Like the project's file, it lacks the probes that no data group uses.
     MainAppCfgArchive(const ProjectSections &state, Kind kind) : kind(kind) { SetSections(state); }
 
-    /// May be empty.
-    void SetName(const QString &value) { name = value; }
+    /// May be empty. An archive with a name is the engineer's: nobody else removes it.
     const QString &Name() const { return name; }
     const QDate &Date() const { return date; }
     const QTime &Time() const { return time; }
@@ -33,8 +32,8 @@ public:
     /// Whether the debug core that it describes is in the design.
     bool Implemented() const { return kind == Kind::Record || kind == Kind::Snapshot; }
     /// When it came into the design: a core from the cache may have captured before, with other nets.
-    void SetInserted(const QString &time) { inserted = time; }
-    const QString &Inserted() const { return inserted; }
+    void SetInsertionTime(const QString &time) { insertionTime = time; }
+    const QString &InsertionTime() const { return insertionTime; }
     /// What the ECO flow keeps of the nets on the core's pins. May be empty.
     void SetNets(const QString &value) { nets = value; }
     const QString &Nets() const { return nets; }
@@ -56,12 +55,16 @@ public:
     void DocToCfg(const XmlElement &element, const QString &projectFolder);
 
 private:
+    friend class MainAppCfgArchives; // gives the name, which is a change to save
+
+    // The archive's own. What is archived, restored and compared is the state below alone.
     QString name;
     QDate date = QDate::currentDate();
     QTime time = QTime::currentTime();
     Kind kind;
-    QString inserted;
+    QString insertionTime;
     QString nets;
+
     ProjectSections sections;
 };
 
@@ -108,10 +111,10 @@ public:
     const MainAppCfgArchive *LastRecord() const;
 
     /// The record that debugging works with, which stays in the list as long. Null while that is the plan.
-    MainAppCfgArchive *Debugged() { return debugged; }
-    const MainAppCfgArchive *Debugged() const { return debugged; }
+    MainAppCfgArchive *DebuggedRecord() { return debugged; }
+    const MainAppCfgArchive *DebuggedRecord() const { return debugged; }
     /// Takes a record of the list.
-    void SetDebugged(MainAppCfgArchive *record) { debugged = record; }
+    void SetDebuggedRecord(MainAppCfgArchive *record) { debugged = record; }
     /// The core of this project that the FPGA has reported last. The file keeps it, since the next one may be
     /// planned without the board.
     void SetCoreInFpga(const CoreId &core) { coreInFpga = core; }

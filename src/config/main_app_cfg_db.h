@@ -95,7 +95,8 @@ public:
             lastSavedCore = *core;
     }
 
-    /// Of what debugging works with. That of an implemented core is its record.
+    /// Of what debugging works with. That of an implemented core is its record. Only tests make one here; an
+    /// insertion calls PlanAndCores::IsInserted().
     void MakeArchive(bool implemented) { states.AddArchive(states.Debugged(), implemented); }
     // Both return the archive, or null when it isn't in the list.
     MainAppCfgArchive *RestoreArchive(int index);

@@ -92,7 +92,7 @@ void PlanAndCores::GoOnWithCoreInFpga()
 bool PlanAndCores::HasCoreToFollow() const
 {
     const MainAppCfgArchive *const archive = archives.OfCore(next);
-    return archive && archive != archives.Debugged();
+    return archive && archive != archives.DebuggedRecord();
 }
 
 /// Where the engineer has removed it, a new one goes on from the core's last snapshot.
@@ -112,9 +112,9 @@ void PlanAndCores::FollowCoreToDebug()
             emit UserFeedback::GetInstance()->ShowLogMessage(
                 QString("The condition on %1 was left out: this core can't test it there.").arg(probe),
                 LogMessage::Warning);
-        state.designDebugging.ForgetAllWaves(record.Inserted());
+        state.designDebugging.ForgetAllWaves(record.InsertionTime());
     }
-    archives.SetDebugged(&record);
+    archives.SetDebuggedRecord(&record);
     plan.designDebugging.Reset();
 }
 
@@ -163,7 +163,7 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
         TakeSamplingFrequencies(built, record->Sections());
     } else {
         record = &archives.AddArchive(PlanOf(built, netsKnown), Kind::Record);
-        record->SetInserted(NextCaptureTime(*this));
+        record->SetInsertionTime(NextCaptureTime(*this));
     }
     if (!name.isEmpty())
         archives.Rename(*record, name);
@@ -189,9 +189,9 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
     return planFollows;
 }
 
-ProjectSections &PlanAndCores::StateOf(const CoreId &wanted)
+const ProjectSections &PlanAndCores::StateOf(const CoreId &wanted) const
 {
-    MainAppCfgArchive *const archive = archives.OfCore(wanted);
+    const MainAppCfgArchive *const archive = archives.OfCore(wanted);
     return archive ? archive->Sections() : Debugged();
 }
 
@@ -224,15 +224,14 @@ void PlanAndCores::AddSnapshotOfPlan(const QString &name)
 
 void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 {
-    const ProjectSections state = archive.Sections();
-    const bool isCore = archive.Implemented();
+    const ProjectSections state = archive.Sections(); // as it is now: debugging may come to this very one
     plan.DropUnusedProbes();
     const auto holdsPlan = [&](const MainAppCfgArchive &item) {
         return Core() ? IsPlanOf(plan, item.Sections(), netsKnown) : plan == item.Sections();
     };
     if (archives.IndexOf(holdsPlan) < 0)
         AddSnapshotOfPlan(replacedName);
-    if (isCore)
+    if (archive.Implemented())
         RestoreCore(state);
     plan = Core() ? PlanOf(state, netsKnown) : state;
 }
@@ -245,7 +244,7 @@ void PlanAndCores::RestoreCore(const ProjectSections &state)
     const ProjectSections former = Debugged();
     const auto holdsFormer = [&](const MainAppCfgArchive &item) { return item.Sections() == former; };
     if (HasUse(state)) // else it was archived before its use
-        archives.Debugged()->SetSections(state);
+        archives.DebuggedRecord()->SetSections(state);
     if (archives.IndexOf(holdsFormer) < 0)
         archives.AddArchive(former, Kind::Snapshot, replacedName);
 }
@@ -307,7 +306,7 @@ void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
         record->SetSections(state);
     else
         record = &archives.AddArchive(state, Kind::Record);
-    archives.SetDebugged(record);
+    archives.SetDebuggedRecord(record);
     plan.designDebugging.Reset();
 }
 
@@ -318,6 +317,6 @@ void PlanAndCores::TellPlanAndCoreApart()
     const CoreId id = plan.coreInsertion.Id();
     MainAppCfgArchive &record = archives.OfCore(id) ? RecordOf(id) : archives.AddArchive(plan, Kind::Record);
     TakeUseOf(plan, record.Sections(), netsKnown);
-    archives.SetDebugged(&record);
+    archives.SetDebuggedRecord(&record);
     plan = PlanOf(plan, netsKnown);
 }

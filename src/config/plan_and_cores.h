@@ -26,12 +26,15 @@ public:
     ProjectSections &Plan() { return plan; }
     const ProjectSections &Plan() const { return plan; }
     /// What debugging works with. Becomes another state by FollowCoreToDebug() and Restore() only.
-    ProjectSections &Debugged() { return archives.Debugged() ? archives.Debugged()->Sections() : plan; }
+    ProjectSections &Debugged()
+    {
+        return archives.DebuggedRecord() ? archives.DebuggedRecord()->Sections() : plan;
+    }
     const ProjectSections &Debugged() const { return Core() ? *Core() : plan; }
     /// Null while that is the plan.
     const ProjectSections *Core() const
     {
-        return archives.Debugged() ? &archives.Debugged()->Sections() : nullptr;
+        return archives.DebuggedRecord() ? &archives.DebuggedRecord()->Sections() : nullptr;
     }
     CoreId DebuggedCore() const { return Core() ? Core()->coreInsertion.Id() : CoreId(); }
     MainAppCfgArchives &Archives() { return archives; }
@@ -59,7 +62,7 @@ public:
     /// other capture units keeps its own nets.
     bool HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change);
     /// How this core was built and is used. The debugged state when nothing tells.
-    ProjectSections &StateOf(const CoreId &wanted);
+    const ProjectSections &StateOf(const CoreId &wanted) const;
 
     // Archives.
     /// Of an inserted core it is the record.

@@ -1133,7 +1133,8 @@ private slots:
             core.coreInsertion.SetEcoId(ecoId);
             program.project.States().AddArchive(core, true);
         }
-        program.project.Archives()->OfCore({uuid, 3})->SetName("first");
+        MainAppCfgArchives &archives = *program.project.Archives();
+        archives.Rename(*archives.OfCore({uuid, 3}), "first");
         for (const quint16 current : {0, 4}) {
             program.project.States().IsReported({uuid, current});
             program.project.FollowCoreToDebug();

@@ -17,7 +17,7 @@
 namespace
 {
 
-enum Column { Number, DateAndTime, Inserted, IpUuid, EcoId, Name };
+enum Column { Number, DateAndTime, Inserted, IpUuid, EcoId, Name, ColumnCount };
 
 constexpr struct {
     const char *title;
@@ -30,6 +30,7 @@ constexpr struct {
     {"ECO Id", ""},
     {"Name", "User defined name."},
 };
+static_assert(std::size(columns) == ColumnCount, "A column lacks its title.");
 
 constexpr int columnGap = 16;
 
@@ -96,7 +97,7 @@ ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *par
 
     tree = new QTreeWidget(this);
     tree->setObjectName("treeWidget");
-    tree->setColumnCount(std::size(columns));
+    tree->setColumnCount(ColumnCount);
     for (int column = 0; column < tree->columnCount(); ++column) {
         tree->headerItem()->setText(column, tr(columns[column].title));
         tree->headerItem()->setToolTip(column, tr(columns[column].toolTip));
@@ -272,7 +273,7 @@ void ArchiveManagerDialog::DeleteArchives()
 {
     MainAppCfgArchives &list = *project.Cfg()->Archives();
     QString question = tr("Are you sure you want to delete the selected archives?.");
-    if (Selected().contains(list.Debugged()))
+    if (Selected().contains(list.DebuggedRecord()))
         question += "\n\n" + tr("That of the core that is debugged stays.");
     if (ZemMsgBox::information(this, tr("Confirm Delete"), question, ZemMsgBox::Yes | ZemMsgBox::No) !=
         ZemMsgBox::Yes)

@@ -29,8 +29,8 @@ ProjectSections *UnitCapture::ItsState() const
 {
     if (ItsCore().IsNull())
         return &project->Plan();
-    ProjectSections &state = project->States().StateOf(ItsCore());
-    return state.coreInsertion.Id() == ItsCore() ? &state : nullptr;
+    MainAppCfgArchive *const archive = project->Archives()->OfCore(ItsCore());
+    return archive ? &archive->Sections() : nullptr;
 }
 
 /// Null when the data group has gone.

@@ -760,7 +760,7 @@ private slots:
             if (step == '>') {
                 const QString future = "20991231235959999";
                 for (int i = 0; i < cfg.Archives()->NrOfArchives(); ++i)
-                    cfg.Archives()->Archive(i)->SetInserted(future);
+                    cfg.Archives()->Archive(i)->SetInsertionTime(future);
                 if (StoredCapture capture(waves()->SdfFile()); waves()->IsCapture()) {
                     capture.time = future;
                     QVERIFY(Note(capture));

@@ -27,7 +27,7 @@ private slots:
         for (const char *name : {"first", "second", ""}) {
             project->Debugged().coreInsertion.SetEcoId(project->Debugged().coreInsertion.EcoId() + 1);
             project->MakeArchive(false);
-            Last()->SetName(name);
+            project->Archives()->Rename(*Last(), name);
         }
         dialog = std::make_unique<ArchiveManagerDialog>(*current, nullptr);
         tree = dialog->findChild<QTreeWidget *>();
@@ -93,7 +93,7 @@ private slots:
 
         tree->clearSelection();
         tree->topLevelItem(1)->setSelected(true);
-        Last()->SetName("last");
+        project->Archives()->Rename(*Last(), "last");
         const DialogUser<QMessageBox> user([&](QMessageBox &question) {
             changeList();
             question.button(QMessageBox::Yes)->click();
