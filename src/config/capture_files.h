@@ -18,7 +18,7 @@ class QFile;
 // or imported it. Former versions have left the last capture itself there, which gets its own name when the
 // project is opened.
 
-/// Who has made a capture, whatever became of names and places since.
+/// The data group that has made a capture, of which core, whatever became of names and places since.
 struct Captor {
     Captor() = default;
     Captor(const CoreId &core, const Identity &captureUnit, const Identity &dataGroup);

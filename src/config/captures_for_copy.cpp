@@ -80,7 +80,7 @@ void CapturesForCopy::Refer(PlanAndCores &states)
     for (CfgDBWaveViewer *const waves : AllWaves(states)) {
         former += *waves;
         if (const auto copied = copies.constFind(waves->SdfFile()); copied != copies.cend())
-            waves->SetCapture(*copied, waves->Capture());
+            waves->SetCapture(*copied, waves->CaptureTime());
         waves->SetSince(now);
     }
 }

@@ -30,7 +30,7 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
 /// Former versions have called the last capture of a place by the usual name. The oldest ones had no other.
 void TakeUpFormerCapture(CfgDBWaveViewer &waves, const QList<StoredCapture> &captures)
 {
-    const QString file = waves.SdfFile(), usual = UsualName(file), time = waves.Capture();
+    const QString file = waves.SdfFile(), usual = UsualName(file), time = waves.CaptureTime();
     if (usual != file && QFile::exists(file))
         return;
     if (!waves.IsCapture()) {

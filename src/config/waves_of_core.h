@@ -19,7 +19,8 @@ void FindMissingWaves(PlanAndCores &states);
 /// An archive was restored: what is debugged refers to its captures from now on, though there are later ones.
 void StayWithWaves(PlanAndCores &states);
 
-/// Later than all that the project knows: the clock may have been set back.
+/// Later than all that the project knows: the clock may have been set back. It counts on from those, so not
+/// each can be read as a date.
 QString NextCaptureTime(PlanAndCores &states);
 /// A capture has come, and the data group shows it in the layout that it had last. Null when that has gone.
 void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file);
@@ -31,4 +32,6 @@ void MissWaves(PlanAndCores &states, const CfgDBWaveViewer &waves);
 CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup);
 /// The plan and all archives, one of which may be debugged.
 QList<ProjectSections *> AllStates(PlanAndCores &states);
+/// All that refer to a capture: what none of them names may be removed, and doesn't come along into a copy of
+/// the project.
 QList<CfgDBWaveViewer *> AllWaves(PlanAndCores &states);

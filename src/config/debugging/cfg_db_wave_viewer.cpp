@@ -7,7 +7,7 @@
 void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
     sdfFile = path;
-    capture.clear();
+    captureTime.clear();
     held.reset();
     remote = remoteFile;
     if (!remoteFile)
@@ -17,13 +17,13 @@ void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time)
 {
     const QString its = time; // perhaps the present one, which another file clears
-    if (its != capture) {
+    if (its != captureTime) {
         since.clear();
         outdated = false;
     }
     if (path != sdfFile)
         SetSdfFile(path, path.endsWith(".rsdf"));
-    capture = its;
+    captureTime = its;
     held = HoldCapture(path);
 }
 
@@ -32,7 +32,7 @@ void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFold
     WriteElement(xml, "WaveViewer", [&](auto attribute) {
         attribute("SdfFile", MakeRelative(sdfFile, projectFolder));
         attribute("Remote", bool(remote));
-        attribute("Capture", capture, LeaveOutWhenZero);
+        attribute("Capture", captureTime, LeaveOutWhenZero);
         attribute("Since", since, LeaveOutWhenZero);
         attribute("Outdated", outdated, LeaveOutWhenZero);
     });

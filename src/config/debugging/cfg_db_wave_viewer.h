@@ -25,13 +25,13 @@ public:
     /// The file is a capture of the data group, of this time. No other window removes it as long as this
     /// refers to it.
     void SetCapture(const QString &path, const QString &time);
-    /// Its time. Empty for another file, and before the first capture.
-    const QString &Capture() const { return capture; }
-    bool IsCapture() const { return !capture.isEmpty(); }
+    /// Empty for another file, and before the first capture.
+    const QString &CaptureTime() const { return captureTime; }
+    bool IsCapture() const { return !captureTime.isEmpty(); }
     /// The reference counts from now on, though there may be later captures, or none to refer to.
     void SetSince(const QString &now) { since = now; }
     /// Only what the same core has captured after this takes its place.
-    const QString &Since() const { return since.isEmpty() ? capture : since; }
+    const QString &Since() const { return since.isEmpty() ? captureTime : since; }
     /// Whether a later capture has left no waves, or not yet.
     void SetOutdated(bool value) { outdated = value; }
     bool IsOutdated() const { return outdated; }
@@ -49,7 +49,7 @@ private:
     QString sdfFile;
     bool remote = false;
     bool open = false;
-    QString capture;
+    QString captureTime;
     QString since;
     bool outdated = false;
     std::shared_ptr<QFile> held;

@@ -15,6 +15,9 @@ class ProjectSections;
 /// A capture belongs to the debug core with which it was started. It goes on when debugging comes to another
 /// one, and shows there only while it runs: somebody has to stop it before that core can capture at its
 /// place. While it ends it delivers events, so whoever calls Report() holds a shared pointer to it.
+///
+/// Reports come later than the click or the script that has started it, and count for neither (WorkFor): what
+/// follows from the end must not ask anybody.
 class UnitCapture : public QObject
 {
     Q_OBJECT

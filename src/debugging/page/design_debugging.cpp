@@ -218,7 +218,7 @@ void DesignDebugging::CloseWavesOn(const QString &serialNr)
 {
     for (const Tab *tab : QList(allTabs))
         if (!serialNr.isEmpty() &&
-            RemotePath::FromName(tab->WaveViewer()->Viewer()->GetCfgFile()).appliance == serialNr)
+            RemotePath::FromName(tab->WaveViewer()->Viewer()->SdfFileName()).appliance == serialNr)
             tab->WaveViewer()->Close(true);
 }
 
@@ -228,7 +228,7 @@ void DesignDebugging::WithWavesClosed(const std::function<void()> &work)
         tab->WaveViewer()->CloseLocal();
     work();
     for (const Tab *tab : QList(allTabs))
-        tab->WaveViewer()->SetHeld(tab->Capture() && tab->Capture()->IsEnding());
+        tab->WaveViewer()->SetPaused(tab->Capture() && tab->Capture()->IsEnding());
     UpdateWaves();
 }
 

@@ -55,7 +55,7 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     connect(dataGroupSelection, &DataGroupSelectionWidget::DataGroupChanged, this, &Self::DataGroupChanged);
     connect(dataGroupSelection, &DataGroupSelectionWidget::ZemLog, this, &Self::Log);
     connect(waveViewer, &WaveViewerWidget::Log, this, &Self::Log);
-    connect(waveViewer->Viewer(), &Korvan::DataBaseChanged, this, &Self::MarkEarlierWaves);
+    connect(waveViewer->Viewer(), &Korvan::DataBaseChanged, this, &Self::UpdateWavesTitle);
     connect(captureSettings, &CaptureSettingsWidget::Log, this, &Self::Log);
     connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
 }
@@ -88,7 +88,7 @@ void DesignDebuggingSingleCaptureUnit::SetCfg(MainAppCfgDB *project, int capture
     captureSettings->SetCfg(unit, settings, capture);
     equations->SetCfg(cfg, unitIndex, group, triggers);
     dataGroupSelection->SetCfg(cfg, unitIndex);
-    MarkEarlierWaves();
+    UpdateWavesTitle();
 }
 
 void DesignDebuggingSingleCaptureUnit::FollowCapture(const std::shared_ptr<UnitCapture> &newCapture)
@@ -98,12 +98,12 @@ void DesignDebuggingSingleCaptureUnit::FollowCapture(const std::shared_ptr<UnitC
     if (capture)
         capture->disconnect(this);
     capture = newCapture;
-    waveViewer->SetHeld(capture && capture->IsEnding());
+    waveViewer->SetPaused(capture && capture->IsEnding());
     if (!capture)
         return;
     connect(capture.get(), &UnitCapture::FilesWanted, this, &Self::CloseWaves);
     connect(capture.get(), &UnitCapture::FilesReplaced, this, &Self::ShowWaves);
-    connect(capture.get(), &UnitCapture::Changed, this, &Self::MarkEarlierWaves);
+    connect(capture.get(), &UnitCapture::Changed, this, &Self::UpdateWavesTitle);
 }
 
 void DesignDebuggingSingleCaptureUnit::FinishEditing()
@@ -125,7 +125,7 @@ void DesignDebuggingSingleCaptureUnit::DataGroupChanged(int index)
     settings->SetDataGroup(index);
     SetCfg(cfg, unitIndex);
     waveViewer->UpdateCfg();
-    MarkEarlierWaves();
+    UpdateWavesTitle();
 }
 
 void DesignDebuggingSingleCaptureUnit::CloseWaves(int dataGroup, bool *inUse)
@@ -134,7 +134,7 @@ void DesignDebuggingSingleCaptureUnit::CloseWaves(int dataGroup, bool *inUse)
     *inUse = shown && waveViewer->Viewer()->IsExporting();
     if (*inUse)
         return;
-    waveViewer->SetHeld(true);
+    waveViewer->SetPaused(true);
     if (shown)
         waveViewer->Close(false);
 }
@@ -142,12 +142,12 @@ void DesignDebuggingSingleCaptureUnit::CloseWaves(int dataGroup, bool *inUse)
 /// Of the new capture, or else of the earlier one again.
 void DesignDebuggingSingleCaptureUnit::ShowWaves()
 {
-    waveViewer->SetHeld(false);
+    waveViewer->SetPaused(false);
     waveViewer->UpdateCfg();
-    MarkEarlierWaves();
+    UpdateWavesTitle();
 }
 
-void DesignDebuggingSingleCaptureUnit::MarkEarlierWaves()
+void DesignDebuggingSingleCaptureUnit::UpdateWavesTitle()
 {
     const CfgDBWaveViewer *const waves = Waves();
     const QString shown = waves && !waves->SdfFile().isEmpty() ? ShownInstead() : QString();

@@ -63,7 +63,7 @@ private:
     void FollowCapture(const std::shared_ptr<UnitCapture> &newCapture);
     void CloseWaves(int dataGroup, bool *inUse);
     void ShowWaves();
-    void MarkEarlierWaves();
+    void UpdateWavesTitle();
     const CfgDBWaveViewer *Waves() const;
     /// What the viewer has in place of the last capture; empty for that. Title and exports follow from it.
     QString ShownInstead() const;

@@ -61,7 +61,7 @@ QString WaveViewerWidget::OtherFile() const
 {
     const CfgDBWaveViewer *const waves = ShownSettings();
     const bool isOwn = waves && waves->IsCapture() && waves->SdfFile() == shownFile;
-    return isOwn || viewer->GetCfgFile().isEmpty() ? QString() : QFileInfo(shownFile).fileName();
+    return isOwn || viewer->SdfFileName().isEmpty() ? QString() : QFileInfo(shownFile).fileName();
 }
 
 /// By its id, which stays when other data groups are removed.
@@ -91,8 +91,8 @@ void WaveViewerWidget::UpdateCfg()
     viewer->SetVantelIntf(settings ? settings->GetVantelIntf() : nullptr);
     TakeLoadResult();
     const CfgDBWaveViewer *const shown = ShownSettings();
-    if (held || load || !shown || !shown->OpenSdfFile() || shown->SdfFile().isEmpty() ||
-        !viewer->GetCfgFile().isEmpty() || RunningOnVantel::OnVantel())
+    if (paused || load || !shown || !shown->OpenSdfFile() || shown->SdfFile().isEmpty() ||
+        !viewer->SdfFileName().isEmpty() || RunningOnVantel::OnVantel())
         return;
     load = std::make_unique<LoadFileResult>();
     shownFile = shown->SdfFile(); // a script may export before the viewer's news are here
@@ -152,7 +152,7 @@ void WaveViewerWidget::CloseRemote()
 
 void WaveViewerWidget::CloseLocal()
 {
-    held = true;
+    paused = true;
     if (const CfgDBWaveViewer *shown = ShownSettings();
         shown && !shown->IsRemoteFile() && !viewer->IsExporting())
         Close(false);

@@ -33,11 +33,11 @@ public:
     void Close(bool forget);
     /// The same for one that lies on the appliance, which is about to go.
     void CloseRemote();
-    /// Closes one that lies on this disk, unless it is being exported, and holds it.
+    /// Closes one that lies on this disk, unless it is being exported, and pauses.
     void CloseLocal();
     void SetTitle(const QString &text) { title->setText(text); }
     /// While its files are being replaced nothing is loaded.
-    void SetHeld(bool hold) { held = hold; }
+    void SetPaused(bool value) { paused = value; }
 
     /// The name of the file that the user has opened in place of the data group's capture; else empty.
     QString OtherFile() const;
@@ -61,6 +61,6 @@ private:
     std::optional<int> shownGroupId; // whose database the viewer has; none for that of another unit
     QString shownFile;
     std::unique_ptr<LoadFileResult> load;
-    bool held = false;
+    bool paused = false;
     int closing = 0;
 };

@@ -142,7 +142,7 @@ void Korvan::SetVantelIntf(VantelIntf *vantelIntf)
     scriptExport->SetVantelIntf(vantelIntf);
 }
 
-QString Korvan::GetCfgFile() const { return wavePanel->SdfFileName(); }
+QString Korvan::SdfFileName() const { return wavePanel->SdfFileName(); }
 
 void Korvan::LoadDataBase(const QString &fileName, LoadFileResult *result)
 {

@@ -37,7 +37,7 @@ public:
     ScriptCmdHandler *GetScriptCmdHandler() const { return scriptHandler.get(); }
 
     /// The file name of the signal database shown; empty without one.
-    QString GetCfgFile() const;
+    QString SdfFileName() const;
     /// Closes the database, also when a load is under way or a dialog is open.
     void CloseDataBase();
     /// Whether its waves are being exported, or the dialog for that is open.

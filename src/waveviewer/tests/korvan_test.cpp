@@ -121,9 +121,9 @@ void KorvanTest::OpensAndClosesDatabases()
     QVERIFY(loaded.Wait());
     QVERIFY(!missing.Wait());
     EVENTUALLY_EQUAL(changed.size(), 1);
-    QCOMPARE(korvan.GetCfgFile(), database);
+    QCOMPARE(korvan.SdfFileName(), database);
     korvan.CloseDataBase();
-    QCOMPARE(korvan.GetCfgFile(), "");
+    QCOMPARE(korvan.SdfFileName(), "");
 }
 
 void KorvanTest::ClosesWithDialogsOpen()
@@ -199,7 +199,7 @@ void KorvanTest::ClosesUnderTheBoxOfADialog()
     const DialogUser<QMessageBox> program([&](QMessageBox &) { korvan.CloseDataBase(); });
     openBox(korvan);
     QVERIFY(program.Came());
-    QCOMPARE(korvan.GetCfgFile(), "");
+    QCOMPARE(korvan.SdfFileName(), "");
     QTest::qWait(0);
     QVERIFY(!QApplication::activeModalWidget()); // nor did anything follow
 }
@@ -214,7 +214,7 @@ void KorvanTest::ClosesWhileAnImportAsks()
     korvan.LoadDataBase(folder.filePath("run.vcd"), &imported);
     QVERIFY(loaded.Wait());
     QVERIFY(!imported.Wait());
-    QCOMPARE(korvan.GetCfgFile(), "");
+    QCOMPARE(korvan.SdfFileName(), "");
 }
 
 void KorvanTest::ClosesDuringAnImport()
