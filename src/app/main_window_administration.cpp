@@ -1,6 +1,5 @@
 #include "app/main_window.h"
 #include "appliance/admin/admin_connection_dialog.h"
-#include "appliance/issue_cmd.h"
 #include "appliance/linktest/link_diagnostics_dialog.h"
 #include "appliance/recovery/emergency_dialog.h"
 #include "appliance/remotefiles/remote_file_browser_ui.h"
@@ -24,7 +23,7 @@ void MainWindow::on_action_Browse_Remote_Files_triggered()
     VtCfgLink *const link = client->CurrentLink();
     if (!link)
         return;
-    RemoteFileBrowserDialog(client->Emitter(link), PeerName(link), this).exec();
+    RemoteFileBrowserDialog(client->Emitter(), link, this).exec();
 }
 
 void MainWindow::on_action_Emergency_triggered()

@@ -44,7 +44,7 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *
             [](const ScriptCmd &) { return ScriptAnswer::Flag(Status(VolatileKeys::IpValidId)); });
 }
 
-/// Not in the table, since it is no command without a name.
+/// Not in the table, which would take it also without a path: that is answered as an unknown command.
 void chVantelConnection::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
 {
     if (cmd->getName() == "execute" && cmd->LocalContext() == "remove_files" && !cmd->Words().isEmpty())

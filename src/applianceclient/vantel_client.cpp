@@ -38,15 +38,6 @@ void VantelClient::AddHandler(ZemCmdHandler *handler) { engine->AddHandler(handl
 
 void VantelClient::VtCmdSlot(VtCmd *cmd) { engine->VtCmdSlot(cmd); }
 
-VtCmdEmit VantelClient::Emitter(VtCfgLink *link)
-{
-    return [this, link](VtCmd *cmd) {
-        if (auto *addressed = dynamic_cast<VtCmdVantel *>(cmd); addressed && !addressed->getCfgLink())
-            addressed->setCfgLink(link);
-        VtCmdSlot(cmd);
-    };
-}
-
 ZemRes VantelClient::Reported(ZemRes result)
 {
     ReportErrors(result, [this](const QString &text, ZemLog::MessageType type, bool msgBox) {

@@ -66,8 +66,8 @@ public:
     void AddHandler(ZemCmdHandler *handler);
     /// Takes the command over, in any thread.
     void VtCmdSlot(VtCmd *cmd);
-    /// For a window. A command that names no link gets this one: another may be used meanwhile.
-    VtCmdEmit Emitter(VtCfgLink *link = nullptr);
+    /// The same for whoever needn't know the client.
+    VtCmdEmit Emitter() { return std::bind_front(&VantelClient::VtCmdSlot, this); }
 
     // Appliances: vantel_client_appliances.cpp.
     /// Asks every known address. A recovery scan asks the director service, and

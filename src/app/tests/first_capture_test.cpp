@@ -118,7 +118,7 @@ class FirstCaptureTest : public QObject
             command->setUuid(1);
             (command->*setFlag)(true);
             VantelConnectionUi *const panel = program->neighbours.vantelConnection.getVantelConnectionUi();
-            RunCmd(std::bind_front(&VantelConnectionUi::VtCmdSlot, panel), command);
+            RunCmd(std::bind_front(&VantelConnectionUi::SendFromMenu, panel), command);
             dialog.accept();
         });
         program->window->findChild<QAction *>("action_Connect_Ruvir")->trigger();
@@ -955,7 +955,7 @@ private slots:
         leave->setCfgLink(second);
         leave->setUuid(2);
         leave->setDisconnect(true);
-        program->neighbours.vantelConnection.getVantelConnectionUi()->VtCmdSlot(leave);
+        program->neighbours.vantelConnection.getVantelConnectionUi()->SendFromMenu(leave);
         EVENTUALLY(!second->getSessionConnected());
         QCOMPARE(Panel().Status(), "Waiting for trigger..."); // nobody was asked about that capture
         QCOMPARE(Count(200), "5A");

@@ -6,8 +6,9 @@
 #include <QShowEvent>
 #include <QVBoxLayout>
 
-AdminPage::AdminPage(const char *name, const QString &title, const VtCmdEmit &send, QWidget *parent)
-    : QWidget(parent), send(send), rows(new QVBoxLayout(this))
+AdminPage::AdminPage(const char *name, const QString &title, const VtCmdEmit &send, VtCfgLink *link,
+                     QWidget *parent)
+    : QWidget(parent), send(send), link(link), rows(new QVBoxLayout(this))
 {
     setObjectName(name);
     auto *label = PageTitle(title, this);

@@ -8,13 +8,14 @@
 class QHBoxLayout;
 class QVBoxLayout;
 
-/// A page of the administration panel, under its title.
+/// A page of the administration panel, under its title. The link is the administrator's login.
 class AdminPage : public QWidget
 {
     Q_OBJECT
 
 public:
-    AdminPage(const char *name, const QString &title, const VtCmdEmit &send, QWidget *parent);
+    AdminPage(const char *name, const QString &title, const VtCmdEmit &send, VtCfgLink *link,
+              QWidget *parent);
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
@@ -35,6 +36,7 @@ protected:
     void hideEvent(QHideEvent *event) override;
 
     const VtCmdEmit send;
+    VtCfgLink *const link;
 
 private:
     QVBoxLayout *rows;

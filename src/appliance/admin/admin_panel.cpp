@@ -21,10 +21,10 @@ namespace
 class AdminRemoteFileBrowser : public AdminPage
 {
 public:
-    AdminRemoteFileBrowser(const VtCmdEmit &send, QWidget *parent)
-        : AdminPage("AdminRemoteFileBrowser", tr("Remote File Browser"), send, parent)
+    AdminRemoteFileBrowser(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+        : AdminPage("AdminRemoteFileBrowser", tr("Remote File Browser"), send, link, parent)
     {
-        auto *browser = Named(new RemoteFileBrowserUi(send, this), "widget");
+        auto *browser = Named(new RemoteFileBrowserUi(send, link, this), "widget");
         browser->HideCloseButton(true);
         AddBody(browser);
         connect(browser, &RemoteFileBrowserUi::Busy, this, &AdminPage::Busy);
@@ -61,11 +61,11 @@ AdminPanel::AdminPanel(const VtCmdEmit &send, VtCfgLink *link, std::stop_token s
 void AdminPanel::MakePageList(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown)
 {
     auto *update = new SystemUpdateWidget(send, link, shutDown, this);
-    AddPage(tr("Remote Files"), new AdminRemoteFileBrowser(send, this));
+    AddPage(tr("Remote Files"), new AdminRemoteFileBrowser(send, link, this));
     AddPage(tr("Sessions"), new AdminVantelSessionsWidget(send, link, this));
     AddPage(tr("Users"), new UserAccountsUi(send, link, this));
-    AddPage(tr("Disk Usage"), new DiskUsageWidget(send, this));
-    AddPage(tr("Log Files"), new AdminVantelLogBrowser(send, this));
+    AddPage(tr("Disk Usage"), new DiskUsageWidget(send, link, this));
+    AddPage(tr("Log Files"), new AdminVantelLogBrowser(send, link, this));
     AddPage(tr("Network Interfaces"), new NetworkInterfaces(send, link, this));
     AddPage(tr("System Update"), update);
     // For good: the update logs the administrator out.

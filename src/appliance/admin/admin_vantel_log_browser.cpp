@@ -14,8 +14,8 @@
 static const QString logFolder = QStringLiteral("HOME/../log");
 static const QString mainLog = QStringLiteral("VantelManLog.html");
 
-AdminVantelLogBrowser::AdminVantelLogBrowser(const VtCmdEmit &send, QWidget *parent)
-    : AdminPage("AdminVantelLogBrowser", tr("Log Files Browser"), send, parent), files(send),
+AdminVantelLogBrowser::AdminVantelLogBrowser(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : AdminPage("AdminVantelLogBrowser", tr("Log Files Browser"), send, link, parent), files(send, link),
       logFile_comboBox(Named(new QComboBox(this), "logFile_comboBox")),
       log_plainTextEdit(Named(new LogFileView(this), "log_plainTextEdit"))
 {

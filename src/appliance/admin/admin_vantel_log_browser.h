@@ -14,7 +14,7 @@ class AdminVantelLogBrowser : public AdminPage
     Q_OBJECT
 
 public:
-    explicit AdminVantelLogBrowser(const VtCmdEmit &send, QWidget *parent = nullptr);
+    AdminVantelLogBrowser(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
 private:
     void Refresh() override;

@@ -50,7 +50,7 @@ void SetSessionItem(ZemTableWidget &table, int row, const VtCfgSession &session)
 } // namespace
 
 AdminVantelSessionsWidget::AdminVantelSessionsWidget(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
-    : AdminPage("AdminVantelSessionsWidget", tr("Sessions"), send, parent), link(link)
+    : AdminPage("AdminVantelSessionsWidget", tr("Sessions"), send, link, parent)
 {
     using Self = AdminVantelSessionsWidget;
     QHBoxLayout *buttons = AddRow();

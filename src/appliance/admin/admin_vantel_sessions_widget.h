@@ -30,6 +30,5 @@ private:
     /// That of the current row, or null.
     VtCfgSession *CurrentSession() const;
 
-    VtCfgLink *const link;
     ZemTableWidget *table;
 };

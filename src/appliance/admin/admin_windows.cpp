@@ -9,14 +9,14 @@
 void FillInAdminWindows(VantelClient &client)
 {
     client.getWindows().adminPanel = [&client](VtCfgLink *link) {
-        AdminPanel panel(client.Emitter(link), link, client.getShutDownToken());
+        AdminPanel panel(client.Emitter(), link, client.getShutDownToken());
         QObject::connect(&panel, &AdminPanel::Log, &client, &VantelClient::Log);
         panel.exec();
         link->EndAdministration();
     };
     client.getWindows().copyWithProgress = [&client](VtCfgLink *link, const QString &remotePath,
                                                      const QString &folder, bool &cancelled) {
-        RemoteFileBrowserUi browser(client.Emitter(link), QApplication::activeModalWidget()); // never shown
+        RemoteFileBrowserUi browser(client.Emitter(), link, QApplication::activeModalWidget()); // never shown
         return browser.DownloadFile(remotePath, folder, false, cancelled);
     };
 }

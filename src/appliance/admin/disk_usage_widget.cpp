@@ -1,5 +1,6 @@
 #include "appliance/admin/disk_usage_widget.h"
 
+#include "appliance/connection/link_commands.h"
 #include "appliance/form_parts.h"
 #include "appliance/issue_cmd.h"
 
@@ -10,8 +11,8 @@
 #include <QPieSeries>
 #include <QScrollArea>
 
-DiskUsageWidget::DiskUsageWidget(const VtCmdEmit &send, QWidget *parent)
-    : AdminPage("DiskUsageWidget", tr("Disk Usage"), send, parent), files(send)
+DiskUsageWidget::DiskUsageWidget(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : AdminPage("DiskUsageWidget", tr("Disk Usage"), send, link, parent), files(send, link)
 {
     auto *body = new QWidget(this);
     auto *row = new QHBoxLayout(body);
@@ -75,8 +76,7 @@ QString DiskUsageWidget::FormatUsage(qint64 bytes)
 void DiskUsageWidget::Refresh()
 {
     Disk disk;
-    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
-    command->setGetDiskUsage(true);
+    auto *command = LinkCommand(link, ZemCmd::QueueThread, &VtCmdFileManagement::setGetDiskUsage);
     command->setDiskUsageValues(&disk.size, &disk.used, &disk.free, &disk.usage);
     ZemRes result = RunCmd(send, command);
     FileCommands::Entries users;

@@ -13,7 +13,7 @@ class DiskUsageWidget : public AdminPage
     Q_OBJECT
 
 public:
-    explicit DiskUsageWidget(const VtCmdEmit &send, QWidget *parent = nullptr);
+    DiskUsageWidget(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
     static QString FormatUsage(qint64 bytes);
 

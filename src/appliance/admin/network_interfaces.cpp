@@ -14,7 +14,7 @@
 static constexpr int usedColumn = 5;
 
 NetworkInterfaces::NetworkInterfaces(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
-    : AdminPage("NetworkInterfaces", tr("Network Interfaces"), send, parent), link(link)
+    : AdminPage("NetworkInterfaces", tr("Network Interfaces"), send, link, parent)
 {
     QHBoxLayout *buttons = AddRow();
     changeNetworkSettings_pushButton =

@@ -20,7 +20,6 @@ private:
     void UpdateButton();
     void ChangeNetworkSettings();
 
-    VtCfgLink *const link;
     QList<VtCfgNic *> nics; // by row
     QPushButton *changeNetworkSettings_pushButton;
     ZemTableWidget *table;

@@ -31,7 +31,7 @@ static void Enable(const QList<QWidget *> &widgets, bool enabled)
 
 SystemUpdateWidget::SystemUpdateWidget(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown,
                                        QWidget *parent)
-    : AdminPage("SystemUpdateWidget", tr("System Update"), send, parent), link(link), shutDown(shutDown),
+    : AdminPage("SystemUpdateWidget", tr("System Update"), send, link, parent), shutDown(shutDown),
       updateFile_lineEdit(Named(new QLineEdit(this), "updateFile_lineEdit")),
       circularProgress_widget(BusySpinner(this, "circularProgress_widget")),
       zemLog_plainTextEdit(ReportView(this, "zemLog_plainTextEdit"))

@@ -34,7 +34,6 @@ private:
     void Feedback(const QString &text, ZemLog::MessageType type);
     void SaveLog();
 
-    VtCfgLink *const link;
     const std::stop_token shutDown;
     std::stop_source giveUp;
     QLineEdit *updateFile_lineEdit;

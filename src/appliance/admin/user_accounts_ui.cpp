@@ -13,7 +13,7 @@ static constexpr int userNameColumn = 0;
 static constexpr int onlineColumn = 4;
 
 UserAccountsUi::UserAccountsUi(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
-    : AdminPage("UserAccountsUi", tr("Users"), send, parent), link(link)
+    : AdminPage("UserAccountsUi", tr("Users"), send, link, parent)
 {
     QHBoxLayout *buttons = AddRow();
     AddButton(buttons, this, "addUser_pushButton", tr("Add User"),

@@ -21,6 +21,5 @@ private:
     void RunDialog(UserAccountDialog::DialogMode mode);
     void RemoveUser();
 
-    VtCfgLink *const link;
     ZemTableWidget *table;
 };

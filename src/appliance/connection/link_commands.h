@@ -2,7 +2,8 @@
 
 #include "applianceclient/commands/vt_cmd_connection.h"
 
-/// A command for the link that has this one flag set. The engine will own it.
+/// A command for the link that has this one flag set. The engine will own it. The GUI thread is for commands
+/// that open a window or draw it anew: a call to the appliance would hold it up.
 template <typename Command>
 Command *LinkCommand(VtCfgLink *link, ZemCmd::ThreadType thread, void (Command::*setFlag)(bool))
 {

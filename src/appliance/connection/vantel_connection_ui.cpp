@@ -87,7 +87,7 @@ void VantelConnectionUi::BuildForm()
                                     {tr("Connected"), 100, true},
                                     {tr("Session Id"), 40},
                                     {{}, 50, true}});
-    sessionTables = new SessionTables(std::bind_front(&VantelConnectionUi::VtCmdSlot, this), this);
+    sessionTables = new SessionTables(std::bind_front(&VantelConnectionUi::SendFromMenu, this), this);
 
     auto *splitter = new QSplitter(Qt::Vertical, this);
     splitter->setChildrenCollapsible(false);
@@ -232,7 +232,7 @@ VtCmd *VantelConnectionUi::LeaveFormerSession(const VtCmd &command)
     return leave;
 }
 
-void VantelConnectionUi::VtCmdSlot(VtCmd *command)
+void VantelConnectionUi::SendFromMenu(VtCmd *command)
 {
     if (!MayLeaveSession(*command)) {
         delete command;
@@ -370,7 +370,7 @@ void VantelConnectionUi::ShowVantelMenu(VtCfgLink *link)
     // One that doesn't know the question counts as started.
     const ApplianceWatch::InitState state = watch.InitStateOf(link);
     const bool started = !state.ok || state.text.contains("up and running", Qt::CaseInsensitive);
-    VantelConnectionContextMenu menu(std::bind_front(&VantelConnectionUi::VtCmdSlot, this), link, started,
+    VantelConnectionContextMenu menu(std::bind_front(&VantelConnectionUi::SendFromMenu, this), link, started,
                                      this);
     menu.exec(QCursor::pos());
 }

@@ -33,8 +33,8 @@ public:
 
     /// Takes the commands that ask for a redraw.
     void Handle(ZemCmd *cmd);
-    /// Passes the command of a menu on, unless it would end what nobody wants to end.
-    void VtCmdSlot(VtCmd *command);
+    /// Hands the command over to the engine, unless it would end what nobody wants to end.
+    void SendFromMenu(VtCmd *command);
 
 signals:
     /// The user asks to leave the session with this logical unit. The receiver may refuse.

@@ -1,8 +1,9 @@
 #include "appliance/remotefiles/file_commands.h"
 
+#include "appliance/connection/link_commands.h"
 #include "appliance/issue_cmd.h"
 
-FileCommands::FileCommands(const VtCmdEmit &send) : send(send)
+FileCommands::FileCommands(const VtCmdEmit &send, VtCfgLink *link) : send(send), link(link)
 {
     abortSent.MarkDone();
     abortAgain.setInterval(std::chrono::milliseconds(700));
@@ -12,8 +13,7 @@ FileCommands::FileCommands(const VtCmdEmit &send) : send(send)
 ZemRes FileCommands::List(const QString &folder, Entries &entries)
 {
     QList<VtRfmFileItem *> items;
-    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
-    command->setGetFiles(true);
+    auto *command = LinkCommand(link, ZemCmd::QueueThread, &VtCmdFileManagement::setGetFiles);
     command->setSrcFolder(folder);
     command->setFileList(&items);
     const ZemRes result = RunCmd(send, command);
@@ -23,8 +23,7 @@ ZemRes FileCommands::List(const QString &folder, Entries &entries)
 
 ZemRes FileCommands::Delete(const QString &path)
 {
-    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
-    command->setDeleteFile(true);
+    auto *command = LinkCommand(link, ZemCmd::QueueThread, &VtCmdFileManagement::setDeleteFile);
     command->setFileName(path);
     return RunCmd(send, command);
 }
@@ -35,8 +34,7 @@ ZemRes FileCommands::Download(const QString &path, const QString &folder, bool k
     const HandOver done;
     VtCmdProgressProxy proxy;
     connect(&proxy, &VtCmdProgressProxy::Progress, this, &FileCommands::Progress);
-    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
-    command->setDownloadFile(true);
+    auto *command = LinkCommand(link, ZemCmd::QueueThread, &VtCmdFileManagement::setDownloadFile);
     command->setFileName(path);
     command->setDstFolder(folder);
     command->setKeepHierarchy(keepHierarchy);
@@ -68,8 +66,7 @@ void FileCommands::SendAbort()
     if (!abortSent.IsDone())
         return;
     abortSent = HandOver();
-    auto *command = new VtCmdFileManagement(ZemCmd::QueueThread);
-    command->setDownloadFileAbort(true);
+    auto *command = LinkCommand(link, ZemCmd::QueueThread, &VtCmdFileManagement::setDownloadFileAbort);
     command->setDone(abortSent);
     send(command);
 }

@@ -6,7 +6,7 @@
 #include <QTimer>
 
 /// Lists, downloads and deletes the files of an appliance, for the GUI thread. The calls return when the
-/// engine is through, which has then reported what failed. Who gets the commands chooses the appliance.
+/// engine is through, which has then reported what failed.
 class FileCommands : public QObject
 {
     Q_OBJECT
@@ -14,7 +14,7 @@ class FileCommands : public QObject
 public:
     using Entries = std::vector<std::unique_ptr<VtRfmFileItem>>;
 
-    explicit FileCommands(const VtCmdEmit &send);
+    FileCommands(const VtCmdEmit &send, VtCfgLink *link);
 
     /// In the order of the appliance.
     ZemRes List(const QString &folder, Entries &entries);
@@ -32,6 +32,7 @@ private:
     void SendAbort();
 
     const VtCmdEmit send;
+    VtCfgLink *const link;
     bool downloading = false;
     QTimer abortAgain;  // an abort may overtake its download, or meet one that hangs
     HandOver abortSent; // done while none is under way

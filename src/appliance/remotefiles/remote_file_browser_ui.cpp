@@ -13,8 +13,8 @@
 #include <QShowEvent>
 #include <QTreeView>
 
-RemoteFileBrowserUi::RemoteFileBrowserUi(const VtCmdEmit &send, QWidget *parent)
-    : QWidget(parent), files(send), treeView(Named(new QTreeView(this), "treeView")),
+RemoteFileBrowserUi::RemoteFileBrowserUi(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : QWidget(parent), files(send, link), treeView(Named(new QTreeView(this), "treeView")),
       progress_widget(BusySpinner(this, "progress_widget"))
 {
     setObjectName("RemoteFileBrowserUi");
@@ -336,12 +336,12 @@ void RemoteFileBrowserUi::RemoveFromTree(const QString &path)
     model.UpdateCheckState(folder);
 }
 
-RemoteFileBrowserDialog::RemoteFileBrowserDialog(const VtCmdEmit &send, const QString &peer, QWidget *parent)
+RemoteFileBrowserDialog::RemoteFileBrowserDialog(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
     : QDialog(parent)
 {
     setObjectName("RemoteFileBrowserDialog");
-    setWindowTitle(tr("Remote File Browser - %1").arg(peer));
-    auto *browser = Named(new RemoteFileBrowserUi(send, this), "widget");
+    setWindowTitle(tr("Remote File Browser - %1").arg(PeerName(link)));
+    auto *browser = Named(new RemoteFileBrowserUi(send, link, this), "widget");
     (new QVBoxLayout(this))->addWidget(browser);
     ResizeWithinScreen(*this, {950, 600});
     connect(browser, &RemoteFileBrowserUi::CloseRequest, this, &QDialog::close);

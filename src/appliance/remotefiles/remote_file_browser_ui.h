@@ -17,7 +17,7 @@ class RemoteFileBrowserUi : public QWidget
     Q_OBJECT
 
 public:
-    explicit RemoteFileBrowserUi(const VtCmdEmit &send, QWidget *parent = nullptr);
+    RemoteFileBrowserUi(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
     void HideCloseButton(bool hide);
     void PopulateRoot();
@@ -83,5 +83,5 @@ class RemoteFileBrowserDialog : public QDialog
     Q_OBJECT
 
 public:
-    RemoteFileBrowserDialog(const VtCmdEmit &send, const QString &peer, QWidget *parent = nullptr);
+    RemoteFileBrowserDialog(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 };

@@ -101,7 +101,7 @@ struct OpenPanel : AdministeredAppliance {
     }
     QString Home(const QString &path) const { return server.getHomeFolder() + '/' + path; }
 
-    AdminPanel panel{user.client->Emitter(link), link, user.client->getShutDownToken()};
+    AdminPanel panel{user.client->Emitter(), link, user.client->getShutDownToken()};
 };
 
 /// Types a login into the dialog that leads to the panel.
@@ -440,7 +440,7 @@ private slots:
         const QDeadlineTimer halfTheCallsLimit(30'000);
         site.Show(DiskUsage);
         QVERIFY(!halfTheCallsLimit.hasExpired());
-        QVERIFY2(user.ShownAfter() > 900 && user.Text().contains("the Vantel"), qPrintable(user.Text()));
+        QVERIFY2(user.ShownAfter() > 900 && user.Text().contains("Vantel 'First'"), qPrintable(user.Text()));
         QVERIFY(user.WindowWasAlive());
         site.panel.close();
         EVENTUALLY(site.Logged("User ann successfully disconnected"));

@@ -10,7 +10,7 @@
 #include "applianceclient/vantel_client.h"
 #include "capturetypes/zem_err_codes.h"
 
-/// For a command that lacks a record, or a place for its answer.
+/// For a command that lacks a record, a place for its answer, or a flag that is known here.
 static ZemRes Incomplete()
 {
     ZemRes result;
@@ -211,7 +211,7 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleStartAdminConsole(const VtCmdV
     return {};
 }
 
-VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleUsersManagement(const VtCmdUsersManagement &cmd)
+ZemRes VtCmdHandlerMain::HandleUsersManagement(const VtCmdUsersManagement &cmd)
 {
     VtCfgVantel *vantel = cmd.getCfgVantel();
     const VtCfgUser *account = cmd.getNewCfgUser();
@@ -225,10 +225,10 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleUsersManagement(const VtCmdUse
         return cmd.getCfgUser() ? client->DeleteUser(vantel, cmd.getCfgUser()) : Incomplete();
     if (cmd.getChangePassword())
         return account ? client->ChangePassword(vantel, account, cmd.getNewPassword()) : Incomplete();
-    return {};
+    return Incomplete();
 }
 
-VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleFileManagement(VtCmdFileManagement &cmd)
+ZemRes VtCmdHandlerMain::HandleFileManagement(VtCmdFileManagement &cmd)
 {
     VtCfgLink *link = cmd.getCfgLink();
     if (cmd.getGetDiskUsage())
@@ -242,7 +242,7 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleFileManagement(VtCmdFileManage
         return client->DownloadFileAbort(link);
     if (cmd.getDeleteFile())
         return client->RemoveFile(link, cmd.getFileName());
-    return {};
+    return Incomplete();
 }
 
 ZemRes VtCmdHandlerMain::HandleDiskUsage(VtCmdFileManagement &cmd)

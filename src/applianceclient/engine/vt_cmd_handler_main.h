@@ -54,8 +54,8 @@ private:
     Outcome HandleVantelAddRemove(const VtCmdVantelAddRemove &cmd);
     Outcome HandleHwUnitMsg(const VtCmdHwUnitMsg &cmd);
     Outcome HandleStartAdminConsole(const VtCmdVantel &cmd);
-    Outcome HandleUsersManagement(const VtCmdUsersManagement &cmd);
-    Outcome HandleFileManagement(VtCmdFileManagement &cmd);
+    ZemRes HandleUsersManagement(const VtCmdUsersManagement &cmd);
+    ZemRes HandleFileManagement(VtCmdFileManagement &cmd);
     ZemRes HandleDiskUsage(VtCmdFileManagement &cmd);
     ZemRes HandleDownloadFile(const VtCmdFileManagement &cmd);
 

@@ -6,7 +6,7 @@ class VantelClient;
 class VtCfgLink;
 
 /// A link's place in the engine's chain of handlers, for as long as its user is logged in. It lets every
-/// command pass.
+/// command pass: what they do stands in VtCmdHandlerMain.
 class VtCmdHandlerVantel : public ZemCmdHandler
 {
 public:

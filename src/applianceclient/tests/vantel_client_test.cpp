@@ -299,12 +299,13 @@ private slots:
         qputenv(ProbeServer::addressVariable, first.getAddress().toUtf8());
         QCOMPARE(client.CurrentLink(), two);
 
-        // The panel of the second: its commands name no link, and both appliances have a session 1.
+        // The panel of the second: both appliances have a session 1.
         bool shown = false;
         client.getWindows().adminPanel = [&](VtCfgLink *link) {
             auto *update = new VtCmdSessionUpdate;
+            update->setCfgLink(link);
             update->setSession(link->getCfgVantel()->SessionByUuid(1));
-            client.Emitter(link)(update);
+            client.VtCmdSlot(update);
             shown = true;
         };
         user.Send<VtCmdStartAdminConsole>(two, [](auto &) {});
@@ -868,8 +869,8 @@ private slots:
             [&] { return client->SdfExpandBus(database, 1, bits, nullptr); },
             [&] {
                 return client->SdfExport(database, local.filePath("a.csv"), ExportRangeType::AllSamples, {},
-                                        ExportSignals::All, {}, ExportFileFormat::Csv, ExportRadix::Binary,
-                                        nullptr);
+                                         ExportSignals::All, {}, ExportFileFormat::Csv, ExportRadix::Binary,
+                                         nullptr);
             },
             [&] { return client->FileOpen(database, QIODevice::ReadOnly, handle); },
             [&] { return client->StreamFile(samples, [](auto...) {}); },

@@ -189,21 +189,23 @@ void ZpServerTest::RefusesWithoutLogin()
     const QStringList open = {"LastError",   "Version",        "GetInitState",
                               "ConnectUser", "DisconnectUser", "MsgStream"};
     const google::protobuf::ServiceDescriptor *service = pb::Empty::descriptor()->file()->service(0);
-    int served = 0;
+    QStringList notServed;
     for (int i = 0; i < service->method_count(); ++i) {
         const QString name = QString::fromStdString(service->method(i)->name());
         stranger("LastError");
-        if (open.contains(name)) {
-            ++served;
-        } else if (stranger(name) != "status 12") {
+        if (open.contains(name))
+            continue;
+        if (stranger(name) != "status 12") {
             VERIFY_HAS(stranger("LastError"), name + " needs a login");
             QCOMPARE(ann->capture(name), "status 12");
-            ++served;
-        } else {
-            served += ann->capture(name) != "status 12";
+        } else if (ann->capture(name) == "status 12") {
+            notServed += name;
         }
     }
-    QCOMPARE(served, 65);
+    // The program never makes these; some are what it answers itself.
+    QCOMPARE(notServed.join(' '),
+             "UsbRuvirEvent UsbRuvirEventAck Ping GetNics SendIrq HwUnitMsg IpLinkState IpInfo SystemInfo "
+             "LogicalUnitCount LogicalUnitInfo LogicalUnitAdd LogicalUnitRemove CaptureFeatures ShutDown");
     QCOMPARE(ann->control("LastError"), "");
 }
 
