@@ -2,9 +2,21 @@
 
 #include "config/project_sections.h"
 
-/// A debug core apart from its project: a copy of the plan for the job that builds it, or of an inserted core
-/// for the dialog that names its probes anew.
-struct CoreCopy : ProjectSections {
+class MainAppCfgDB;
+
+/// What a debug core is built from: a copy of the project's plan, whatever is debugged. So the project may be
+/// edited or closed meanwhile.
+struct CoreCopy : private ProjectSections {
+    explicit CoreCopy(const MainAppCfgDB &project);
+
+    using ProjectSections::coreInsertion; // its output folder is absolute
+    using ProjectSections::probes;
     /// Then the probes are nets of the design, else the core's own pins.
-    bool netlistFlow = true;
+    bool netlistFlow;
+
+    /// What the project is to know of the core, with the output folder as it was entered.
+    ProjectSections ForProject() const;
+
+private:
+    QString enteredOutputFolder;
 };

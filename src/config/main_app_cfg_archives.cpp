@@ -173,7 +173,8 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
         archive.DocToCfg(child, projectFolder);
         marked |= child.HasAttribute(recordAttribute);
         if (archive.Implemented() && !child.HasAttribute(recordAttribute)) {
-            OfCore(archive.CoreInsertion()->Id())->SetKind(Snapshot); // what was the record until now
+            if (MainAppCfgArchive *const former = RecordOf(archive.CoreInsertion()->Id()))
+                former->SetKind(Snapshot);
             if (archive.Name().isEmpty())
                 archive.SetKind(Record);
         }

@@ -103,8 +103,12 @@ public:
     }
     /// The last archive of this kind and core, or -1.
     int IndexOfCore(const CoreId &core, MainAppCfgArchive::Kind kind) const;
-    /// The record of this inserted core. Where the engineer has removed that, its last snapshot, or null.
-    MainAppCfgArchive *OfCore(const CoreId &core) { return Archive(IndexOfCore(core)); }
+    /// Null where the engineer has removed it. PlanAndCores::RecordOf() makes a new one.
+    MainAppCfgArchive *RecordOf(const CoreId &core)
+    {
+        return Archive(IndexOfCore(core, MainAppCfgArchive::Kind::Record));
+    }
+    /// What is known of this inserted core: its record, else its last snapshot, or null.
     const MainAppCfgArchive *OfCore(const CoreId &core) const { return Archive(IndexOfCore(core)); }
     int IndexOfCore(const CoreId &core) const;
     /// That of the core inserted last; null when there is none.

@@ -153,6 +153,22 @@ void MainAppCfgDB::UpdateProbes(ProjectSections &edited)
 
 QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
 {
+    return ToXml([&](QXmlStreamWriter &xml) { states.CfgToDoc(xml, projectFolder); });
+}
+
+QByteArray MainAppCfgDB::GetByteArrayForProbe(const QString &projectFolder) const
+{
+    ProjectSections core = Debugged();
+    *core.coreInsertion.EcoFlow() = *Plan().coreInsertion.EcoFlow(); // the project has but one
+    core.DropUnusedProbes();
+    return ToXml([&](QXmlStreamWriter &xml) {
+        core.CfgToDoc(xml, projectFolder);
+        MainAppCfgArchives().CfgToDoc(xml, projectFolder);
+    });
+}
+
+QByteArray MainAppCfgDB::ToXml(const std::function<void(QXmlStreamWriter &)> &writeStates) const
+{
     QByteArray text;
     QXmlStreamWriter xml(&text);
     xml.setAutoFormatting(true);
@@ -163,7 +179,7 @@ QByteArray MainAppCfgDB::GetByteArray(const QString &projectFolder)
             attribute("TargetPlatform", TargetPlatformName());
         attribute("Flow", flow);
         attribute("Uuid", QString(formatId));
-        states.CfgToDoc(xml, projectFolder);
+        writeStates(xml);
     });
     return text.trimmed() + '\n'; // the writer begins with an empty line
 }

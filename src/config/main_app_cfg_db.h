@@ -84,6 +84,8 @@ public:
              const std::function<void()> &aboutToChange = {});
     /// Files inside the project's folder are named relative to it, when it is given.
     QByteArray GetByteArray(const QString &projectFolder = {});
+    /// Only the core that is debugged, in the form of a project without plan and archives.
+    QByteArray GetByteArrayForProbe(const QString &projectFolder) const;
     /// Whether the chosen parts differ from what was last written or read.
     bool ProjectChanged(int matchCriteria) const;
     /// From now on that compares with the present state.
@@ -118,6 +120,8 @@ public:
     const QString &getVantelTargetFolder() const { return vantelTargetFolder; }
 
 private:
+    QByteArray ToXml(const std::function<void(QXmlStreamWriter &)> &writeStates) const;
+
     QString vendorName;
     TargetPlatforms platform = Undefined;
     FlowTypes flow = Netlist;

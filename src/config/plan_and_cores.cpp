@@ -95,13 +95,6 @@ bool PlanAndCores::HasCoreToFollow() const
     return archive && archive != archives.DebuggedRecord();
 }
 
-/// Where the engineer has removed it, a new one goes on from the core's last snapshot.
-MainAppCfgArchive &PlanAndCores::RecordOf(const CoreId &known)
-{
-    MainAppCfgArchive &archive = *archives.OfCore(known);
-    return archive.IsRecord() ? archive : archives.AddArchive(archive.Sections(), Kind::Record);
-}
-
 void PlanAndCores::FollowCoreToDebug()
 {
     if (!HasCoreToFollow())
@@ -174,9 +167,7 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
 
 bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change)
 {
-    if (!archives.OfCore(former))
-        archives.AddArchive(Debugged(), Kind::Record);
-    const ProjectSections &state = StateOf(former);
+    const ProjectSections &state = RecordOf(former).Sections();
     const ProjectSections changed = AfterEco(state, change, netsKnown);
     const bool planFollows = HaveSameNets(plan, state, netsKnown);
     if (planFollows) {
@@ -193,6 +184,12 @@ const ProjectSections &PlanAndCores::StateOf(const CoreId &wanted) const
 {
     const MainAppCfgArchive *const archive = archives.OfCore(wanted);
     return archive ? archive->Sections() : Debugged();
+}
+
+MainAppCfgArchive &PlanAndCores::RecordOf(const CoreId &core)
+{
+    MainAppCfgArchive *const record = archives.RecordOf(core);
+    return record ? *record : archives.AddArchive(StateOf(core), Kind::Record);
 }
 
 void PlanAndCores::AddArchive(const ProjectSections &state, bool inserted)
@@ -293,7 +290,7 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
     FollowCoreToDebug();
 }
 
-/// The core's record has the same state, where the file has a record: once, it could be removed.
+/// The core's record has the same state.
 void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
 {
     MainAppCfgArchive *record = nullptr;
@@ -314,8 +311,7 @@ void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
 /// use.
 void PlanAndCores::TellPlanAndCoreApart()
 {
-    const CoreId id = plan.coreInsertion.Id();
-    MainAppCfgArchive &record = archives.OfCore(id) ? RecordOf(id) : archives.AddArchive(plan, Kind::Record);
+    MainAppCfgArchive &record = RecordOf(plan.coreInsertion.Id());
     TakeUseOf(plan, record.Sections(), netsKnown);
     archives.SetDebuggedRecord(&record);
     plan = PlanOf(plan, netsKnown);

@@ -16,6 +16,10 @@
 ///
 /// A core's use begins when debugging first comes to it, with that of the core that was debugged until then.
 /// Before that, its record has none.
+///
+/// Once another core is debugged, the engineer may remove a record. That forgets the core's use, and waves
+/// that come later aren't shown. Snapshots stay as they are: when somebody works with the core again, a new
+/// record goes on from the last one.
 class PlanAndCores
 {
 public:
@@ -59,10 +63,12 @@ public:
     /// next bitstream is loaded, the FPGA may have it with those.
     bool IsInserted(const ProjectSections &built);
     /// An engineering change makes another core of this one. Returns whether the plan follows it: one with
-    /// other capture units keeps its own nets.
+    /// other capture units keeps its own nets. The function changes up to three states, each in the same way.
     bool HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change);
-    /// How this core was built and is used. The debugged state when nothing tells.
+    /// How this core was built and is used, as far as that is known. The debugged state when nothing tells.
     const ProjectSections &StateOf(const CoreId &wanted) const;
+    /// The record of this core, which begins with StateOf() where there is none.
+    MainAppCfgArchive &RecordOf(const CoreId &core);
 
     // Archives.
     /// Of an inserted core it is the record.
@@ -83,7 +89,6 @@ public:
 
 private:
     void GoOnWithCoreInFpga();
-    MainAppCfgArchive &RecordOf(const CoreId &known);
     void RestoreCore(const ProjectSections &state);
     void TakeUpDebugged(const ProjectSections &state);
     void TellPlanAndCoreApart();

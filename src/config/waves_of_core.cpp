@@ -27,28 +27,14 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
     return groups;
 }
 
-/// Former versions have called the last capture of a place by the usual name. The oldest ones had no other.
+/// Former versions have called the last capture of a place by the usual name.
 void TakeUpFormerCapture(CfgDBWaveViewer &waves, const QList<StoredCapture> &captures)
 {
-    const QString file = waves.SdfFile(), usual = UsualName(file), time = waves.CaptureTime();
-    if (usual != file && QFile::exists(file))
-        return;
-    if (!waves.IsCapture()) {
-        const auto capture = std::ranges::find_if(captures, [&](const StoredCapture &other) {
-            return UsualName(other.file) == file && other.IsOfOldest() && QFile::exists(other.file);
-        });
-        if (capture != captures.end())
-            waves.SetCapture(capture->file, capture->time);
-        return;
-    }
-    for (const QString &name : {OwnName(usual, time), usual}) {
-        if (!QFileInfo(name).isSymLink() && StoredCapture(name).time == time)
-            return waves.SetCapture(name, time);
-    }
-    if (QFileInfo(file).isSymLink()) { // to a later one
-        waves.Reset();
-        waves.SetSince(time);
-    }
+    const auto capture = std::ranges::find_if(captures, [&](const StoredCapture &other) {
+        return UsualName(other.file) == waves.SdfFile() && other.IsOfOldest() && QFile::exists(other.file);
+    });
+    if (capture != captures.end())
+        waves.SetCapture(capture->file, capture->time);
 }
 
 void FindWavesOf(const CapturingGroup &group, const QList<StoredCapture> &captures)
@@ -101,11 +87,10 @@ void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
     const QByteArray saved = SavedProjects();
     for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
         const bool isReplaced = capture.captor == latest.captor || !cores.contains(capture.captor.core);
-        const QString name = QFileInfo(capture.file).fileName(), time = "Capture=\"" + capture.time + '"';
+        const QString name = QFileInfo(capture.file).fileName();
         const auto isIn = [&](const QString &text) { return saved.contains(text.toUtf8()); };
-        const bool isNamed = isIn(name.toHtmlEscaped()) || // or else by a former version
-                             (UsualName(name) != name && isIn(time)) ||
-                             (capture.IsOfOldest() && isIn(UsualName(name).toHtmlEscaped()));
+        const bool isNamed =
+            isIn(name.toHtmlEscaped()) || (capture.IsOfOldest() && isIn(UsualName(name).toHtmlEscaped()));
         // What lies on an appliance may be gone tomorrow.
         const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
         if (!isReplaced || !isAsSafe || isNamed || needed.contains(capture.file) || IsHeld(capture.file))
@@ -144,11 +129,8 @@ void FindWaves(PlanAndCores &states)
     for (const StoredCapture &capture : CapturesOf(OpenProjectFile()))
         GiveOwnName(capture.file);
     const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
-    for (CfgDBWaveViewer *const waves : AllWaves(states)) {
-        if (waves->IsCapture()) // perhaps of the project from which this one was copied by hand
-            GiveOwnName(waves->SdfFile());
+    for (CfgDBWaveViewer *const waves : AllWaves(states))
         TakeUpFormerCapture(*waves, captures);
-    }
     QList<CapturingGroup> groups = GroupsOf(states.Plan());
     for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
         MainAppCfgArchive &archive = *states.Archives().Archive(i);

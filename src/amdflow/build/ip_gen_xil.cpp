@@ -24,7 +24,7 @@ void IPGenXil::SetCfg(CoreCopy *core)
     hdlStep.SetCfg(core);
     memoryStep.SetCfg(core);
     transceiverStep.SetCfg(core);
-    coreCache.SetCfg(&core->probes, &core->coreInsertion);
+    coreCache.SetCfg(core);
     synthesisStep.SetCfg(core);
     shell.SetEdaToolPath(core->coreInsertion.RunInsertion()->EdaToolPath());
 }

@@ -29,7 +29,7 @@ namespace
 struct Cache : IPCacheXil {
     Cache(const CoreCopy &plan, const QString &archive, const QString &version = "2024.2")
     {
-        SetCfg(&plan.probes, &plan.coreInsertion);
+        SetCfg(&plan);
         SetEdaTool("AMD", version, archive);
         SetTempDir(built.path());
         SetTopName("top");
@@ -47,7 +47,7 @@ class CoreBuildTest : public QObject
     Q_OBJECT
 
     std::unique_ptr<QTemporaryDir> folder;
-    CoreCopy plan;
+    CoreCopy plan{MainAppCfgDB()};
     CfgDBCoreInsertion &core = plan.coreInsertion;
     CfgDBRunInsertion &run = *core.RunInsertion();
     CfgDBCaptureUnits &units = *core.CaptureUnits();

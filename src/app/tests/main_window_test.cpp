@@ -1134,7 +1134,7 @@ private slots:
             program.project.States().AddArchive(core, true);
         }
         MainAppCfgArchives &archives = *program.project.Archives();
-        archives.Rename(*archives.OfCore({uuid, 3}), "first");
+        archives.Rename(*archives.RecordOf({uuid, 3}), "first");
         for (const quint16 current : {0, 4}) {
             program.project.States().IsReported({uuid, current});
             program.project.FollowCoreToDebug();

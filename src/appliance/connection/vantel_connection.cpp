@@ -170,7 +170,8 @@ int VantelConnection::SendProjectFileToVantel(const VtCfgLink *link, const QStri
     return 0;
 }
 
-/// The project comes from the disk. Of the open one goes the core that is debugged now.
+/// Only a project that has its file is sent. Of the open one goes the core that is debugged now: the file may
+/// have been written with another one.
 int VantelConnection::SendToUnit(const VtCfgLink &link, const VtCfgSession &session, VtCfgLogicalUnit &unit,
                                  const QString &path, bool isOpenProject)
 {
@@ -178,12 +179,10 @@ int VantelConnection::SendToUnit(const VtCfgLink &link, const VtCfgSession &sess
     if (const int result = stored.Read(path, true, true))
         return result == MainAppCfgDB::NotOpened ? Report(result, '\n' + path) : result;
     MainAppCfgDB &described = isOpenProject ? *project : stored;
-    if (isOpenProject) // the file may have been written while another core was debugged
-        stored.Plan() = project->States().Debugged();
     const CfgDBCoreInsertion &core = described.Debugged().coreInsertion;
     if (ChosenProjectFile(session, unit).isEmpty())
         unit.setProjectFileName(QFileInfo(path).fileName());
-    unit.setProjectFileContent(stored.GetByteArray(QFileInfo(path).absolutePath()));
+    unit.setProjectFileContent(described.GetByteArrayForProbe(QFileInfo(path).absolutePath()));
     TakeLinkSettings(unit, *core.LinkSettings());
 
     VantelClient &client = *vantelIntf->getVantelClient();

@@ -24,13 +24,13 @@ CoreId UnitCapture::ItsCore() const
     return capture.core.value_or(inFpga.IsNull() ? project->States().DebuggedCore() : inFpga);
 }
 
-/// Null when the project has none of that core any more.
+/// Null when the project has no record of that core any more.
 ProjectSections *UnitCapture::ItsState() const
 {
     if (ItsCore().IsNull())
         return &project->Plan();
-    MainAppCfgArchive *const archive = project->Archives()->OfCore(ItsCore());
-    return archive ? &archive->Sections() : nullptr;
+    MainAppCfgArchive *const record = project->Archives()->RecordOf(ItsCore());
+    return record ? &record->Sections() : nullptr;
 }
 
 /// Null when the data group has gone.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/core_copy.h"
+#include "debugging/remapping/edited_probes.h"
 #include "foundation/results/zem_res.h"
 
 #include <QDialog>
@@ -53,7 +53,7 @@ private:
     void AskForCfgFile();
 
     MainAppCfgDB *project;
-    CoreCopy copy;
+    EditedProbes copy;
     QTabWidget *tabs;
     QMap<int, QPushButton *> actionButtons;
 };

@@ -1,7 +1,7 @@
 #include "debugging/remapping/remap_capture_unit.h"
 
-#include "config/core_copy.h"
 #include "debugging/panel_parts.h"
+#include "debugging/remapping/edited_probes.h"
 #include "debugging/remapping/remap_data_group_table.h"
 
 #include <QBoxLayout>
@@ -9,7 +9,7 @@
 #include <QGroupBox>
 #include <QStackedLayout>
 
-RemapCaptureUnit::RemapCaptureUnit(CoreCopy &cfg, int captureUnitIndex, QWidget *parent)
+RemapCaptureUnit::RemapCaptureUnit(EditedProbes &cfg, int captureUnitIndex, QWidget *parent)
     : QWidget(parent), cfg(cfg), unitIndex(captureUnitIndex), stack(new QStackedLayout)
 {
     auto *box = Named<QGroupBox>("probesRemapping_groupBox", this, tr("Data Group Probes Remapping"));

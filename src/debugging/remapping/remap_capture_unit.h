@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-struct CoreCopy;
+struct EditedProbes;
 class QComboBox;
 class QStackedLayout;
 class RemapDataGroupTable;
@@ -13,7 +13,7 @@ class RemapCaptureUnit : public QWidget
     Q_OBJECT
 
 public:
-    RemapCaptureUnit(CoreCopy &cfg, int captureUnitIndex, QWidget *parent = nullptr);
+    RemapCaptureUnit(EditedProbes &cfg, int captureUnitIndex, QWidget *parent = nullptr);
 
     /// One that doesn't exist changes nothing.
     void SelectDataGroup(int index);
@@ -31,7 +31,7 @@ protected:
 private:
     void ShowTable();
 
-    CoreCopy &cfg;
+    EditedProbes &cfg;
     const int unitIndex;
     QComboBox *dataGroup;
     QStackedLayout *stack;

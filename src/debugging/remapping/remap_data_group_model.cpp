@@ -2,10 +2,10 @@
 
 #include "config/captureunits/probe_port_name.h"
 #include "config/captureunits/remap_update_cfg.h"
-#include "config/core_copy.h"
+#include "debugging/remapping/edited_probes.h"
 #include "vendortool/hdl/probe_pins.h"
 
-RemapDataGroupModel::RemapDataGroupModel(CoreCopy &cfg, int captureUnitIndex, int dataGroupIndex)
+RemapDataGroupModel::RemapDataGroupModel(EditedProbes &cfg, int captureUnitIndex, int dataGroupIndex)
     : cfg(cfg), unitIndex(captureUnitIndex), groupIndex(dataGroupIndex),
       group(*cfg.coreInsertion.CaptureUnits()->CaptureUnitByIndex(unitIndex)->DataGroupByIndex(groupIndex))
 {

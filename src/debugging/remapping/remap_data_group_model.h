@@ -4,7 +4,7 @@
 
 class CfgDBCaptureUnitSignal;
 class CfgDBDataGroup;
-struct CoreCopy;
+struct EditedProbes;
 
 /// The probes of a data group, a row for each, and the edits that group and name their bits anew. No edit
 /// moves a bit.
@@ -17,7 +17,7 @@ public:
     /// What keeps some rows from becoming a bus.
     enum Obstacle { HoldsBus = 1, MixedKinds = 2, NotAdjacent = 4 };
 
-    RemapDataGroupModel(CoreCopy &cfg, int captureUnitIndex, int dataGroupIndex);
+    RemapDataGroupModel(EditedProbes &cfg, int captureUnitIndex, int dataGroupIndex);
 
     const CfgDBCaptureUnitSignal &Signal(int row) const;
     QString Name(int row) const;
@@ -44,7 +44,7 @@ private:
     QStringList GenericNames(int row) const;
     void CountOffsets();
 
-    CoreCopy &cfg;
+    EditedProbes &cfg;
     const int unitIndex;
     const int groupIndex;
     CfgDBDataGroup &group;

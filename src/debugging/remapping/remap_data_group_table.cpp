@@ -27,7 +27,7 @@ QList<RemapDataGroupTable::ActionEntry> RemapDataGroupTable::Actions()
     };
 }
 
-RemapDataGroupTable::RemapDataGroupTable(CoreCopy &cfg, int captureUnitIndex, int dataGroupIndex,
+RemapDataGroupTable::RemapDataGroupTable(EditedProbes &cfg, int captureUnitIndex, int dataGroupIndex,
                                          QWidget *parent)
     : QTableView(parent), probes(cfg, captureUnitIndex, dataGroupIndex)
 {

@@ -19,7 +19,7 @@ public:
     };
     static QList<ActionEntry> Actions();
 
-    RemapDataGroupTable(CoreCopy &cfg, int captureUnitIndex, int dataGroupIndex, QWidget *parent);
+    RemapDataGroupTable(EditedProbes &cfg, int captureUnitIndex, int dataGroupIndex, QWidget *parent);
 
     const RemapDataGroupModel &Probes() const { return probes; }
 

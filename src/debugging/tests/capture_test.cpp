@@ -501,6 +501,12 @@ private slots:
                 p.Plan().coreInsertion.CaptureUnits()->CaptureUnitByIndex(unit)->SetId(unit + 2);
             p.FollowCaptureUnits(), p.States().AddSnapshotOfPlan(), restoreLast(p);
         });
+        row("only a snapshot is left", [=](DebugProject &p) {
+            const CoreId core = p.States().DebuggedCore();
+            p.States().AddSnapshot(p.States().Debugged());
+            planOtherUnits(p), p.InsertCore();
+            p.Archives()->RemoveArchive(p.Archives()->IndexOfCore(core, MainAppCfgArchive::Kind::Record));
+        });
         QTest::newRow("no core yet") << false << Event(planOtherUnits) << "0.1";
     }
     void WavesComeToTheCoreThatHasCapturedThem()
@@ -526,6 +532,14 @@ private slots:
             }
             return places.join(' ');
         };
+        const auto snapshots = [](const DebugProject &project) {
+            QList<ProjectSections> all;
+            for (int i = 0; i < project.Archives()->NrOfArchives(); ++i) {
+                if (const MainAppCfgArchive &archive = *project.Archives()->Archive(i); !archive.IsRecord())
+                    all += archive.Sections();
+            }
+            return all;
+        };
 
         for (const bool fails : {false, true}) {
             QFile::remove(name + ".rsdf"); // else it would lead to another project's
@@ -549,7 +563,9 @@ private slots:
             done.setState(CaptureInfo::Done);
             done.setOutputFolder("out");
             done.setTransferAborted(fails);
+            const QList<ProjectSections> before = snapshots(project);
             capture->Report(done);
+            QVERIFY(snapshots(project) == before);
             QCOMPARE(capture->LastReport().has_value(), (project.States().Core() != nullptr) == inserted &&
                                                             project.Debugged().coreInsertion.Id() == core);
 
@@ -579,7 +595,6 @@ private slots:
     ///   ^  saves the project under the same name one folder up, and goes on with that
     ///   #  goes to the other window, which opens the project as it was saved
     ///   [  has the saved project and its capture look as the first versions have left them
-    ///   {  the same for the last version that gave captures the usual names
     ///   k  kills the program while it gives such a capture its own name
     ///   +  archives the present state
     ///   *  restores that
@@ -600,16 +615,14 @@ private slots:
               "AB.A!ba",    "A.BA!B!ab", ".A!.b!a",   "A-.!a",    "A.-B!aba", "A-Ba-A!ba",    "A+A*",
               "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba",   "A/a",      "A/Ba",     "a=.!a",        "a=.A!a",
               "a=+A*.!a",   "a+A*B.!ab", "A+.AB!a",   "A+A*x.!a", "A+/*.!a",  "A~a",          "A~Ba",
-              "A~.!aA",     "A#A#aA#a",  "A#AA#AA#a", "A.#BA#a",  "A+A.#*#a", "A+A.#*A#aA#a", "A-#A#a",
-              "A.{!a",      "A.{!A#A#a"}) {
+              "A~.!aA",     "A#A#aA#a",  "A#AA#AA#a", "A.#BA#a",  "A+A.#*#a", "A+A.#*A#aA#a", "A-#A#a"}) {
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps :
-             {"A+.xA!*a", "AB.&abA",  "A.A&aA",    "A.^A#aA#a", "A^AA#a",   "A.^A#A#.!a", "Ai!aA",
-              "A.c!aA",   "A(!a",     "A(!Aa",     "f!A",       "A.[!.!a",  "A.[!.!Aa",   "A.[!A!a",
-              "A.[!B!a",  "A.[!#A#a", "A.A{!a",    "A.{!A!a",   "A.{!#A#a", "A+A.{!a*",   "A+A.{!A*A.!a",
-              "A.{!A.AA", "A.{k!A!a", "A.{&#A#!a", "A>+Aa",     "A>+A*.!a", ">.B!b",      "A2AA.!a"})
+        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA",   "A.^A#aA#a", "A^AA#a", "A.^A#A#.!a",
+                                  "Ai!aA",    "A.c!aA",  "A(!a",     "A(!Aa",     "f!A",    "A.[!.!a",
+                                  "A.[!.!Aa", "A.[!A!a", "A.[!B!a",  "A.[!#A#a",  "A.A[!a", "A.[!A.AA",
+                                  "A.[k!A!a", "A>+Aa",   "A>+A*.!a", ">.B!b",     "A2AA.!a"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -697,17 +710,14 @@ private slots:
                                                              window->project.FilePath());
                 continue;
             }
-            if (step == '[' || step == '{') {
+            if (step == '[') {
                 const QString file = waves()->SdfFile();
                 for (const QString &part : FilesOfCapture(file)) {
                     QFile::remove(UsualName(part));
                     QVERIFY(QFile::rename(part, UsualName(part)) || part == LayoutOf(file));
                 }
-                if (step == '[')
-                    WriteFile(UsualName(file).replace(".sdf", ".rawi"), "<RawDataInfo/>");
-                const QRegularExpression notes(step == '['
-                                                   ? R"(_\d{17}(?=\.sdf)| (Capture|Since|Inserted)="\d+")"
-                                                   : R"(_\d{17}(?=\.sdf)| Inserted="\d+")");
+                WriteFile(UsualName(file).replace(".sdf", ".rawi"), "<RawDataInfo/>");
+                const QRegularExpression notes(R"(_\d{17}(?=\.sdf)| (Capture|Since|Inserted)="\d+")");
                 WriteFile(path, QString::fromUtf8(Content(path)).remove(notes).toUtf8());
                 continue;
             }

@@ -552,7 +552,7 @@ private slots:
     {
         DebugProject project;
         project.AddUnit("unit", {{{"state", 2}, {"valid", 1, false}, {"zero", 1}}});
-        CoreCopy core{project.Plan()};
+        EditedProbes core{project.Plan(), true};
         RemapDataGroupModel probes(core, 0, 0);
         probes.Restore({0, 1, 2});
         QStringList names;

@@ -19,9 +19,6 @@ QList<QStringList> KeptNets(const MainAppCfgDB &cfg, const CoreId &core)
 
 void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &nets)
 {
-    MainAppCfgArchive *const record = cfg.Archives()->OfCore(core);
-    if (!record)
-        return;
     QStringList groups;
     for (const QStringList &group : nets) {
         QStringList runs;
@@ -29,5 +26,5 @@ void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &n
             runs << run.name << QString::number(run.bits.size());
         groups += TclListItems(runs);
     }
-    record->SetNets(TclListItems(groups));
+    cfg.States().RecordOf(core).SetNets(TclListItems(groups));
 }

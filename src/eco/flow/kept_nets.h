@@ -10,5 +10,4 @@ class MainAppCfgDB;
 
 /// By data group and pin. Empty while the record doesn't know.
 QList<QStringList> KeptNets(const MainAppCfgDB &cfg, const CoreId &core);
-/// Does nothing without a record.
 void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &nets);

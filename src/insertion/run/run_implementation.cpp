@@ -1,12 +1,17 @@
 #include "insertion/run/run_implementation.h"
 
-#include "config/insertion/cfg_db_run_insertion.h"
+#include "config/core_copy.h"
 #include "foundation/results/message_code.h"
 #include "foundation/system/vivado_features.h"
 #include "vendortool/links/tcl_text.h"
 #include "vendortool/links/vivado_intf.h"
 
 #include <QDeadlineTimer>
+
+void RunImplementation::SetCfg(const CoreCopy *core)
+{
+    cfg = core->coreInsertion.RunInsertion()->Implementation();
+}
 
 int RunImplementation::Run()
 {

@@ -5,12 +5,13 @@
 
 class CfgDBImplementation;
 class VivadoIntf;
+struct CoreCopy;
 
 /// Has the engineer's tool implement the design, and follows that run to its end.
 class RunImplementation : public IpInsertBase
 {
 public:
-    void SetCfg(const CfgDBImplementation *options) { cfg = options; }
+    void SetCfg(const CoreCopy *core);
     void SetVivadoIntf(VivadoIntf *link) { vivadoIntf = link; }
 
     /// Returns 0, also when cancelled or switched off, or a code of the link or of ReturnMessages.

@@ -13,7 +13,6 @@
 #include "insertion/netlist/netlist_explorer.h"
 #include "insertion/run/run_implementation.h"
 #include "insertion/wrapper/generate_wrapper_worker.h"
-#include "insertion/wrapper/output_checks.h"
 #include "vendortool/cache/ip_cache.h"
 #include "vendortool/cache/ip_cache_file_info.h"
 #include "vendortool/links/vivado_intf.h"
@@ -42,9 +41,9 @@ struct RunInsertionThread::Steps {
 
 namespace
 {
-CfgDBLinkSettings &LinkOf(ProjectSections &plan) { return *plan.coreInsertion.LinkSettings(); }
+CfgDBLinkSettings &LinkOf(CoreCopy &core) { return *core.coreInsertion.LinkSettings(); }
 
-CfgDBRunInsertion &OptionsOf(ProjectSections &plan) { return *plan.coreInsertion.RunInsertion(); }
+CfgDBRunInsertion &OptionsOf(CoreCopy &core) { return *core.coreInsertion.RunInsertion(); }
 
 /// What a run needs, whatever the project says.
 void SetForRun(CfgDBLinkSettings &link)
@@ -67,10 +66,8 @@ void SaveTempDir(const QString &folder)
 
 RunInsertionThread::RunInsertionThread(MainAppCfgDB &project, VivadoIntf *link,
                                        std::function<bool()> saveProject)
-    : project(project), cfg(CopyForJob(project)),
-      enteredOutputFolder(OptionsOf(project.Plan()).OutputFolder()), vivadoIntf(link),
-      saveProject(std::move(saveProject)), netlistFlow(cfg.netlistFlow),
-      versal(LinkOf(cfg).FpgaType()->IsVersal()),
+    : project(project), cfg(project), vivadoIntf(link), saveProject(std::move(saveProject)),
+      netlistFlow(cfg.netlistFlow), versal(LinkOf(cfg).FpgaType()->IsVersal()),
       implement(netlistFlow && OptionsOf(cfg).Implementation()->Enable())
 {
 }
@@ -139,7 +136,7 @@ void RunInsertionThread::Init()
     made->insertion->SetCfg(&cfg);
     made->constraints.SetCfg(&cfg);
     made->exporting.SetCfg(&cfg);
-    made->implementation.SetCfg(OptionsOf(cfg).Implementation());
+    made->implementation.SetCfg(&cfg);
     made->generation.SetVivadoIntf(vivadoIntf);
     made->insertion->SetVivadoIntf(vivadoIntf);
     made->constraints.SetVivadoIntf(vivadoIntf);
@@ -252,8 +249,7 @@ int RunInsertionThread::MakeCore(QString &cachedNetlist)
 /// No core goes into a design before its UUID is in the project's file.
 int RunInsertionThread::AnnounceCore()
 {
-    announced = cfg;
-    announced->coreInsertion.RunInsertion()->SetOutputFolder(enteredOutputFolder);
+    announced = cfg.ForProject();
     bool saved = true;
     ChangeProject([&](MainAppCfgDB &real) {
         real.States().AnnounceCore(*announced);

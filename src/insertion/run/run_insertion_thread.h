@@ -57,7 +57,6 @@ private:
 
     MainAppCfgDB &project;
     CoreCopy cfg; // what is built
-    const QString enteredOutputFolder;
     VivadoIntf *const vivadoIntf;
     const std::function<bool()> saveProject;
     const bool netlistFlow;

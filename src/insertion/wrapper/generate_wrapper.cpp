@@ -97,7 +97,7 @@ int GenerateWrapper::StartGeneration(bool wait)
     if (!job.IsRunning()) {
         progress->Reset();
         lastError.clear();
-        snapshot = std::make_unique<CoreCopy>(CopyForJob(*cfg));
+        snapshot = std::make_unique<CoreCopy>(*cfg);
         worker = std::make_unique<GenerateWrapperWorker>(snapshot.get(), false);
         ConnectJobReports(worker.get(), progress, this);
         job.Start(

@@ -13,7 +13,7 @@ struct CoreCopy;
 class GenerateWrapperWorker : public IpInsertBase
 {
 public:
-    /// The core is one of CopyForJob(). An insertion run has its own closing line.
+    /// An insertion run has its own closing line.
     GenerateWrapperWorker(CoreCopy *core, bool runByInsertion) : cfg(core), runByInsertion(runByInsertion) {}
 
     /// In any thread. Returns 0, also when cancelled, or a message code.

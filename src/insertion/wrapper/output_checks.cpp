@@ -1,7 +1,6 @@
 #include "insertion/wrapper/output_checks.h"
 
-#include "config/core_copy.h"
-#include "config/main_app_cfg_db.h"
+#include "config/insertion/cfg_db_run_insertion.h"
 #include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "vendortool/steps/instance_name.h"
@@ -21,14 +20,6 @@ QString Before(Product product)
     return product == Product::Core ? "before generating an IP." : "before generating the IP wrapper.";
 }
 } // namespace
-
-CoreCopy CopyForJob(const MainAppCfgDB &project)
-{
-    CoreCopy copy{project.Plan(), project.FlowType() == MainAppCfgDB::Netlist};
-    CfgDBRunInsertion &options = *copy.coreInsertion.RunInsertion();
-    options.SetOutputFolder(options.OutputFolderAbsolute());
-    return copy;
-}
 
 int CheckInstanceNameFor(Product product, const CfgDBRunInsertion &options)
 {

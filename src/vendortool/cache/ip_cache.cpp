@@ -1,5 +1,6 @@
 #include "vendortool/cache/ip_cache.h"
 
+#include "config/core_copy.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/results/return_messages.h"
@@ -13,10 +14,10 @@ QString IPCache::Folder()
     return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/ipcache";
 }
 
-void IPCache::SetCfg(const CfgDBProbesDictionary *dictionary, const CfgDBCoreInsertion *coreInsertion)
+void IPCache::SetCfg(const CoreCopy *copy)
 {
-    probes = dictionary;
-    core = coreInsertion;
+    probes = &copy->probes;
+    core = &copy->coreInsertion;
 }
 
 void IPCache::SetEdaTool(const QString &vendor, const QString &version, const QString &archive)

@@ -8,6 +8,7 @@
 
 class CfgDBCoreInsertion;
 class CfgDBProbesDictionary;
+struct CoreCopy;
 
 /// The cores that have been built, kept so that the same one needn't be synthesised again.
 ///
@@ -23,7 +24,7 @@ public:
     /// Where the folders of the vendors lie.
     static QString Folder();
 
-    void SetCfg(const CfgDBProbesDictionary *dictionary, const CfgDBCoreInsertion *coreInsertion);
+    void SetCfg(const CoreCopy *copy);
     /// The run's folder, where the build leaves its files.
     void SetTempDir(const QString &path) { tempFolder = path; }
     /// Comes before storing and looking up. It also notes the templates that cores are built from.

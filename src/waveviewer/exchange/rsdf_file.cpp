@@ -1,6 +1,5 @@
 #include "waveviewer/exchange/rsdf_file.h"
 
-#include "capturetypes/capture_mark.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/text/xml_element.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -83,8 +82,6 @@ int RsdfFile::ReadFile(const QString &path)
             ipAddress = QHostAddress(info.Attribute("ipAddress"));
         userName = info.Attribute("user", userName);
         database = {info.Attribute("serialNr"), info.Attribute("filePath"), info.Attribute("capture")};
-        if (info.HasAttribute("time")) // of a former version
-            database.capture = CaptureMark(info.Attribute("time"), info.Attribute("size").toLongLong());
     }
     return 0;
 }

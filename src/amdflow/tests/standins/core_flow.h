@@ -105,7 +105,7 @@ public:
 
     const QTemporaryDir home{QDir::tempPath() + "/my [core] $x_x."};
     const QString output = home.filePath("out put");
-    CoreCopy plan;
+    CoreCopy plan{MainAppCfgDB()};
     CfgDBCoreInsertion &core = plan.coreInsertion;
     CfgDBRunInsertion &options = *core.RunInsertion();
     CfgDBCaptureUnits &units = *core.CaptureUnits();

@@ -25,8 +25,8 @@ public:
     static CoreCopy ExamplePlan()
     {
         MainAppCfgDB project;
-        project.Read(Example("example.vpf"), true, true);
-        return {project.Plan(), project.FlowType() == MainAppCfgDB::Netlist};
+        project.Read(Example("example.vpf"), true, false);
+        return CoreCopy(project);
     }
     static QString LinkScript() { return InBuild("ZembrelDashboard/Resources/zembrel_link.tcl"); }
     /// The program's parts; that of the example is one of them.
