@@ -150,8 +150,7 @@ public:
     ZemRes EncodeStop(const CaptureTarget &target);
 
     // Probe, registers and transceivers: vantel_client_hardware.cpp.
-    ZemRes KeepAlive(VtCfgLink *link, bool start, bool stop, bool updateMaxDelay, int maxDelay,
-                     bool heartBeat);
+    ZemRes KeepAlive(VtCfgLink *link, KeepAliveKind kind);
     ZemRes GetUsbRuvirState(VtCfgLink *link, bool &connected, bool &inUse, QString &name, quint32 &vendorId,
                             quint32 &productId);
     ZemRes GetUsbRuvirInfo(VtCfgLink *link, QString &serialNumber, quint32 &fpgaRevision, quint32 &fpgaBuild,

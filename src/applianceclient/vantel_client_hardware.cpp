@@ -15,12 +15,12 @@ static ZemRes IfLoggedIn(const VtLinkChoice::Link &link, const LinkCall &call)
     return link->getCfg() ? call(*link) : ZemRes();
 }
 
-ZemRes VantelClient::KeepAlive(VtCfgLink *record, bool start, bool stop, bool updateMaxDelay, int maxDelay,
-                               bool heartBeat)
+ZemRes VantelClient::KeepAlive(VtCfgLink *record, KeepAliveKind kind)
 {
     return IfLoggedIn(links->Of(record), [&](VtVantelLink &link) {
-        const ZemRes result = link.KeepAlive(start, stop, updateMaxDelay, maxDelay, heartBeat);
-        if (heartBeat && result.HasError()) // the server is lost: nobody shall go on waiting for it
+        const ZemRes result = link.KeepAlive(kind);
+        if (kind == KeepAliveKind::HeartBeat &&
+            result.HasError()) // the server is lost: nobody shall go on waiting for it
             link.BeginShutDown(QDeadlineTimer(std::chrono::seconds(2)));
         return result;
     });

@@ -18,6 +18,7 @@ public:
         Encoding = 7,
         EncodingStep2 = 8,
         Done = 9,
+        StateCount,
     };
 
     State getState() const { return state; }

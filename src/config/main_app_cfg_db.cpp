@@ -2,6 +2,7 @@
 
 #include "config/dbg_cfg_ini.h"
 #include "config/storage/xml_attributes.h"
+#include "foundation/complete_table.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/logging/log_message_type.h"
 #include "foundation/logging/user_feedback.h"
@@ -14,16 +15,17 @@
 
 namespace
 {
-struct Platform {
+constexpr struct {
+    MainAppCfgDB::TargetPlatforms value;
     const char *name;
     quint64 maxLineRate;
+} platforms[] = {
+    {MainAppCfgDB::ZpA, "ZP-A", 12'500'000'000},
+    {MainAppCfgDB::ZpB, "ZP-B", 16'250'000'000},
+    {MainAppCfgDB::ZpC, "ZP-C", 28'125'000'000},
+    {MainAppCfgDB::Vantel, "Vantel", 28'125'000'000},
 };
-constexpr Platform platforms[] = {
-    {"ZP-A", 12'500'000'000},
-    {"ZP-B", 16'250'000'000},
-    {"ZP-C", 28'125'000'000},
-    {"Vantel", 28'125'000'000},
-};
+static_assert(IsComplete(platforms, MainAppCfgDB::TargetPlatformCount), "A target platform lacks its row.");
 
 const char vendor[] = "AMD";
 const char formatId[] = "{6b3cc534-c6b4-4d19-8679-4218c0dff5d0}";
@@ -105,24 +107,22 @@ void MainAppCfgDB::SetFlowType(FlowTypes value)
 void MainAppCfgDB::SetTargetPlatform(const QString &name)
 {
     platform = Undefined;
-    for (int value = 0; value < TargetPlatformCount(); ++value) {
-        if (name == platforms[value].name)
-            platform = TargetPlatforms(value);
+    for (const auto &row : platforms) {
+        if (name == row.name)
+            platform = row.value;
     }
 }
-
-int MainAppCfgDB::TargetPlatformCount() { return int(std::size(platforms)); }
 
 QString MainAppCfgDB::TargetPlatformName(int value)
 {
     if (value == Undefined)
         return "Undefined";
-    return value >= 0 && value < TargetPlatformCount() ? platforms[value].name : QString();
+    return value >= 0 && value < TargetPlatformCount ? platforms[value].name : QString();
 }
 
 quint64 MainAppCfgDB::MaxLineRateForTargetPlatform() const
 {
-    const bool known = platform >= 0 && platform < TargetPlatformCount();
+    const bool known = platform >= 0 && platform < TargetPlatformCount;
     if (!known || DbgCfgIni().IsOn(DbgCfgIni::IgnorePlatformLimits))
         return std::numeric_limits<quint64>::max();
     return platforms[platform].maxLineRate;

@@ -13,7 +13,7 @@
 class MainAppCfgDB
 {
 public:
-    enum TargetPlatforms : qint32 { Undefined = -1, ZpA = 0, ZpB = 1, ZpC = 2, Vantel = 3 };
+    enum TargetPlatforms : qint32 { Undefined = -1, ZpA, ZpB, ZpC, Vantel, TargetPlatformCount };
     enum FlowTypes : qint32 { Netlist = 0, Rtl = 1 };
     enum MatchCriteria {
         MatchCoreInsertion = 1,
@@ -37,7 +37,6 @@ public:
     TargetPlatforms TargetPlatform() const { return platform; }
     QString TargetPlatformName() const { return TargetPlatformName(platform); }
     static QString TargetPlatformName(int value);
-    static int TargetPlatformCount();
     /// In bits per second. Reads the switches for developers, so ask once for each operation.
     quint64 MaxLineRateForTargetPlatform() const;
     void SetFlowType(FlowTypes value);

@@ -8,7 +8,7 @@ QComboBox *PlatformList(QWidget *parent)
 {
     auto *list = new QComboBox(parent);
     list->setObjectName("targetPlatform_comboBox");
-    for (int platform = 0; platform < MainAppCfgDB::TargetPlatformCount(); ++platform)
+    for (int platform = 0; platform < MainAppCfgDB::TargetPlatformCount; ++platform)
         list->addItem(MainAppCfgDB::TargetPlatformName(platform));
     return list;
 }

@@ -124,7 +124,7 @@ void VantelServerAdmin::SendHeartbeat()
     VtCfgLink *beating = supervised;
     if (!beating)
         return;
-    const ZemRes result = client.KeepAlive(beating, false, false, false, 0, true);
+    const ZemRes result = client.KeepAlive(beating, KeepAliveKind::HeartBeat);
     // Unless the link was logged out meanwhile. No further heartbeat follows.
     if (result.HasError() && supervised.compare_exchange_strong(beating, nullptr))
         Post([this, result] { Answered(result); });

@@ -19,8 +19,6 @@
 
 using namespace std::chrono_literals;
 
-static constexpr int maxHeartbeatDelay = 30'000; // milliseconds
-
 /// Only an event that came after the user was told of the last failure is a new attempt.
 void VantelServerAdmin::Advance(int failuresKnown)
 {
@@ -117,7 +115,7 @@ bool VantelServerAdmin::LogIn()
     Enter(LoggedIn);
     if (DbgCfgIni().IsOn(DbgCfgIni::DisableKeepAlive))
         return true;
-    if (!Answered(client.KeepAlive(link, true, false, true, maxHeartbeatDelay, false)))
+    if (!Answered(client.KeepAlive(link, KeepAliveKind::Start)))
         return false;
     supervised = link;
     return true;
@@ -259,7 +257,7 @@ void VantelServerAdmin::LogOut()
     if (state < LoggedIn)
         return;
     if (supervised.exchange(nullptr))
-        client.KeepAlive(link, false, true, false, 0, false);
+        client.KeepAlive(link, KeepAliveKind::Stop);
     RunCmd(client.Emitter(),
            LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setDisconnectUser));
     Enter(NoServer);

@@ -7,6 +7,9 @@
 
 class VtCfgLink;
 
+/// What a client tells a server that ends a login without heartbeats.
+enum class KeepAliveKind { Start, HeartBeat, Stop };
+
 /// A request to the appliance client's engine, or an event of an appliance.
 ///
 /// The engine owns a command from the moment it is handed over. What a command points to stays the issuer's,

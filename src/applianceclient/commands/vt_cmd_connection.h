@@ -117,23 +117,11 @@ class VtCmdKeepAlive : public VtCmdVantel
 public:
     VtCmdKeepAlive() : VtCmdVantel(KeepAlive) {}
 
-    bool getStart() const { return start; }
-    void setStart(bool value) { start = value; }
-    bool getStop() const { return stop; }
-    void setStop(bool value) { stop = value; }
-    bool getUpdateMaxDelay() const { return updateMaxDelay; }
-    void setUpdateMaxDelay(bool value) { updateMaxDelay = value; }
-    int getMaxDelay() const { return maxDelay; }
-    void setMaxDelay(int value) { maxDelay = value; }
-    bool getHeartBeat() const { return heartBeat; }
-    void setHeartBeat(bool value) { heartBeat = value; }
+    KeepAliveKind getKind() const { return kind; }
+    void setKind(KeepAliveKind value) { kind = value; }
 
 private:
-    bool start = false;
-    bool stop = false;
-    bool updateMaxDelay = false;
-    int maxDelay = 0;
-    bool heartBeat = false;
+    KeepAliveKind kind = KeepAliveKind::HeartBeat;
 };
 
 class VtCmdIpConnection : public VtCmdVantel

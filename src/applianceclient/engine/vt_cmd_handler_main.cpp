@@ -107,8 +107,7 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::DispatchSessions(ZemCmd *cmd)
 VtCmdHandlerMain::Outcome VtCmdHandlerMain::DispatchHardware(ZemCmd *cmd)
 {
     if (const auto *alive = dynamic_cast<VtCmdKeepAlive *>(cmd))
-        return client->KeepAlive(alive->getCfgLink(), alive->getStart(), alive->getStop(),
-                                 alive->getUpdateMaxDelay(), alive->getMaxDelay(), alive->getHeartBeat());
+        return client->KeepAlive(alive->getCfgLink(), alive->getKind());
     if (const auto *ibert = dynamic_cast<VtCmdIbert *>(cmd))
         return HandleIbert(*ibert);
     if (const auto *scan = dynamic_cast<VtCmdEyeScan *>(cmd))

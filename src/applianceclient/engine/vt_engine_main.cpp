@@ -9,7 +9,7 @@
 static bool IsUrgent(const VtCmd *cmd)
 {
     if (const auto *keepAlive = dynamic_cast<const VtCmdKeepAlive *>(cmd))
-        return keepAlive->getHeartBeat() && !keepAlive->getStart() && !keepAlive->getStop();
+        return keepAlive->getKind() == KeepAliveKind::HeartBeat;
     const auto *files = dynamic_cast<const VtCmdFileManagement *>(cmd);
     return files && files->getDownloadFileAbort() && !files->getDownloadFile();
 }

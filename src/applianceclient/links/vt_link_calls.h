@@ -19,8 +19,8 @@ public:
     // Sessions.
     ZemResV<unsigned> SessionNewUuid() { return Control()->SessionNewUuid(); }
     ZemResV<int> SessionCount() { return Control()->SessionCount(); }
-    auto GetSessionInfoByIndex(unsigned index) { return Control()->GetSessionInfo(true, index, false, 0); }
-    auto GetSessionInfoByUuid(unsigned uuid) { return Control()->GetSessionInfo(false, 0, true, uuid); }
+    auto GetSessionInfoByIndex(unsigned index) { return Control()->GetSessionInfoByIndex(index); }
+    auto GetSessionInfoByUuid(unsigned uuid) { return Control()->GetSessionInfoByUuid(uuid); }
     ZemRes SessionUpdate(const VtCfgSession *session) { return Control()->SessionUpdate(session); }
     ZemRes SessionAddRemove(bool add, const VtCfgSession *session)
     {
@@ -67,26 +67,11 @@ public:
     ZemRes GetCaptureConfig(auto &&...args) { return Capture()->GetCaptureConfig(args...); }
     ZemRes CaptureState(auto &&...args) { return Capture()->CaptureState(args...); }
     ZemRes DeleteCapture(auto &&...args) { return Capture()->DeleteCapture(args...); }
-    ZemRes CaptureStart(const QList<unsigned> &units, const QList<unsigned> &indexes, bool forced)
-    {
-        return Capture()->CaptureStartStop(units, indexes, !forced, forced, false);
-    }
-    ZemRes CaptureStop(const QList<unsigned> &units, const QList<unsigned> &indexes)
-    {
-        return Capture()->CaptureStartStop(units, indexes, false, false, true);
-    }
-    ZemRes DownloadStart(unsigned unit, unsigned index)
-    {
-        return Capture()->DownloadStartStop(unit, index, true, false);
-    }
-    ZemRes DownloadStop(unsigned unit, unsigned index)
-    {
-        return Capture()->DownloadStartStop(unit, index, false, true);
-    }
-    ZemRes EncodeStop(unsigned unit, unsigned index)
-    {
-        return Capture()->EncodeStartStop(unit, index, false, true);
-    }
+    ZemRes CaptureStart(auto &&...args) { return Capture()->CaptureStart(args...); }
+    ZemRes CaptureStop(auto &&...args) { return Capture()->CaptureStop(args...); }
+    ZemRes DownloadStart(auto &&...args) { return Capture()->DownloadStart(args...); }
+    ZemRes DownloadStop(auto &&...args) { return Capture()->DownloadStop(args...); }
+    ZemRes EncodeStop(auto &&...args) { return Capture()->EncodeStop(args...); }
 
     // Transceiver tests.
     ZemRes ConfigIbert(auto &&...args) { return Capture()->ConfigIbert(args...); }

@@ -787,7 +787,8 @@ private slots:
         QVERIFY(proxy.getEnded());
         COMPARE_CODES(user.client->SetNicAddress(&link, &nic, {}, {}, {}), "8000000f");
         COMPARE_CODES(user.client->FileRemove("HOME/x"), "8000000f");
-        COMPARE_CODES(user.Run<VtCmdKeepAlive>(&link, [](auto &cmd) { cmd.setHeartBeat(true); }), "");
+        COMPARE_CODES(
+            user.Run<VtCmdKeepAlive>(&link, [](auto &cmd) { cmd.setKind(KeepAliveKind::HeartBeat); }), "");
         QVERIFY(user.Run<VtCmdGetUsbRuvirState>(&link, [](auto &) {}).HasError()); // no place for the answer
     }
 
@@ -817,7 +818,7 @@ private slots:
         user.client->getWindows().connectionDialog = [&](VtCfgLink *shown) {
             codes = CodesOf(user.LogIn(shown, "ann", "wrong")) + '|';
             codes += CodesOf(user.LogIn(shown, "ann", "secret"));
-            user.Send<VtCmdKeepAlive>(shown, [](auto &cmd) { cmd.setHeartBeat(true); });
+            user.Send<VtCmdKeepAlive>(shown, [](auto &cmd) { cmd.setKind(KeepAliveKind::HeartBeat); });
             EVENTUALLY(!appliance.Requests("KeepAlive").isEmpty());
         };
         auto *show = new VtCmdVantelConnection(ZemCmd::GuiThread);

@@ -179,7 +179,7 @@ void DiagnosticRows()
     Sends("MmrAccesIp", {"linkIndex: 2 " + access},
           [](auto &client) { return client.MmrAccessIp(2, 3, 4, 5, word, 7); });
     Sends("KeepAlive", {"start: true setMaxDelay: true maxDelay: 30000"},
-          [](auto &client) { return client.KeepAlive(true, false, true, 30000, false); });
+          [](auto &client) { return client.KeepAlive(KeepAliveKind::Start); });
     Sends("ProgramFlash",
           {R"(target: 1 start: true address: 16 data: "<32768>")",
            R"(target: 1 last: true address: 32784 data: "x")"},
@@ -287,7 +287,7 @@ void WireCallsTest::ReadsASession()
     appliance->On("GetSessionInfo", {R"(success: true sessionInfo { uuid: 3 users { allowedUsers: "bob" }
         logicalUnit { uuid: 7 memory: 64 usedLanes: 300 connectorId: 0x20005 projectFile: "a.vpf" }
         state { inUse: true userName: "ann" clientUuid: "00000000-0000-0000-0000-000000000001" } })"});
-    const std::unique_ptr<VtCfgSession> session(client->GetSessionInfo(false, 0, true, 3).getValue());
+    const std::unique_ptr<VtCfgSession> session(client->GetSessionInfoByUuid(3).getValue());
     QVERIFY(session && session->getIsFunctional() && session->getState().getInUse());
     QCOMPARE(session->getAllowedUsers(), QStringList{"bob"});
     QCOMPARE(session->getState().getClientUuid(), QUuid(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1));
@@ -298,8 +298,7 @@ void WireCallsTest::ReadsASession()
     QCOMPARE(unit->getProjectFileName(), "a.vpf");
 
     appliance->On("GetSessionInfo", {"success: true sessionInfo { isFunctional: false }"});
-    QVERIFY(!std::unique_ptr<VtCfgSession>(client->GetSessionInfo(true, 0, false, 0).getValue())
-                 ->getIsFunctional());
+    QVERIFY(!std::unique_ptr<VtCfgSession>(client->GetSessionInfoByIndex(0).getValue())->getIsFunctional());
 }
 
 void WireCallsTest::ReadsStatesAndConfigurations()

@@ -238,14 +238,16 @@ ZemRes VtGrpcClient::UsbRuvirEventAck(bool attached, bool detached)
     return channel->Exchange(&Stub::UsbRuvirEventAck, request, reply);
 }
 
-ZemRes VtGrpcClient::KeepAlive(bool start, bool stop, bool updateMaxDelay, int maxDelay, bool heartBeat)
+ZemRes VtGrpcClient::KeepAlive(KeepAliveKind kind)
 {
     dovGrpc::KeepAliveRequest request;
-    request.set_start(start);
-    request.set_stop(stop);
-    request.set_setmaxdelay(updateMaxDelay);
-    request.set_maxdelay(maxDelay);
-    request.set_heartbeat(heartBeat);
+    request.set_start(kind == KeepAliveKind::Start);
+    request.set_heartbeat(kind == KeepAliveKind::HeartBeat);
+    request.set_stop(kind == KeepAliveKind::Stop);
+    if (kind == KeepAliveKind::Start) {
+        request.set_setmaxdelay(true);
+        request.set_maxdelay(30'000); // milliseconds between heartbeats
+    }
     dovGrpc::Empty reply;
     return channel->Exchange(&Stub::KeepAlive, request, reply, shortCallLimit);
 }

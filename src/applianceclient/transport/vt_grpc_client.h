@@ -81,14 +81,15 @@ public:
     ZemRes GetUsbRuvirInfo(QString &serialNumber, unsigned &fpgaRevision, unsigned &fpgaBuild,
                            bool &isPageFactory, bool &isPageGolden);
     ZemRes UsbRuvirEventAck(bool attached, bool detached);
-    ZemRes KeepAlive(bool start, bool stop, bool updateMaxDelay, int maxDelay, bool heartBeat);
+    ZemRes KeepAlive(KeepAliveKind kind);
     ZemRes ProgramFlash(unsigned target, unsigned address, const QByteArray *image);
 
     // Sessions.
     ZemResV<unsigned> SessionNewUuid();
     ZemResV<int> SessionCount();
     /// The caller owns the new record; null after a failure.
-    ZemResV<VtCfgSession *> GetSessionInfo(bool byIndex, unsigned index, bool byUuid, unsigned uuid);
+    ZemResV<VtCfgSession *> GetSessionInfoByIndex(unsigned index);
+    ZemResV<VtCfgSession *> GetSessionInfoByUuid(unsigned uuid);
     /// The value is the port of the session's capture channel.
     ZemResV<unsigned> ConnectSession(unsigned sessionUuid, const QString &userName, bool connect,
                                      bool reconnect, const QString &clientName, const QUuid &clientUuid,
@@ -123,11 +124,12 @@ public:
     ZemRes GetCaptureConfig(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool &found,
                             CaptureConfigVantel &config);
     /// Entry i of both lists names one capture unit.
-    ZemRes CaptureStartStop(const QList<unsigned> &logicalUnitUuids,
-                            const QList<unsigned> &captureUnitIndexes, bool start, bool forcedStart,
-                            bool stop);
-    ZemRes DownloadStartStop(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool start, bool stop);
-    ZemRes EncodeStartStop(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool start, bool stop);
+    ZemRes CaptureStart(const QList<unsigned> &logicalUnitUuids, const QList<unsigned> &captureUnitIndexes,
+                        bool forced);
+    ZemRes CaptureStop(const QList<unsigned> &logicalUnitUuids, const QList<unsigned> &captureUnitIndexes);
+    ZemRes DownloadStart(unsigned logicalUnitUuid, unsigned captureUnitIndex);
+    ZemRes DownloadStop(unsigned logicalUnitUuid, unsigned captureUnitIndex);
+    ZemRes EncodeStop(unsigned logicalUnitUuid, unsigned captureUnitIndex);
     ZemRes CaptureState(unsigned logicalUnitUuid, unsigned captureUnitIndex, CaptureInfo &info);
     ZemRes DeleteCapture(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool updateSdf);
 

@@ -19,12 +19,12 @@ Request ForUnit(unsigned logicalUnitUuid, unsigned captureUnitIndex)
     return request;
 }
 
-template <class Request>
-Request StartStop(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool start, bool stop)
+dovGrpc::CaptureStartStopRequest ForUnits(const QList<unsigned> &logicalUnitUuids,
+                                          const QList<unsigned> &captureUnitIndexes)
 {
-    auto request = ForUnit<Request>(logicalUnitUuid, captureUnitIndex);
-    request.set_start(start);
-    request.set_stop(stop);
+    dovGrpc::CaptureStartStopRequest request;
+    request.mutable_logicalunituuid()->Add(logicalUnitUuids.cbegin(), logicalUnitUuids.cend());
+    request.mutable_captureunitindex()->Add(captureUnitIndexes.cbegin(), captureUnitIndexes.cend());
     return request;
 }
 
@@ -133,31 +133,42 @@ ZemRes VtGrpcClient::GetCaptureConfig(unsigned logicalUnitUuid, unsigned capture
     return result;
 }
 
-ZemRes VtGrpcClient::CaptureStartStop(const QList<unsigned> &logicalUnitUuids,
-                                      const QList<unsigned> &captureUnitIndexes, bool start, bool forcedStart,
-                                      bool stop)
+ZemRes VtGrpcClient::CaptureStart(const QList<unsigned> &logicalUnitUuids,
+                                  const QList<unsigned> &captureUnitIndexes, bool forced)
 {
-    dovGrpc::CaptureStartStopRequest request;
-    request.mutable_logicalunituuid()->Add(logicalUnitUuids.cbegin(), logicalUnitUuids.cend());
-    request.mutable_captureunitindex()->Add(captureUnitIndexes.cbegin(), captureUnitIndexes.cend());
-    request.set_start(start);
-    request.set_forcedstart(forcedStart);
-    request.set_stop(stop);
+    auto request = ForUnits(logicalUnitUuids, captureUnitIndexes);
+    request.set_start(!forced);
+    request.set_forcedstart(forced);
     return channel->Call(&Stub::CaptureStartStop, request);
 }
 
-ZemRes VtGrpcClient::DownloadStartStop(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool start,
-                                       bool stop)
+ZemRes VtGrpcClient::CaptureStop(const QList<unsigned> &logicalUnitUuids,
+                                 const QList<unsigned> &captureUnitIndexes)
 {
-    return channel->Call(&Stub::DownloadStartStop, StartStop<dovGrpc::DownloadStartStopRequest>(
-                                                       logicalUnitUuid, captureUnitIndex, start, stop));
+    auto request = ForUnits(logicalUnitUuids, captureUnitIndexes);
+    request.set_stop(true);
+    return channel->Call(&Stub::CaptureStartStop, request);
 }
 
-ZemRes VtGrpcClient::EncodeStartStop(unsigned logicalUnitUuid, unsigned captureUnitIndex, bool start,
-                                     bool stop)
+ZemRes VtGrpcClient::DownloadStart(unsigned logicalUnitUuid, unsigned captureUnitIndex)
 {
-    return channel->Call(&Stub::EncodeStartStop, StartStop<dovGrpc::EncodeStartStopRequest>(
-                                                     logicalUnitUuid, captureUnitIndex, start, stop));
+    auto request = ForUnit<dovGrpc::DownloadStartStopRequest>(logicalUnitUuid, captureUnitIndex);
+    request.set_start(true);
+    return channel->Call(&Stub::DownloadStartStop, request);
+}
+
+ZemRes VtGrpcClient::DownloadStop(unsigned logicalUnitUuid, unsigned captureUnitIndex)
+{
+    auto request = ForUnit<dovGrpc::DownloadStartStopRequest>(logicalUnitUuid, captureUnitIndex);
+    request.set_stop(true);
+    return channel->Call(&Stub::DownloadStartStop, request);
+}
+
+ZemRes VtGrpcClient::EncodeStop(unsigned logicalUnitUuid, unsigned captureUnitIndex)
+{
+    auto request = ForUnit<dovGrpc::EncodeStartStopRequest>(logicalUnitUuid, captureUnitIndex);
+    request.set_stop(true);
+    return channel->Call(&Stub::EncodeStartStop, request);
 }
 
 ZemRes VtGrpcClient::CaptureState(unsigned logicalUnitUuid, unsigned captureUnitIndex, CaptureInfo &info)

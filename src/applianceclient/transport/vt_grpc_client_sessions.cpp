@@ -126,19 +126,31 @@ ZemResV<int> VtGrpcClient::SessionCount()
     return result;
 }
 
-ZemResV<VtCfgSession *> VtGrpcClient::GetSessionInfo(bool byIndex, unsigned index, bool byUuid, unsigned uuid)
+static ZemResV<VtCfgSession *> FetchSession(ManagementChannel &channel,
+                                            const dovGrpc::GetSessionInfoRequest &request)
 {
-    dovGrpc::GetSessionInfoRequest request;
-    request.set_byindex(byIndex);
-    request.set_index(index);
-    request.set_byuuid(byUuid);
-    request.set_uuid(uuid);
     dovGrpc::GetSessionInfoReply reply;
     ZemResV<VtCfgSession *> result;
-    result += channel->Fetch(&Stub::GetSessionInfo, request, reply);
+    result += channel.Fetch(&Stub::GetSessionInfo, request, reply);
     if (reply.success())
         result.setValue(SessionOf(reply.sessioninfo()).release());
     return result;
+}
+
+ZemResV<VtCfgSession *> VtGrpcClient::GetSessionInfoByIndex(unsigned index)
+{
+    dovGrpc::GetSessionInfoRequest request;
+    request.set_byindex(true);
+    request.set_index(index);
+    return FetchSession(*channel, request);
+}
+
+ZemResV<VtCfgSession *> VtGrpcClient::GetSessionInfoByUuid(unsigned uuid)
+{
+    dovGrpc::GetSessionInfoRequest request;
+    request.set_byuuid(true);
+    request.set_uuid(uuid);
+    return FetchSession(*channel, request);
 }
 
 ZemResV<unsigned> VtGrpcClient::ConnectSession(unsigned sessionUuid, const QString &userName, bool connect,

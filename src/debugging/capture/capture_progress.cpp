@@ -1,6 +1,28 @@
 #include "debugging/capture/capture_progress.h"
 
-#include <QStringList>
+#include "foundation/complete_table.h"
+
+namespace
+{
+using Progress = CaptureProgress;
+constexpr struct {
+    CaptureInfo::State value;
+    Progress::Phase phase;
+    const char *name;
+} states[] = {
+    {CaptureInfo::Idle, Progress::Idle, "Idle"},
+    {CaptureInfo::Prefetching, Progress::Prefetching, "Prefetching..."},
+    {CaptureInfo::WaitingForTrigger, Progress::WaitingForTrigger, "Waiting for trigger..."},
+    {CaptureInfo::Capturing, Progress::Capturing, "Capturing..."},
+    {CaptureInfo::CapturingStep2, Progress::Capturing, "Capturing..."},
+    {CaptureInfo::Transferring, Progress::Transferring, "Transferring data..."},
+    {CaptureInfo::TransferringStep2, Progress::Transferring, "Transferring data..."},
+    {CaptureInfo::Encoding, Progress::Encoding, "Encoding data..."},
+    {CaptureInfo::EncodingStep2, Progress::Encoding, "Encoding data..."},
+    {CaptureInfo::Done, Progress::Done, "Done"},
+};
+static_assert(IsComplete(states, CaptureInfo::StateCount), "A state of captures lacks its row.");
+} // namespace
 
 CaptureProgress CaptureProgress::NetworkError()
 {
@@ -12,17 +34,12 @@ CaptureProgress CaptureProgress::NetworkError()
 
 CaptureProgress::Phase CaptureProgress::getPhase() const
 {
-    static constexpr Phase phases[] = {Idle,         Prefetching,  WaitingForTrigger, Capturing, Capturing,
-                                       Transferring, Transferring, Encoding,          Encoding,  Done};
-    return getState() < std::size(phases) ? phases[getState()] : Unknown;
+    return getState() < StateCount ? states[getState()].phase : Unknown;
 }
 
 QString CaptureProgress::getStateName() const
 {
-    static const QStringList names = {"Idle",         "Prefetching...",       "Waiting for trigger...",
-                                      "Capturing...", "Transferring data...", "Encoding data...",
-                                      "Done"};
-    return names.value(getPhase());
+    return getState() < StateCount ? states[getState()].name : QString();
 }
 
 QString CaptureProgress::StatusText() const

@@ -12,23 +12,24 @@
 namespace
 {
 using Masks = OtherCaptureUnitsDialog::Masks;
-constexpr std::pair<int, int Masks::*> maskColumns[] = {
-    {2, &Masks::use}, {3, &Masks::invert}, {4, &Masks::commonClock}};
+enum Column { Number, Name, Enable, Invert, CommonClock, ColumnCount };
+constexpr std::pair<Column, int Masks::*> maskColumns[] = {
+    {Enable, &Masks::use}, {Invert, &Masks::invert}, {CommonClock, &Masks::commonClock}};
 } // namespace
 
 OtherCaptureUnitsDialog::OtherCaptureUnitsDialog(const CfgDBCaptureUnits &units, int ownIndex,
                                                  const Masks &masks, QWidget *parent)
-    : QDialog(parent), table(Named<QTableWidget>("tableView", this, 0, 5))
+    : QDialog(parent), table(Named<QTableWidget>("tableView", this, 0, ColumnCount))
 {
     setObjectName("OtherCaptureUnitsDialog");
     setWindowTitle(tr("Triggers From Other Capture Units"));
     resize(650, 300);
     table->setHorizontalHeaderLabels(
         {tr("CU"), tr("Capture Unit Name"), tr("Enable"), tr("Invert"), tr("Common Clock")});
-    table->horizontalHeaderItem(0)->setToolTip(tr("Capture Unit"));
+    table->horizontalHeaderItem(Number)->setToolTip(tr("Capture Unit"));
     table->horizontalHeader()->setDefaultSectionSize(106);
-    table->horizontalHeader()->setSectionResizeMode(1, QHeaderView::Stretch);
-    table->setColumnWidth(0, 40);
+    table->horizontalHeader()->setSectionResizeMode(Name, QHeaderView::Stretch);
+    table->setColumnWidth(Number, 40);
     table->verticalHeader()->hide();
     table->setSelectionMode(QAbstractItemView::NoSelection);
     table->setEditTriggers(QAbstractItemView::NoEditTriggers);
@@ -48,9 +49,9 @@ void OtherCaptureUnitsDialog::AppendRow(int unitIndex, const QString &name, cons
     const int row = table->rowCount();
     unitOfRow += unitIndex;
     table->insertRow(row);
-    table->setItem(row, 0, new QTableWidgetItem(QString::number(unitIndex + 1)));
-    table->item(row, 0)->setTextAlignment(Qt::AlignCenter);
-    table->setItem(row, 1, new QTableWidgetItem(name));
+    table->setItem(row, Number, new QTableWidgetItem(QString::number(unitIndex + 1)));
+    table->item(row, Number)->setTextAlignment(Qt::AlignCenter);
+    table->setItem(row, Name, new QTableWidgetItem(name));
     for (const auto &[column, mask] : maskColumns) {
         auto *cell = Named<QWidget>("table_cell", table);
         auto *box = new QCheckBox(cell);

@@ -73,9 +73,9 @@ double HzUInt2GHzReal(quint64 hertz) { return double(hertz) / 1e9; }
 
 double HzUInt2MHzReal(quint64 hertz) { return double(hertz) / 1e6; }
 
-QString HzUInt2GHzStr(quint64 hertz) { return ToText(double(hertz) / 1e9); }
+QString HzUInt2GHzStr(quint64 hertz) { return ToText(HzUInt2GHzReal(hertz)); }
 
-QString HzUInt2MHzStr(quint64 hertz) { return ToText(double(hertz) / 1e6); }
+QString HzUInt2MHzStr(quint64 hertz) { return ToText(HzUInt2MHzReal(hertz)); }
 
 QString HzReal2MHzStr(double hertz) { return ToText(hertz / 1e6); }
 

@@ -1,5 +1,6 @@
 #include "insertion/attributes/attribute_flow_dialog.h"
 
+#include "foundation/complete_table.h"
 #include "foundation/widgets/zem_log_widget.h"
 #include "foundation/widgets/zem_table_widget.h"
 #include "insertion/form_parts.h"
@@ -13,15 +14,21 @@
 
 namespace
 {
-struct Column {
+enum Column { Net, Width, Clock, CaptureUnit, DataGroup, RuvirType, ColumnCount };
+
+constexpr struct {
+    Column value;
     const char *header;
     ZemTableWidget::ColumnProperty width;
+} columns[] = {
+    {Net, "Net", {200, false}},
+    {Width, "Width", {75, true}},
+    {Clock, "Clock", {100, false}},
+    {CaptureUnit, "Capture Unit", {100, true}},
+    {DataGroup, "Data Group", {100, true}},
+    {RuvirType, "Ruvir Type", {150, true}},
 };
-
-const Column columns[] = {
-    {"Net", {200, false}},         {"Width", {75, true}},       {"Clock", {100, false}},
-    {"Capture Unit", {100, true}}, {"Data Group", {100, true}}, {"Ruvir Type", {150, true}},
-};
+static_assert(IsComplete(columns, ColumnCount), "A column lacks its header.");
 
 QStringList RuvirTypeNames() { return {QObject::tr("Data and Trigger"), QObject::tr("Data only")}; }
 
@@ -80,10 +87,10 @@ AttributeFlowDialog::AttributeFlowDialog(QWidget *parent)
     setWindowTitle(tr("Dialog"));
     resize(1100, 600);
 
-    table->setColumnCount(std::size(columns));
-    for (int i = 0; i < table->columnCount(); ++i) {
-        table->setHorizontalHeaderItem(i, new QTableWidgetItem(tr(columns[i].header)));
-        table->SetColumnProperty(i, columns[i].width);
+    table->setColumnCount(ColumnCount);
+    for (const auto &column : columns) {
+        table->setHorizontalHeaderItem(column.value, new QTableWidgetItem(tr(column.header)));
+        table->SetColumnProperty(column.value, column.width);
     }
     table->setSelectionBehavior(QAbstractItemView::SelectRows);
     table->setEditTriggers(QAbstractItemView::NoEditTriggers);
@@ -121,14 +128,14 @@ void AttributeFlowDialog::Run(const AttributeTree &tree)
 void AttributeFlowDialog::AddTableItem(int row, const AttributeRuvir &probe)
 {
     const int left = Qt::AlignLeft | Qt::AlignVCenter;
-    table->SetText(row, 0, probe.net, left);
-    table->SetText(row, 1, QString::number(probe.width));
-    table->SetText(row, 2, probe.clock, left);
-    table->SetText(row, 3, QString::number(probe.captureUnit));
-    table->SetText(row, 4, QString::number(probe.dataGroup));
+    table->SetText(row, Net, probe.net, left);
+    table->SetText(row, Width, QString::number(probe.width));
+    table->SetText(row, Clock, probe.clock, left);
+    table->SetText(row, CaptureUnit, QString::number(probe.captureUnit));
+    table->SetText(row, DataGroup, QString::number(probe.dataGroup));
     QComboBox *const type = MakeComboBox(RuvirTypeNames(), table);
     type->setCurrentIndex(probe.ruvirType);
-    table->setCellWidget(row, 5, type);
+    table->setCellWidget(row, RuvirType, type);
 }
 
 void AttributeFlowDialog::CheckErrors(const AttributeTree &tree)

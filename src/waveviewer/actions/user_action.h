@@ -13,56 +13,76 @@ class UserAction
 {
 public:
     /// Who noticed the request.
-    enum Source : quint32 {
-        FromWindow = 0x10000000,   // menu, tool bar, settings dialogs, the program around the viewer
-        FromNamePane = 0x40000000, // also time-scale buttons
-        FromValuePane = 0x50000000,
-        FromWavePane = 0x60000000, // also markers, rulers, find dialogs and the context menu
+    enum Source {
+        FromWindow,   // menu, tool bar, settings dialogs, the program around the viewer
+        FromNamePane, // also time-scale buttons
+        FromValuePane,
+        FromWavePane, // also markers, rulers, find dialogs and the context menu
     };
 
-    enum Type : quint32 {
-        NoType = 0,
-        OpenFileDialog = 1,
-        LoadFile = 2, // UserActionLoadFile
-        CloseFile = 3,
-        ReloadFile = 4,
-        ExportWaves = 5,
-        EditSettings = 6,
-        ExportSettings = 7,
-        ImportSettings = 8,
-        ResetSettings = 9,
-        CloseWindow = 10,
-        AddMarker = 32,
-        RemoveMarker = 33,
-        LockMarker = 35,
-        ZoomIn = 48,
-        ZoomOut = 49,
-        ZoomFull = 50,
-        ZoomPrevious = 54,
-        ToggleAllSignals = 65,
-        ScrollVertical = 81,
-        MouseInput = 96, // UserActionMouse
-        KeyInput = 112,  // UserActionKeyboard
-        SetWaveHeight = 128,
-        SetWaveColor = 129,  // UserActionWaveSetColor
-        SetWaveRadix = 130,  // UserActionWaveSetRadix
-        SetWaveFormat = 131, // UserActionWaveSetFormat
-        RenameWave = 132,
-        ShowRange = 133,
-        MarkerChanged = 134, // UserActionMarker
-        ReorderWaves = 136,  // UserActionWaveReorder
-        EditBus = 137,       // UserActionWaveBus
-        ToggleShortNames = 138,
-        AddSeparator = 139,
-        EditGroup = 140,       // UserActionWaveGroup
-        CopyNamesValues = 141, // UserActionCopyNameValue
-        Find = 144,            // UserActionFind
-        ShowFindSignal = 145,
-        ShowFindValue = 146,
-        ToggleSnap = 147, // of markers to transitions
-        GoToSample = 160,
-        TriggerTiming = 176,
-        SetTimeUnit = 192, // UserActionTimeUnit
+    enum Type {
+        NoType,
+
+        // The file, the settings and the window.
+        OpenFileDialog,
+        LoadFile, // UserActionLoadFile
+        CloseFile,
+        ReloadFile,
+        ExportWaves,
+        EditSettings,
+        ExportSettings,
+        ImportSettings,
+        ResetSettings,
+        CloseWindow,
+
+        // What is in view.
+        ZoomIn,
+        ZoomOut,
+        ZoomFull,
+        ZoomPrevious,
+        ShowRange,
+        ScrollVertical,
+        SetTimeUnit, // UserActionTimeUnit
+        ToggleAllSignals,
+        ToggleShortNames,
+
+        // Markers and searches.
+        AddMarker, // in the middle of the view
+        RemoveMarker,
+        LockMarker,
+        ChangeMarker, // UserActionMarker
+        Find,         // UserActionFind
+        ShowFindSignal,
+        ShowFindValue,
+        ToggleSnap, // of markers to transitions
+        GoToSample,
+        TriggerTiming,
+
+        // The selected rows.
+        SetWaveHeight,
+        SetWaveColor, // UserActionWaveSetColor
+        SetWaveRadix, // UserActionWaveSetRadix
+        ShowLiteral,
+        ShowAnalog,
+        RenameWave,
+        CopyNames,
+        CopyValues,
+        CopyNamesAndValues,
+        CopyWaves,
+        CutWaves,
+        PasteWaves,
+        DeleteWaves,
+        SwapWaves,
+        CreateBus,
+        SplitBus,
+        SwapBus,
+        MakeGroup,
+        SplitGroup,
+        AddSeparator,
+
+        MouseInput, // UserActionMouse
+        WheelInput, // UserActionWheel
+        KeyInput,   // UserActionKeyboard
     };
 
     enum ThreadType {

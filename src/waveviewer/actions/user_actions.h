@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/hand_over.h"
+#include "signaldb/decoder/value_type.h"
 #include "waveviewer/actions/user_action.h"
 
 #include <atomic>
@@ -8,24 +9,7 @@
 #include <QString>
 #include <tuple>
 
-// The requests that carry parameters. All flags start as false.
-
-class UserActionCopyNameValue : public UserActionWith<UserActionCopyNameValue>
-{
-public:
-    using UserActionWith::UserActionWith;
-
-    bool getCopyName() const { return copyName; }
-    void setCopyName(bool value) { copyName = value; }
-    bool getCopyValue() const { return copyValue; }
-    void setCopyValue(bool value) { copyValue = value; }
-
-    auto Compared() const { return std::tie(copyName, copyValue); }
-
-private:
-    bool copyName = false;
-    bool copyValue = false;
-};
+// The requests that carry parameters.
 
 class UserActionFind : public UserActionWith<UserActionFind>
 {
@@ -54,23 +38,23 @@ private:
 class UserActionKeyboard : public UserActionWith<UserActionKeyboard>
 {
 public:
-    UserActionKeyboard(Source source, Type type) : UserActionWith(source, type, WorkerThread) {}
+    UserActionKeyboard(Source source, int key, bool press, Qt::KeyboardModifiers modifiers)
+        : UserActionWith(source, KeyInput, WorkerThread), key(key), press(press), modifiers(modifiers)
+    {
+    }
 
     /// A Qt::Key.
     int getKey() const { return key; }
-    void setKey(int value) { key = value; }
     /// Pressed, not let go.
-    bool getKeyPress() const { return keyPress; }
-    void setKeyPress(bool value) { keyPress = value; }
+    bool getKeyPress() const { return press; }
     /// Held at that moment.
     Qt::KeyboardModifiers getModifiers() const { return modifiers; }
-    void setModifiers(Qt::KeyboardModifiers value) { modifiers = value; }
 
-    auto Compared() const { return std::tie(key, keyPress, modifiers); }
+    auto Compared() const { return std::tie(key, press, modifiers); }
 
 private:
-    int key = 0;
-    bool keyPress = false;
+    int key;
+    bool press;
     Qt::KeyboardModifiers modifiers;
 };
 
@@ -96,8 +80,8 @@ private:
 class UserActionLoadFile : public UserActionWith<UserActionLoadFile>
 {
 public:
-    UserActionLoadFile(Source source, Type type, ThreadType threadType, const QString &fileName)
-        : UserActionWith(source, type, threadType), fileName(fileName)
+    explicit UserActionLoadFile(const QString &fileName)
+        : UserActionWith(FromWindow, LoadFile, WorkerThread), fileName(fileName)
     {
     }
     /// Ends the waiting, also for an action that nobody handled.
@@ -121,192 +105,122 @@ private:
     bool awaited = false;
 };
 
+/// What happens to a marker at a column of the wave area.
 class UserActionMarker : public UserActionWith<UserActionMarker>
 {
 public:
-    UserActionMarker(Source source, Type type) : UserActionWith(source, type, WorkerThread) {}
+    enum class Change { Add, MoveCurrent };
 
-    bool getUsePos() const { return usePos; }
-    void setUsePos(bool value) { usePos = value; }
-    int getPos() const { return pos; }
-    void setPos(int value) { pos = value; }
-    bool getAdd() const { return add; }
-    void setAdd(bool value) { add = value; }
-    bool getRemove() const { return remove; }
-    void setRemove(bool value) { remove = value; }
-    bool getToggleLock() const { return toggleLock; }
-    void setToggleLock(bool value) { toggleLock = value; }
-    bool getMoved() const { return moved; }
-    void setMoved(bool value) { moved = value; }
+    UserActionMarker(Change change, int column)
+        : UserActionWith(FromWavePane, ChangeMarker, WorkerThread), change(change), column(column)
+    {
+    }
 
-    auto Compared() const { return std::tie(usePos, pos, add, remove, toggleLock, moved); }
+    Change getChange() const { return change; }
+    int getColumn() const { return column; }
+
+    auto Compared() const { return std::tie(change, column); }
 
 private:
-    bool usePos = false;
-    int pos = 0;
-    bool add = false;
-    bool remove = false;
-    bool toggleLock = false;
-    bool moved = false;
+    Change change;
+    int column;
 };
 
 class UserActionMouse : public UserActionWith<UserActionMouse>
 {
 public:
-    using UserActionWith::UserActionWith;
+    enum class Event { Press, Move, Release };
 
-    Qt::MouseButton getButton() const { return button; }
-    void setButton(Qt::MouseButton value) { button = value; }
-    QPoint getPosition() const { return position; }
-    void setPosition(const QPoint &value) { position = value; }
-    bool getPress() const { return press; }
-    void setPress(bool value) { press = value; }
-    bool getRelease() const { return release; }
-    void setRelease(bool value) { release = value; }
-    bool getMove() const { return move; }
-    void setMove(bool value) { move = value; }
-    bool getScroll() const { return scroll; }
-    void setScroll(bool value) { scroll = value; }
-    QPoint getScrollAngleDelta() const { return scrollAngleDelta; }
-    void setScrollAngleDelta(const QPoint &value) { scrollAngleDelta = value; }
-    /// Held at that moment.
-    Qt::KeyboardModifiers getModifiers() const { return modifiers; }
-    void setModifiers(Qt::KeyboardModifiers value) { modifiers = value; }
-
-    auto Compared() const
+    UserActionMouse(Source source, Event event, const QPoint &position, Qt::MouseButton button,
+                    Qt::KeyboardModifiers modifiers)
+        : UserActionWith(source, MouseInput,
+                         event == Event::Release && button == Qt::RightButton ? GuiThread // opens a menu
+                                                                              : WorkerThread),
+          event(event), position(position), button(button), modifiers(modifiers)
     {
-        return std::tie(button, position, press, release, move, scroll, scrollAngleDelta, modifiers);
     }
 
+    Event getEvent() const { return event; }
+    QPoint getPosition() const { return position; }
+    /// The one pressed or let go.
+    Qt::MouseButton getButton() const { return button; }
+    /// Held at that moment.
+    Qt::KeyboardModifiers getModifiers() const { return modifiers; }
+
+    auto Compared() const { return std::tie(event, position, button, modifiers); }
+
 private:
-    Qt::MouseButton button = Qt::NoButton;
+    Event event;
     QPoint position;
-    bool press = false;
-    bool release = false;
-    bool move = false;
-    bool scroll = false;
-    QPoint scrollAngleDelta;
+    Qt::MouseButton button;
+    Qt::KeyboardModifiers modifiers;
+};
+
+class UserActionWheel : public UserActionWith<UserActionWheel>
+{
+public:
+    UserActionWheel(Source source, const QPoint &turned, Qt::KeyboardModifiers modifiers)
+        : UserActionWith(source, WheelInput, WorkerThread), turned(turned), modifiers(modifiers)
+    {
+    }
+
+    /// In eighths of a degree.
+    QPoint getTurned() const { return turned; }
+    /// Held at that moment.
+    Qt::KeyboardModifiers getModifiers() const { return modifiers; }
+
+    auto Compared() const { return std::tie(turned, modifiers); }
+
+private:
+    QPoint turned;
     Qt::KeyboardModifiers modifiers;
 };
 
 class UserActionTimeUnit : public UserAction
 {
 public:
-    UserActionTimeUnit() : UserAction(FromWavePane, SetTimeUnit, WorkerThread) {}
+    explicit UserActionTimeUnit(const QString &unit)
+        : UserAction(FromWavePane, SetTimeUnit, WorkerThread), unit(unit)
+    {
+    }
 
     QString getUnit() const { return unit; }
-    void setUnit(const QString &value) { unit = value; }
 
 private:
     QString unit;
 };
 
-class UserActionWaveBus : public UserActionWith<UserActionWaveBus>
-{
-public:
-    UserActionWaveBus(Source source, Type type) : UserActionWith(source, type, WorkerThread) {}
-
-    bool getCreate() const { return create; }
-    void setCreate(bool value) { create = value; }
-    bool getSplit() const { return split; }
-    void setSplit(bool value) { split = value; }
-    bool getSwap() const { return swap; }
-    void setSwap(bool value) { swap = value; }
-
-    auto Compared() const { return std::tie(create, split, swap); }
-
-private:
-    bool create = false;
-    bool split = false;
-    bool swap = false;
-};
-
-class UserActionWaveGroup : public UserActionWith<UserActionWaveGroup>
-{
-public:
-    using UserActionWith::UserActionWith;
-
-    bool getMake() const { return make; }
-    void setMake(bool value) { make = value; }
-    bool getSplit() const { return split; }
-    void setSplit(bool value) { split = value; }
-
-    auto Compared() const { return std::tie(make, split); }
-
-private:
-    bool make = false;
-    bool split = false;
-};
-
-class UserActionWaveReorder : public UserActionWith<UserActionWaveReorder>
-{
-public:
-    using UserActionWith::UserActionWith;
-
-    bool getCutWave() const { return cutWave; }
-    void setCutWave(bool value) { cutWave = value; }
-    bool getCopyWave() const { return copyWave; }
-    void setCopyWave(bool value) { copyWave = value; }
-    bool getPasteWave() const { return pasteWave; }
-    void setPasteWave(bool value) { pasteWave = value; }
-    bool getDeleteWave() const { return deleteWave; }
-    void setDeleteWave(bool value) { deleteWave = value; }
-    bool getSwapWaves() const { return swapWaves; }
-    void setSwapWaves(bool value) { swapWaves = value; }
-
-    auto Compared() const { return std::tie(cutWave, copyWave, pasteWave, deleteWave, swapWaves); }
-
-private:
-    bool cutWave = false;
-    bool copyWave = false;
-    bool pasteWave = false;
-    bool deleteWave = false;
-    bool swapWaves = false;
-};
+/// Which colours of a row are meant.
+enum class ColorKind { Name, Value, Wave, All, Default };
 
 class UserActionWaveSetColor : public UserActionWith<UserActionWaveSetColor>
 {
 public:
-    UserActionWaveSetColor(Source source, UserAction::Type type) : UserActionWith(source, type, WorkerThread)
+    explicit UserActionWaveSetColor(ColorKind kind)
+        : UserActionWith(FromWavePane, SetWaveColor, WorkerThread), kind(kind)
     {
     }
 
-    /// Which colours are meant, not the type of the action.
-    quint32 getType() const { return colorType; }
-    void setType(quint32 value) { colorType = value; }
+    ColorKind getKind() const { return kind; }
 
-    auto Compared() const { return std::tie(colorType); }
+    auto Compared() const { return std::tie(kind); }
 
 private:
-    quint32 colorType = 0;
-};
-
-class UserActionWaveSetFormat : public UserActionWith<UserActionWaveSetFormat>
-{
-public:
-    using UserActionWith::UserActionWith;
-
-    /// 0 literal, 1 analog.
-    quint8 getFormat() const { return format; }
-    void setFormat(quint8 value) { format = value; }
-
-    auto Compared() const { return std::tie(format); }
-
-private:
-    quint8 format = 0;
+    ColorKind kind;
 };
 
 class UserActionWaveSetRadix : public UserActionWith<UserActionWaveSetRadix>
 {
 public:
-    UserActionWaveSetRadix(Source source, Type type) : UserActionWith(source, type, WorkerThread) {}
+    explicit UserActionWaveSetRadix(ValueRadix radix)
+        : UserActionWith(FromWavePane, SetWaveRadix, WorkerThread), radix(radix)
+    {
+    }
 
-    /// A ValueRadix.
-    quint8 getRadix() const { return radix; }
-    void setRadix(quint8 value) { radix = value; }
+    ValueRadix getRadix() const { return radix; }
 
     auto Compared() const { return std::tie(radix); }
 
 private:
-    quint8 radix = 2;
+    ValueRadix radix;
 };

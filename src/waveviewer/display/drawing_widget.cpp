@@ -5,6 +5,14 @@
 #include <QDropEvent>
 #include <QMouseEvent>
 
+namespace
+{
+UserAction *NewAction(UserAction::Source source, UserActionMouse::Event what, const QMouseEvent &event)
+{
+    return new UserActionMouse(source, what, event.position().toPoint(), event.button(), event.modifiers());
+}
+} // namespace
+
 DrawingWidget::DrawingWidget(UserAction::Source source, QWidget *parent) : QWidget(parent), source(source)
 {
     setFocusPolicy(Qt::StrongFocus);
@@ -15,51 +23,27 @@ DrawingWidget::DrawingWidget(UserAction::Source source, QWidget *parent) : QWidg
 
 void DrawingWidget::mousePressEvent(QMouseEvent *event)
 {
-    auto *action = new UserActionMouse(source, UserAction::MouseInput, UserAction::WorkerThread);
-    action->setPosition(event->position().toPoint());
-    action->setButton(event->button());
-    action->setPress(true);
-    action->setModifiers(event->modifiers());
-    emit UserActionEvent(action);
-}
-
-void DrawingWidget::mouseReleaseEvent(QMouseEvent *event)
-{
-    const bool opensMenu = event->button() == Qt::RightButton;
-    auto *action = new UserActionMouse(source, UserAction::MouseInput,
-                                       opensMenu ? UserAction::GuiThread : UserAction::WorkerThread);
-    action->setPosition(event->position().toPoint());
-    action->setButton(event->button());
-    action->setRelease(true);
-    action->setModifiers(event->modifiers());
-    emit UserActionEvent(action);
+    emit UserActionEvent(NewAction(source, UserActionMouse::Event::Press, *event));
 }
 
 void DrawingWidget::mouseMoveEvent(QMouseEvent *event)
 {
-    auto *action = new UserActionMouse(source, UserAction::MouseInput, UserAction::WorkerThread);
-    action->setPosition(event->position().toPoint());
-    action->setMove(true);
-    action->setModifiers(event->modifiers());
-    emit UserActionEvent(action);
+    emit UserActionEvent(NewAction(source, UserActionMouse::Event::Move, *event));
+}
+
+void DrawingWidget::mouseReleaseEvent(QMouseEvent *event)
+{
+    emit UserActionEvent(NewAction(source, UserActionMouse::Event::Release, *event));
 }
 
 void DrawingWidget::wheelEvent(QWheelEvent *event)
 {
-    auto *action = new UserActionMouse(source, UserAction::MouseInput, UserAction::WorkerThread);
-    action->setScrollAngleDelta(event->angleDelta());
-    action->setScroll(true);
-    action->setModifiers(event->modifiers());
-    emit UserActionEvent(action);
+    emit UserActionEvent(new UserActionWheel(source, event->angleDelta(), event->modifiers()));
 }
 
 void DrawingWidget::SendKey(const QKeyEvent &event, bool press)
 {
-    auto *action = new UserActionKeyboard(source, UserAction::KeyInput);
-    action->setKey(event.key());
-    action->setKeyPress(press);
-    action->setModifiers(event.modifiers());
-    emit UserActionEvent(action);
+    emit UserActionEvent(new UserActionKeyboard(source, event.key(), press, event.modifiers()));
 }
 
 void DrawingWidget::dropEvent(QDropEvent *event)

@@ -58,11 +58,6 @@ void DrawArrow(QPainter &painter, int left, int right, const QString &text)
     painter.drawText(place, Qt::AlignCenter, text);
 }
 
-UserActionMarker *NewAction()
-{
-    return new UserActionMarker(UserAction::FromWavePane, UserAction::MarkerChanged);
-}
-
 } // namespace
 
 /// Over the waves and the time scale.
@@ -213,14 +208,14 @@ void MarkerView::mousePressEvent(QMouseEvent *event)
         ShowContextMenu(position);
     } else if (event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier) {
         SelectMarkerAt(position);
-        Moved(position.x());
+        MoveMarker(position.x());
     }
 }
 
 void MarkerView::mouseMoveEvent(QMouseEvent *event)
 {
     if (event->buttons() == Qt::LeftButton && event->modifiers() == Qt::NoModifier)
-        Moved(event->position().toPoint().x());
+        MoveMarker(event->position().toPoint().x());
 }
 
 /// Each marker has its row.
@@ -229,36 +224,31 @@ void MarkerView::SelectMarkerAt(const QPoint &position)
     panel->GetMarkers()->SelectMarker(size_t((position.y() + scrollBar->value()) / rowHeight));
 }
 
-void MarkerView::Moved(int column)
+void MarkerView::MoveMarker(int column)
 {
-    UserActionMarker *action = NewAction();
-    action->setMoved(true);
-    action->setPos(column);
-    emit panel->UserActionEvent(action);
+    emit panel->UserActionEvent(new UserActionMarker(UserActionMarker::Change::MoveCurrent, column));
 }
 
 void MarkerView::ShowContextMenu(const QPoint &position)
 {
     SelectMarkerAt(position);
-    emit panel->UserActionEvent(NewAction()); // shows it
+    panel->Refresh(RefreshValues);
     const std::vector<Marker> now = panel->GetMarkers()->Markers();
     const auto current = std::ranges::find(now, true, &Marker::current);
 
     auto *menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    const auto add = [&](const QString &text, void (UserActionMarker::*request)(bool)) {
-        return menu->addAction(text, this, [this, request, column = position.x()] {
-            UserActionMarker *action = NewAction();
-            (action->*request)(true);
-            action->setUsePos(true);
-            action->setPos(column);
-            emit panel->UserActionEvent(action);
+    const auto add = [&](const QString &text, UserAction::Type type) {
+        return menu->addAction(text, this, [this, type] {
+            emit panel->UserActionEvent(
+                new UserAction(UserAction::FromWavePane, type, UserAction::WorkerThread));
         });
     };
-    add(tr("Add New"), &UserActionMarker::setAdd);
-    add(current != now.end() && current->locked ? tr("Unlock") : tr("Lock"),
-        &UserActionMarker::setToggleLock);
+    menu->addAction(tr("Add New"), this, [this, column = position.x()] {
+        emit panel->UserActionEvent(new UserActionMarker(UserActionMarker::Change::Add, column));
+    });
+    add(current != now.end() && current->locked ? tr("Unlock") : tr("Lock"), UserAction::LockMarker);
     menu->addSeparator();
-    add(tr("Remove"), &UserActionMarker::setRemove)->setEnabled(now.size() > 1);
+    add(tr("Remove"), UserAction::RemoveMarker)->setEnabled(now.size() > 1);
     menu->popup(mapToGlobal(position));
 }

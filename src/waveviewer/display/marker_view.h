@@ -51,7 +51,7 @@ private:
     int Column(const WaveMarkers::Marker &marker) const;
     void DrawRow(QPainter &painter, size_t index) const;
     void SelectMarkerAt(const QPoint &position);
-    void Moved(int column);
+    void MoveMarker(int column);
     void ShowContextMenu(const QPoint &position);
 
     WavePanel *panel;

@@ -86,11 +86,7 @@ void WavePanel::mousePressEvent(QMouseEvent *event)
     auto *menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const char *unit : {"s", "ms", "us", "ns", "ps", "fs"})
-        menu->addAction(unit, this, [this, unit] {
-            auto *action = new UserActionTimeUnit;
-            action->setUnit(unit);
-            emit UserActionEvent(action);
-        });
+        menu->addAction(unit, this, [this, unit] { emit UserActionEvent(new UserActionTimeUnit(unit)); });
     menu->popup(event->globalPosition().toPoint());
 }
 

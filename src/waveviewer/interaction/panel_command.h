@@ -1,8 +1,6 @@
 #pragma once
 
-#include "signaldb/decoder/value_type.h"
 #include "waveviewer/actions/user_actions.h"
-#include "waveviewer/interaction/wave_editing.h"
 
 #include <algorithm>
 #include <string_view>
@@ -10,24 +8,10 @@
 namespace PanelCommands
 {
 
-/// An action with one or two parameters set.
-template <typename Action, typename... Parameters>
-std::unique_ptr<UserAction> Make(UserAction::Type type, const Parameters &...set)
-{
-    std::unique_ptr<Action> action;
-    if constexpr (std::is_constructible_v<Action, UserAction::Source, UserAction::Type,
-                                          UserAction::ThreadType>)
-        action = std::make_unique<Action>(UserAction::FromWavePane, type, UserAction::WorkerThread);
-    else
-        action = std::make_unique<Action>(UserAction::FromWavePane, type);
-    (set(*action), ...);
-    return action;
-}
-
 template <UserAction::Type type>
 std::unique_ptr<UserAction> Plain()
 {
-    return Make<UserAction>(type);
+    return std::make_unique<UserAction>(UserAction::FromWavePane, type, UserAction::WorkerThread);
 }
 
 template <UserActionFind::Target target, bool forward = true>
@@ -36,48 +20,18 @@ std::unique_ptr<UserAction> Find()
     return std::make_unique<UserActionFind>(target, forward);
 }
 
-template <UserAction::Type type, typename Action, void (Action::*what)(bool)>
-std::unique_ptr<UserAction> Flag()
-{
-    return Make<Action>(type, [](Action &action) { (action.*what)(true); });
-}
-
 template <ValueRadix radix>
 std::unique_ptr<UserAction> Radix()
 {
-    return Make<UserActionWaveSetRadix>(UserAction::SetWaveRadix,
-                                        [](UserActionWaveSetRadix &action) { action.setRadix(radix); });
+    return std::make_unique<UserActionWaveSetRadix>(radix);
 }
 
-template <quint8 format>
-std::unique_ptr<UserAction> Format()
-{
-    return Make<UserActionWaveSetFormat>(UserAction::SetWaveFormat,
-                                         [](UserActionWaveSetFormat &action) { action.setFormat(format); });
-}
-
-template <WaveEditing::ColorKind kind>
+template <ColorKind kind>
 std::unique_ptr<UserAction> Color()
 {
-    return Make<UserActionWaveSetColor>(UserAction::SetWaveColor,
-                                        [](UserActionWaveSetColor &action) { action.setType(kind); });
+    return std::make_unique<UserActionWaveSetColor>(kind);
 }
 
-template <bool name, bool value>
-std::unique_ptr<UserAction> CopyTexts()
-{
-    return Make<UserActionCopyNameValue>(UserAction::CopyNamesValues, [](UserActionCopyNameValue &action) {
-        action.setCopyName(name);
-        action.setCopyValue(value);
-    });
-}
-
-constexpr auto editBus = UserAction::EditBus;
-constexpr auto reorder = UserAction::ReorderWaves;
-constexpr auto group = UserAction::EditGroup;
-using Bus = UserActionWaveBus;
-using Rows = UserActionWaveReorder;
-using Group = UserActionWaveGroup;
 using Target = UserActionFind::Target;
 
 struct Command {
@@ -102,32 +56,32 @@ inline constexpr Command commands[] = {
     {"SC_FIND_SIGNAL", Plain<UserAction::ShowFindSignal>},
     {"SC_FIND_VALUE", Plain<UserAction::ShowFindValue>},
     {"SC_GO_TO_SAMPLE", Plain<UserAction::GoToSample>},
-    {"SC_BUS_CREATE", Flag<editBus, Bus, &Bus::setCreate>},
-    {"SC_BUS_SPLIT", Flag<editBus, Bus, &Bus::setSplit>},
-    {"SC_BUS_SWAP", Flag<editBus, Bus, &Bus::setSwap>},
-    {"SC_COLOR_NAME", Color<WaveEditing::NameColor>},
-    {"SC_COLOR_VALUE", Color<WaveEditing::ValueColor>},
-    {"SC_COLOR_WAVE", Color<WaveEditing::WaveColor>},
-    {"SC_COLOR_ALL", Color<WaveEditing::AllColors>},
-    {"SC_COLOR_DEFAULT", Color<WaveEditing::DefaultColors>},
-    {"SC_COPY_NAME", CopyTexts<true, false>},
-    {"SC_COPY_VALUE", CopyTexts<false, true>},
-    {"SC_COPY_NAME_AND_VALUE", CopyTexts<true, true>},
-    {"SC_GROUP_CREATE", Flag<group, Group, &Group::setMake>},
-    {"SC_GROUP_SPLIT", Flag<group, Group, &Group::setSplit>},
+    {"SC_BUS_CREATE", Plain<UserAction::CreateBus>},
+    {"SC_BUS_SPLIT", Plain<UserAction::SplitBus>},
+    {"SC_BUS_SWAP", Plain<UserAction::SwapBus>},
+    {"SC_COLOR_NAME", Color<ColorKind::Name>},
+    {"SC_COLOR_VALUE", Color<ColorKind::Value>},
+    {"SC_COLOR_WAVE", Color<ColorKind::Wave>},
+    {"SC_COLOR_ALL", Color<ColorKind::All>},
+    {"SC_COLOR_DEFAULT", Color<ColorKind::Default>},
+    {"SC_COPY_NAME", Plain<UserAction::CopyNames>},
+    {"SC_COPY_VALUE", Plain<UserAction::CopyValues>},
+    {"SC_COPY_NAME_AND_VALUE", Plain<UserAction::CopyNamesAndValues>},
+    {"SC_GROUP_CREATE", Plain<UserAction::MakeGroup>},
+    {"SC_GROUP_SPLIT", Plain<UserAction::SplitGroup>},
     {"SC_SEPRATOR_ADD", Plain<UserAction::AddSeparator>},
     {"SC_RADIX_BIN", Radix<RadixBin>},
     {"SC_RADIX_HEX", Radix<RadixHex>},
     {"SC_RADIX_UNSIGNED", Radix<RadixUnsigned>},
     {"SC_RADIX_TWOS_COMPLEMENT", Radix<RadixTwosComplement>},
     {"SC_RADIX_SIGN_BIT", Radix<RadixSigBit>},
-    {"FORMAT_LITERAL", Format<0>},
-    {"FORMAT_ANALOG", Format<1>},
-    {"SC_WAVE_COPY", Flag<reorder, Rows, &Rows::setCopyWave>},
-    {"SC_WAVE_CUT", Flag<reorder, Rows, &Rows::setCutWave>},
-    {"SC_WAVE_PASTE", Flag<reorder, Rows, &Rows::setPasteWave>},
-    {"SC_WAVE_DELETE", Flag<reorder, Rows, &Rows::setDeleteWave>},
-    {"SC_WAVE_SWAP", Flag<reorder, Rows, &Rows::setSwapWaves>},
+    {"FORMAT_LITERAL", Plain<UserAction::ShowLiteral>},
+    {"FORMAT_ANALOG", Plain<UserAction::ShowAnalog>},
+    {"SC_WAVE_COPY", Plain<UserAction::CopyWaves>},
+    {"SC_WAVE_CUT", Plain<UserAction::CutWaves>},
+    {"SC_WAVE_PASTE", Plain<UserAction::PasteWaves>},
+    {"SC_WAVE_DELETE", Plain<UserAction::DeleteWaves>},
+    {"SC_WAVE_SWAP", Plain<UserAction::SwapWaves>},
     {"SC_WAVE_RENAME", Plain<UserAction::RenameWave>},
     {"SC_WAVE_HEIGHT", Plain<UserAction::SetWaveHeight>},
 };

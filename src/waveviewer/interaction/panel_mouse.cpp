@@ -36,19 +36,16 @@ void SetCursor(WavePanel *panel, Qt::CursorShape shape)
 
 } // namespace
 
-bool PanelMouse::Handle(const UserActionMouse &action)
+void PanelMouse::Handle(const UserActionMouse &action)
 {
-    if (action.getPress())
-        Press(action);
-    else if (action.getRelease())
-        Release(action);
-    else if (action.getMove())
-        Move(action);
-    else if (action.getScroll())
-        Scroll(action);
-    else
-        return false;
-    return true;
+    switch (action.getEvent()) {
+    case UserActionMouse::Event::Press:
+        return Press(action);
+    case UserActionMouse::Event::Move:
+        return Move(action);
+    case UserActionMouse::Event::Release:
+        return Release(action);
+    }
 }
 
 void PanelMouse::Press(const UserActionMouse &action)
@@ -153,10 +150,10 @@ void PanelMouse::KeyReleased(int key)
     }
 }
 
-void PanelMouse::Scroll(const UserActionMouse &action)
+void PanelMouse::Scroll(const UserActionWheel &action)
 {
-    constexpr int step = 120; // eighths of a degree
-    const QPoint turned = action.getScrollAngleDelta();
+    constexpr int step = 120;
+    const QPoint turned = action.getTurned();
     wheelAngle += turned;
     const QPoint steps(wheelAngle.x() / step, wheelAngle.y() / step);
     wheelAngle = {wheelAngle.x() % step, wheelAngle.y() % step};

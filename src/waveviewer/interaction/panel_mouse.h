@@ -4,6 +4,7 @@
 
 struct PanelTools;
 class UserActionMouse;
+class UserActionWheel;
 
 /// Makes commands of what the mouse does on the columns of a panel: selecting, dragging, zooming, panning,
 /// scrolling.
@@ -13,8 +14,8 @@ public:
     /// The tools are borrowed.
     explicit PanelMouse(PanelTools &tools) : tools(tools) {}
 
-    /// False for an action that says nothing.
-    bool Handle(const UserActionMouse &action);
+    void Handle(const UserActionMouse &action);
+    void Scroll(const UserActionWheel &action);
     /// Letting go of Control or Shift ends what it began.
     void KeyReleased(int key);
 
@@ -24,7 +25,6 @@ private:
     void Press(const UserActionMouse &action);
     void Move(const UserActionMouse &action);
     void Release(const UserActionMouse &action);
-    void Scroll(const UserActionMouse &action);
     void EndZoom(int column);
     bool ToggleExpander(const QPoint &position);
 

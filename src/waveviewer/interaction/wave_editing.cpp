@@ -1,5 +1,6 @@
 #include "waveviewer/interaction/wave_editing.h"
 
+#include "waveviewer/actions/user_actions.h"
 #include "waveviewer/dialogs/analog_wave_cfg.h"
 #include "waveviewer/dialogs/rename_dialog.h"
 #include "waveviewer/display/wave_panel.h"
@@ -204,28 +205,28 @@ void WaveEditing::SetColor(ColorKind kind)
     const std::lock_guard lock(panel->getRefreshMutex());
     const CfgObject *row = wavesCfg->SelectedObjects().value(0);
     const WaveCfg *wave = wavesCfg->SelectedWaves().value(0);
-    if (!row || (!wave && (kind == ValueColor || kind == WaveColor)))
+    if (!row || (!wave && (kind == ColorKind::Value || kind == ColorKind::Wave)))
         return;
     const auto apply = [this, kind, selected = SelectedIds()](const QColor &name, const QColor &value,
                                                               const QColor &line) {
         Change(RefreshColors, [&] {
             for (CfgObject *row : Rows(selected)) {
                 auto *wave = AsWave(row);
-                if (kind != ValueColor && kind != WaveColor)
+                if (kind != ColorKind::Value && kind != ColorKind::Wave)
                     row->setNameColor(name);
-                if (wave && kind != NameColor && kind != WaveColor)
+                if (wave && kind != ColorKind::Name && kind != ColorKind::Wave)
                     wave->setValueColor(value);
-                if (wave && kind != NameColor && kind != ValueColor)
+                if (wave && kind != ColorKind::Name && kind != ColorKind::Value)
                     wave->setWaveColor(line);
             }
         });
     };
-    if (kind == DefaultColors)
+    if (kind == ColorKind::Default)
         return apply(Qt::white, Qt::white, KorvanPersistentSettings::GetInstance()->getDefaultWaveColor());
 
-    const QColor now = !wave || kind == NameColor ? row->getNameColor()
-                       : kind == ValueColor       ? wave->getValueColor()
-                                                  : wave->getWaveColor();
+    const QColor now = !wave || kind == ColorKind::Name ? row->getNameColor()
+                       : kind == ColorKind::Value       ? wave->getValueColor()
+                                                        : wave->getWaveColor();
     ShowDialog(panel, [=, this] {
         auto *dialog = new QColorDialog(now, panel);
         QObject::connect(dialog, &QColorDialog::colorSelected, panel, [=, this](const QColor &color) {
@@ -243,10 +244,8 @@ void WaveEditing::SetRadix(quint32 radix)
     });
 }
 
-void WaveEditing::SetFormat(bool analog)
+void WaveEditing::ShowLiteral()
 {
-    if (analog)
-        return AskForAnalog();
     Change(RefreshFormat, [this] {
         for (WaveCfg *wave : wavesCfg->SelectedWaves()) {
             wave->setAnalog(false);
@@ -255,7 +254,7 @@ void WaveEditing::SetFormat(bool analog)
     });
 }
 
-void WaveEditing::AskForAnalog()
+void WaveEditing::ShowAnalog()
 {
     const std::lock_guard lock(panel->getRefreshMutex());
     QList<AnalogWave> waves;

@@ -6,21 +6,13 @@
 #include <optional>
 
 class WavePanel;
+enum class ColorKind;
 
 /// The commands that change how the selected rows look and where they stand. Without a selection they do
 /// nothing.
 class WaveEditing
 {
 public:
-    /// Which colours a command means.
-    enum ColorKind : quint32 {
-        NameColor = 0x30001,
-        ValueColor = 0x30002,
-        WaveColor = 0x30003,
-        AllColors = 0x30004,
-        DefaultColors = 0x30005, // all of them, as new rows have them
-    };
-
     /// The panel is borrowed.
     explicit WaveEditing(WavePanel *panel);
 
@@ -45,8 +37,10 @@ public:
     /// Asks for a colour, but for the default ones.
     void SetColor(ColorKind kind);
     void SetRadix(quint32 radix);
-    /// Text or levels, or curves, for which a dialog asks for more.
-    void SetFormat(bool analog);
+    /// Text or levels.
+    void ShowLiteral();
+    /// Curves, for which a dialog asks for more.
+    void ShowAnalog();
 
     void ToggleShortLongSignalName();
 
@@ -59,7 +53,6 @@ public:
 
 private:
     void Remember(bool move);
-    void AskForAnalog();
     /// Rows are known by their ids while the user answers a dialog.
     QList<quint32> SelectedIds() const;
 

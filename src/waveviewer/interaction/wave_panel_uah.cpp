@@ -29,42 +29,14 @@ void Find(PanelTools &tools, const UserActionFind &find)
     }
 }
 
-void ChangeMarker(PanelTools &tools, const UserActionMarker &marker)
+void ChangeMarker(MarkerCommands &markers, const UserActionMarker &marker)
 {
-    if (marker.getAdd())
-        tools.markers.MarkerAdd(marker.getUsePos() ? std::optional(marker.getPos()) : std::nullopt);
-    else if (marker.getRemove())
-        tools.markers.MarkerRemove();
-    else if (marker.getToggleLock())
-        tools.markers.MarkerToggleLock();
-    else if (marker.getMoved())
-        tools.markers.MarkerMove(marker.getPos());
-    else // another one is the current one now
-        tools.panel->Refresh(RefreshValues);
-}
-
-void ReorderWaves(WaveEditing &editing, const UserActionWaveReorder &reorder)
-{
-    if (reorder.getCopyWave())
-        editing.WaveCopy();
-    else if (reorder.getCutWave())
-        editing.WaveCut();
-    else if (reorder.getPasteWave())
-        editing.WavePaste();
-    else if (reorder.getDeleteWave())
-        editing.WaveDelete();
-    else if (reorder.getSwapWaves())
-        editing.SwapSignals();
-}
-
-void EditBus(BusEditing &buses, const UserActionWaveBus &bus)
-{
-    if (bus.getCreate())
-        buses.BusCreate();
-    else if (bus.getSplit())
-        buses.BusSplit();
-    else if (bus.getSwap())
-        buses.BusSwap();
+    switch (marker.getChange()) {
+    case UserActionMarker::Change::Add:
+        return markers.MarkerAdd(marker.getColumn());
+    case UserActionMarker::Change::MoveCurrent:
+        return markers.MarkerMove(marker.getColumn());
+    }
 }
 
 /// The actions of a type have this class.
@@ -107,8 +79,8 @@ constexpr Operation operations[] = {
     {Action::AddMarker, [](Tools &tools, Action &) { tools.markers.MarkerAdd({}); }},
     {Action::RemoveMarker, [](Tools &tools, Action &) { tools.markers.MarkerRemove(); }},
     {Action::LockMarker, [](Tools &tools, Action &) { tools.markers.MarkerToggleLock(); }},
-    {Action::MarkerChanged,
-     [](Tools &tools, Action &action) { ChangeMarker(tools, As<UserActionMarker>(action)); }},
+    {Action::ChangeMarker,
+     [](Tools &tools, Action &action) { ChangeMarker(tools.markers, As<UserActionMarker>(action)); }},
     {Action::Find, [](Tools &tools, Action &action) { Find(tools, As<UserActionFind>(action)); }},
     {Action::ShowFindSignal, [](Tools &tools, Action &) { tools.windows->ShowFindSignal(); }},
     {Action::ShowFindValue, [](Tools &tools, Action &) { tools.windows->ShowFindValue(); }},
@@ -125,33 +97,30 @@ constexpr Operation operations[] = {
     {Action::SetWaveHeight, [](Tools &tools, Action &) { tools.editing.WaveSetHeight(); }},
     {Action::SetWaveColor,
      [](Tools &tools, Action &action) {
-         tools.editing.SetColor(WaveEditing::ColorKind(As<UserActionWaveSetColor>(action).getType()));
+         tools.editing.SetColor(As<UserActionWaveSetColor>(action).getKind());
      }},
     {Action::SetWaveRadix,
      [](Tools &tools, Action &action) {
          tools.editing.SetRadix(As<UserActionWaveSetRadix>(action).getRadix());
      }},
-    {Action::SetWaveFormat,
-     [](Tools &tools, Action &action) {
-         tools.editing.SetFormat(As<UserActionWaveSetFormat>(action).getFormat() == 1);
-     }},
+    {Action::ShowLiteral, [](Tools &tools, Action &) { tools.editing.ShowLiteral(); }},
+    {Action::ShowAnalog, [](Tools &tools, Action &) { tools.editing.ShowAnalog(); }},
     {Action::RenameWave,
      [](Tools &tools, Action &) { tools.editing.WaveRenameDialog(tools.selection.Current()); }},
+    {Action::CopyNames, [](Tools &tools, Action &) { tools.editing.CopyTexts(true, false); }},
+    {Action::CopyValues, [](Tools &tools, Action &) { tools.editing.CopyTexts(false, true); }},
+    {Action::CopyNamesAndValues, [](Tools &tools, Action &) { tools.editing.CopyTexts(true, true); }},
+    {Action::CopyWaves, [](Tools &tools, Action &) { tools.editing.WaveCopy(); }},
+    {Action::CutWaves, [](Tools &tools, Action &) { tools.editing.WaveCut(); }},
+    {Action::PasteWaves, [](Tools &tools, Action &) { tools.editing.WavePaste(); }},
+    {Action::DeleteWaves, [](Tools &tools, Action &) { tools.editing.WaveDelete(); }},
+    {Action::SwapWaves, [](Tools &tools, Action &) { tools.editing.SwapSignals(); }},
+    {Action::CreateBus, [](Tools &tools, Action &) { tools.buses.BusCreate(); }},
+    {Action::SplitBus, [](Tools &tools, Action &) { tools.buses.BusSplit(); }},
+    {Action::SwapBus, [](Tools &tools, Action &) { tools.buses.BusSwap(); }},
+    {Action::MakeGroup, [](Tools &tools, Action &) { tools.editing.WaveMakeGroup(); }},
+    {Action::SplitGroup, [](Tools &tools, Action &) { tools.editing.WaveSplitGroup(); }},
     {Action::AddSeparator, [](Tools &tools, Action &) { tools.editing.AddSeparator(); }},
-    {Action::CopyNamesValues,
-     [](Tools &tools, Action &action) {
-         const auto &copy = As<UserActionCopyNameValue>(action);
-         tools.editing.CopyTexts(copy.getCopyName(), copy.getCopyValue());
-     }},
-    {Action::ReorderWaves,
-     [](Tools &tools, Action &action) { ReorderWaves(tools.editing, As<UserActionWaveReorder>(action)); }},
-    {Action::EditGroup,
-     [](Tools &tools, Action &action) {
-         As<UserActionWaveGroup>(action).getMake() ? tools.editing.WaveMakeGroup()
-                                                   : tools.editing.WaveSplitGroup();
-     }},
-    {Action::EditBus,
-     [](Tools &tools, Action &action) { EditBus(tools.buses, As<UserActionWaveBus>(action)); }},
 };
 
 } // namespace
@@ -175,7 +144,11 @@ bool WavePanelUah::Run(UserAction &action)
     }
     switch (action.getType()) {
     case UserAction::MouseInput:
-        return mouse.Handle(As<UserActionMouse>(action));
+        mouse.Handle(As<UserActionMouse>(action));
+        return true;
+    case UserAction::WheelInput:
+        mouse.Scroll(As<UserActionWheel>(action));
+        return true;
     case UserAction::KeyInput:
         if (const auto &key = As<UserActionKeyboard>(action); key.getKeyPress())
             keyboard.KeyPress(key);

@@ -146,8 +146,7 @@ QString Korvan::SdfFileName() const { return wavePanel->SdfFileName(); }
 
 void Korvan::LoadDataBase(const QString &fileName, LoadFileResult *result)
 {
-    auto *action = new UserActionLoadFile(UserAction::FromWindow, UserAction::LoadFile,
-                                          UserAction::WorkerThread, fileName);
+    auto *action = new UserActionLoadFile(fileName);
     if (result)
         *result = action->getResult();
     queue->Add(action);

@@ -174,10 +174,8 @@ void KorvanTest::ClosesUnderTheBoxOfADialog_data()
     QTest::newRow("range of a curve") << Way([](Korvan &korvan) {
         WavePanel *panel = korvan.GetWavePanel();
         panel->GetWavesCfg()->Objects().last()->setSelected(true);
-        auto *action = new UserActionWaveSetFormat(UserAction::FromWavePane, UserAction::SetWaveFormat,
-                                                   UserAction::WorkerThread);
-        action->setFormat(1);
-        emit panel->UserActionEvent(action);
+        emit panel->UserActionEvent(
+            new UserAction(UserAction::FromWavePane, UserAction::ShowAnalog, UserAction::WorkerThread));
         EVENTUALLY(korvan.findChild<AnalogWaveCfg *>());
         auto *dialog = korvan.findChild<AnalogWaveCfg *>();
         Click(*dialog, "RangeAutomatic_checkBox");

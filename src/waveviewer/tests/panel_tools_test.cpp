@@ -489,12 +489,14 @@ void PanelToolsTest::LockedMarkerStays()
 {
     panel->GetMarkers()->MoveCurrentToSample(101);
     Do("SC_ZOOM_FULL");
-    emit panel->UserActionEvent(new UserActionMarker(UserAction::FromWavePane, UserAction::LockMarker));
+    emit panel->UserActionEvent(
+        new UserAction(UserAction::FromWavePane, UserAction::LockMarker, UserAction::WorkerThread));
     QTest::mouseClick(Waves(), Qt::LeftButton, {}, {ColumnOf(101) + 1, 50});
     QTest::mouseClick(Waves(), Qt::LeftButton, {}, {ColumnOf(200), 50});
     Settle();
     QCOMPARE(Marker(), 101U);
-    emit panel->UserActionEvent(new UserActionMarker(UserAction::FromWavePane, UserAction::LockMarker));
+    emit panel->UserActionEvent(
+        new UserAction(UserAction::FromWavePane, UserAction::LockMarker, UserAction::WorkerThread));
     QTest::mouseClick(Waves(), Qt::LeftButton, {}, {ColumnOf(200), 50});
     Settle();
     QCOMPARE(Marker(), 200U);
@@ -568,7 +570,8 @@ void PanelToolsTest::RefusesTooManyMarkers()
     // Equal requests that wait together count once.
     while (panel->GetMarkers()->AddMarker(1))
         ;
-    emit panel->UserActionEvent(new UserActionMarker(UserAction::FromWavePane, UserAction::AddMarker));
+    emit panel->UserActionEvent(
+        new UserAction(UserAction::FromWavePane, UserAction::AddMarker, UserAction::WorkerThread));
     Settle();
     QCOMPARE(panel->GetMarkers()->Markers().size(), WaveMarkers::maxMarkers);
     QVERIFY(

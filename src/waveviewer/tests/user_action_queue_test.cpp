@@ -14,7 +14,7 @@ public:
         if (const auto *unit = dynamic_cast<const UserActionTimeUnit *>(action))
             handled.append(unit->getUnit());
         else if (const auto *marker = dynamic_cast<const UserActionMarker *>(action))
-            handled.append(QString::number(marker->getPos()));
+            handled.append(QString::number(marker->getColumn()));
         else if (action->getType() == UserAction::ToggleSnap)
             handled.append("snap");
         else if (auto *load = dynamic_cast<UserActionLoadFile *>(action))
@@ -46,9 +46,7 @@ private slots:
 private:
     static UserAction *MoveMarker(int column)
     {
-        auto *action = new UserActionMarker(UserAction::FromWavePane, UserAction::MarkerChanged);
-        action->setPos(column);
-        return action;
+        return new UserActionMarker(UserActionMarker::Change::MoveCurrent, column);
     }
     /// Keeps the queue busy until the handler's goOn is done.
     static UserAction *Hold()
@@ -62,23 +60,20 @@ void UserActionQueueTest::TellsRepeatsFromOthers_data()
     QTest::addColumn<std::shared_ptr<UserAction>>("newer");
     QTest::addColumn<std::shared_ptr<UserAction>>("older");
     QTest::addColumn<bool>("same");
-    const auto mouse = [](int x, bool wheel) {
-        auto action = std::make_shared<UserActionMouse>(UserAction::FromWavePane, UserAction::MouseInput,
-                                                        UserAction::WorkerThread);
-        action->setPosition({x, 0});
-        action->setMove(!wheel);
-        action->setScroll(wheel);
-        return std::shared_ptr<UserAction>(action);
+    const auto mouse = [](int x, UserActionMouse::Event event) -> std::shared_ptr<UserAction> {
+        return std::make_shared<UserActionMouse>(UserAction::FromWavePane, event, QPoint(x, 0), Qt::NoButton,
+                                                 Qt::NoModifier);
     };
+    constexpr auto move = UserActionMouse::Event::Move;
     const auto find = [](const QString &name, bool forward) -> std::shared_ptr<UserAction> {
         return std::make_shared<UserActionFind>(UserActionFind::Target::Signal, forward, name);
     };
     const auto plain = [](UserAction::Source source, UserAction::Type type) {
         return std::make_shared<UserAction>(source, type, UserAction::WorkerThread);
     };
-    QTest::newRow("same move") << mouse(3, false) << mouse(3, false) << true;
-    QTest::newRow("other place") << mouse(3, false) << mouse(4, false) << false;
-    QTest::newRow("move and wheel") << mouse(3, false) << mouse(3, true) << false;
+    QTest::newRow("same move") << mouse(3, move) << mouse(3, move) << true;
+    QTest::newRow("other place") << mouse(3, move) << mouse(4, move) << false;
+    QTest::newRow("move and press") << mouse(3, move) << mouse(3, UserActionMouse::Event::Press) << false;
     QTest::newRow("other name") << find("a", true) << find("b", true) << true;
     QTest::newRow("other direction") << find("a", true) << find("a", false) << false;
     QTest::newRow("other class") << find("a", true) << plain(UserAction::FromWavePane, UserAction::Find)
@@ -109,19 +104,14 @@ void UserActionQueueTest::HandlesActionsInOrder()
 void UserActionQueueTest::DropsRepeats()
 {
     NotingHandler handler;
-    const auto unit = [](const QString &name) {
-        auto *action = new UserActionTimeUnit;
-        action->setUnit(name);
-        return action;
-    };
     {
         UserActionQueue queue(&handler);
         queue.Add(Hold());
         for (const int column : {1, 1, 2, 2, 1})
             queue.Add(MoveMarker(column));
-        queue.Add(unit("ns"));
-        queue.Add(unit("us"));        // compares as equal, and yet the user's last choice counts
-        for (int i = 0; i < 2; ++i) { // the second click takes the first back
+        queue.Add(new UserActionTimeUnit("ns"));
+        queue.Add(new UserActionTimeUnit("us")); // compares as equal, and yet the user's last choice counts
+        for (int i = 0; i < 2; ++i) {            // the second click takes the first back
             queue.Add(
                 new UserAction(UserAction::FromWavePane, UserAction::ToggleSnap, UserAction::WorkerThread));
         }
@@ -133,8 +123,7 @@ void UserActionQueueTest::DropsRepeats()
 void UserActionQueueTest::AnswersEveryLoad()
 {
     const auto load = [](const QString &name, LoadFileResult *result = nullptr) {
-        auto *action = new UserActionLoadFile(UserAction::FromWindow, UserAction::LoadFile,
-                                              UserAction::WorkerThread, name);
+        auto *action = new UserActionLoadFile(name);
         if (result)
             *result = action->getResult();
         return action;
