@@ -139,10 +139,9 @@ void MainAppCfgDB::UpdateProbes(ProjectSections &edited)
 {
     ProjectSections &mine = states.Debugged();
     edited.DropUnusedProbes();
-    if (states.Core() && flow == Netlist) // the plan's names are nets
+    if (flow == Netlist)
         mine.coreInsertion.CaptureUnits()->KeepNets();
-    if (states.Core() || flow == Rtl)
-        edited.TellProbesApart(mine.probes, ProjectSections::Names::Given, false);
+    edited.TellProbesApart(mine.probes, ProjectSections::Names::Given, false);
     // The conditions go first, since they compare the old probes with the new ones.
     mine.designDebugging.UpdateProbes(*mine.coreInsertion.CaptureUnits(),
                                       *edited.coreInsertion.CaptureUnits());

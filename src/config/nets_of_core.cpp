@@ -111,10 +111,8 @@ bool IsPlanOf(const ProjectSections &plan, const ProjectSections &core, bool net
     return plan.coreInsertion == sameProbes;
 }
 
-ProjectSections PlanOf(const ProjectSections &core, bool netsKnown)
+void ForgetNames(ProjectSections &plan, bool netsKnown)
 {
-    ProjectSections plan = core;
-    plan.designDebugging.Reset();
     const auto makeSignal = [&](const RemapUpdateCfg::RuvirInfo &net) {
         return netsKnown ? RemapUpdateCfg::MakeSignal(plan.probes, net)
                          : RemapUpdateCfg::MakeOwnSignal(plan.probes, net);
@@ -131,5 +129,12 @@ ProjectSections PlanOf(const ProjectSections &core, bool netsKnown)
         }
     }
     plan.DropUnusedProbes();
+}
+
+ProjectSections PlanOf(const ProjectSections &core, bool netsKnown)
+{
+    ProjectSections plan = core;
+    plan.designDebugging.Reset();
+    ForgetNames(plan, netsKnown);
     return plan;
 }

@@ -16,5 +16,7 @@ QList<QStringList> NetsOfProbes(const CfgDBDataGroup &group, bool netsKnown);
 bool HaveSameNets(const CfgDBCaptureUnits &units, const CfgDBCaptureUnits &others, bool netsKnown);
 /// Whether the one state plans just the core that the other one describes.
 bool IsPlanOf(const ProjectSections &plan, const ProjectSections &core, bool netsKnown);
+/// Calls the probes what they were chosen as.
+void ForgetNames(ProjectSections &plan, bool netsKnown);
 /// What the core was built from, without any use.
 ProjectSections PlanOf(const ProjectSections &core, bool netsKnown);

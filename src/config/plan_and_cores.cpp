@@ -30,6 +30,11 @@ void TakeSamplingFrequencies(const ProjectSections &built, ProjectSections &core
             built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(u)->SamplingFrequency());
 }
 
+void Warn(const QString &text, const QString &probe)
+{
+    emit UserFeedback::GetInstance()->ShowLogMessage(text.arg(probe), LogMessage::Warning);
+}
+
 bool HasUse(const ProjectSections &core) { return core.designDebugging.NrOfCaptureUnits() > 0; }
 
 bool HaveSameNets(const ProjectSections &state, const ProjectSections &other, bool netsKnown)
@@ -95,6 +100,19 @@ bool PlanAndCores::HasCoreToFollow() const
     return archive && archive != archives.DebuggedRecord();
 }
 
+/// The last one of this core with these nets. Null where the engineer has removed it.
+MainAppCfgArchive *PlanAndCores::RecordWithNetsOf(const ProjectSections &state)
+{
+    MainAppCfgArchive *record = nullptr;
+    for (int i = 0; i < archives.NrOfArchives(); ++i) {
+        MainAppCfgArchive *const archive = archives.Archive(i);
+        if (archive->IsRecord() && archive->CoreInsertion()->Id() == state.coreInsertion.Id() &&
+            HaveSameNets(archive->Sections(), state, netsKnown))
+            record = archive;
+    }
+    return record;
+}
+
 void PlanAndCores::FollowCoreToDebug()
 {
     if (!HasCoreToFollow())
@@ -102,23 +120,29 @@ void PlanAndCores::FollowCoreToDebug()
     MainAppCfgArchive &record = RecordOf(next);
     if (ProjectSections &state = record.Sections(); !HasUse(state)) {
         for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
-            emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("The condition on %1 was left out: this core can't test it there.").arg(probe),
-                LogMessage::Warning);
+            Warn("The condition on %1 was left out: this core can't test it there.", probe);
         state.designDebugging.ForgetAllWaves(record.InsertionTime());
     }
     archives.SetDebuggedRecord(&record);
     plan.designDebugging.Reset();
+    if (netsKnown) // the record has the names that were given before there was a core
+        ForgetNames(plan, netsKnown);
 }
 
 void PlanAndCores::PlanIsEdited()
 {
     ProjectSections &core = Debugged();
-    if (!Core())
+    if (!Core()) {
+        const auto before = plan.designDebugging.Conditions();
         plan.designDebugging.UpdateCfg(*plan.coreInsertion.CaptureUnits());
-    else if (plan.coreInsertion.Id() == DebuggedCore() &&
-             SamplingFrequencies(plan) != SamplingFrequencies(core) && // else each edit compares all nets
-             HaveSameNets(plan, core, netsKnown))
+        const auto after = plan.designDebugging.Conditions();
+        for (const auto &[condition, probe] : before.asKeyValueRange()) {
+            if (!after.contains(condition))
+                Warn("The condition on %1 was removed, since this probe has gone.", probe);
+        }
+    } else if (plan.coreInsertion.Id() == DebuggedCore() &&
+               SamplingFrequencies(plan) != SamplingFrequencies(core) && // else each edit compares all nets
+               HaveSameNets(plan, core, netsKnown))
         TakeSamplingFrequencies(plan, core);
 }
 
@@ -237,6 +261,10 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 void PlanAndCores::RestoreCore(const ProjectSections &state)
 {
     next = state.coreInsertion.Id();
+    if (MainAppCfgArchive *const record = RecordWithNetsOf(state); !record)
+        archives.AddArchive(state, Kind::Record);
+    else if (record != archives.RecordOf(next))
+        archives.MoveToEnd(*record);
     FollowCoreToDebug();
     const ProjectSections former = Debugged();
     const auto holdsFormer = [&](const MainAppCfgArchive &item) { return item.Sections() == former; };
@@ -293,12 +321,7 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
 /// The core's record has the same state.
 void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
 {
-    MainAppCfgArchive *record = nullptr;
-    for (int i = 0; i < archives.NrOfArchives(); ++i) { // the last one counts, as in OfCore()
-        MainAppCfgArchive *const archive = archives.Archive(i);
-        if (archive->IsRecord() && IsPlanOf(state, archive->Sections(), netsKnown))
-            record = archive;
-    }
+    MainAppCfgArchive *record = RecordWithNetsOf(state);
     if (record)
         record->SetSections(state);
     else

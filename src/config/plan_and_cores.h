@@ -14,6 +14,9 @@
 /// with the core that the FPGA has reported last, without a report with the one inserted last, and with the
 /// plan as long as there is none. The engineer can't remove the record with which debugging works.
 ///
+/// A core from the cache has one UUID, whatever nets it is inserted with, and a record for each choice of
+/// them. The FPGA can't tell these apart: the one that was inserted or restored last counts.
+///
 /// A core's use begins when debugging first comes to it, with that of the core that was debugged until then.
 /// Before that, its record has none.
 ///
@@ -89,6 +92,7 @@ public:
 
 private:
     void GoOnWithCoreInFpga();
+    MainAppCfgArchive *RecordWithNetsOf(const ProjectSections &state);
     void RestoreCore(const ProjectSections &state);
     void TakeUpDebugged(const ProjectSections &state);
     void TellPlanAndCoreApart();

@@ -134,7 +134,8 @@ void FindWaves(PlanAndCores &states)
     QList<CapturingGroup> groups = GroupsOf(states.Plan());
     for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
         MainAppCfgArchive &archive = *states.Archives().Archive(i);
-        if (archive.IsRecord()) // a snapshot stays as it is
+        // A snapshot stays as it is, and so does the record of a core that has other nets now.
+        if (&archive == states.Archives().RecordOf(archive.CoreInsertion()->Id()))
             groups += GroupsOf(archive.Sections());
     }
     for (const CapturingGroup &group : std::as_const(groups))

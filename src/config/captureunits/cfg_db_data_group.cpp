@@ -1,6 +1,7 @@
 #include "config/captureunits/cfg_db_data_group.h"
 
 #include "config/storage/xml_attributes.h"
+#include "foundation/text/bus_name.h"
 
 void CfgDBCaptureUnitSignal::VisitAttributes(auto attribute, auto &signal)
 {
@@ -61,14 +62,49 @@ CfgDBCaptureUnitSignal *CfgDBDataGroup::InsertRuvir(int position,
                                                     std::unique_ptr<CfgDBCaptureUnitSignal> signal)
 {
     Record(*signal, 1);
+    if (QList<CfgDBRuvir> chosen = *std::exchange(signal->nets, {}); !chosen.isEmpty() || !Nets().isEmpty()) {
+        KeepNets();
+        if (chosen.isEmpty())
+            chosen += *signal->Ruvir();
+        const qsizetype place = FirstNetOf(position);
+        nets = Nets().first(place) + chosen + Nets().sliced(place);
+    }
     return signalList.Insert(position, std::move(signal));
 }
 
 std::unique_ptr<CfgDBCaptureUnitSignal> CfgDBDataGroup::SignalListTakeAt(int position)
 {
+    const qsizetype firstNet = FirstNetOf(position), netsEnd = FirstNetOf(position + 1);
     std::unique_ptr<CfgDBCaptureUnitSignal> signal = signalList.TakeAt(position);
+    signal->nets = Nets().sliced(firstNet, netsEnd - firstNet);
+    (*nets).remove(firstNet, netsEnd - firstNet);
     Record(*signal, -1);
     return signal;
+}
+
+/// The place of the first net that the signal was chosen as. A bus that was split there becomes single bits.
+qsizetype CfgDBDataGroup::FirstNetOf(int position)
+{
+    int bits = 0;
+    for (int before = 0; before < position && !Nets().isEmpty(); ++before)
+        bits += Ruvir(before)->Ruvir()->Width();
+    qsizetype place = 0;
+    while (bits > 0 && place < Nets().size()) {
+        const CfgDBRuvir net = Nets()[place];
+        if (net.Width() <= bits) {
+            bits -= net.Width();
+            ++place;
+            continue;
+        }
+        QList<CfgDBRuvir> single(net.Width(), net);
+        const QStringList names = BitNames(net.Name(), net.Width());
+        for (int bit = 0; bit < net.Width(); ++bit) {
+            single[bit].SetName(names[bit]);
+            single[bit].SetWidth(1);
+        }
+        nets = Nets().first(place) + single + Nets().sliced(place + 1);
+    }
+    return place;
 }
 
 void CfgDBDataGroup::Regroup(const QList<RuvirPtr> &probes)

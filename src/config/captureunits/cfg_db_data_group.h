@@ -25,9 +25,12 @@ public:
     static void VisitAttributes(auto attribute, auto &signal);
 
 private:
+    friend class CfgDBDataGroup;
+
     ProbeLink probe;
     bool data = true;
     bool trigger = true;
+    NotCompared<QList<CfgDBRuvir>> nets; // that it takes along from one place to another
 };
 
 /// Some of a capture unit's probes, in the order of their bits. A capture takes one data group.
@@ -66,8 +69,7 @@ public:
     /// Other names and buses for the same bits, which stay there for the same.
     void Regroup(const QList<RuvirPtr> &probes);
 
-    /// Before the probes of a debug core get other names or buses: none of that changes what they were chosen
-    /// as.
+    /// Before the probes get other names or buses: none of that changes what they were chosen as.
     void KeepNets();
     void ForgetNets() { nets = {}; }
     /// Empty while the probes themselves tell it.
@@ -94,6 +96,7 @@ public:
 
 private:
     void Record(const CfgDBCaptureUnitSignal &signal, int sign);
+    qsizetype FirstNetOf(int position);
 
     NotCompared<int> id = -1; // a project file numbers the groups anew
     QString name;

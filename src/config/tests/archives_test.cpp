@@ -130,10 +130,16 @@ private slots:
         row("waves", "insert x, capture, insert y, insert x", "x1", "x1w", "y1+ x1w+");
         row("with other nets, and the former ones restored",
             "insert x, use 5, insert y, fpga y, plan 2, insert x, restore x1.5+", "x1", "x1.5",
-            "x1.5+ y1.5+ x1.5+ Replaced:x2.5+");
+            "y1.5+ x2+ x1.5+");
+        row("and the later ones again",
+            "insert x, use 5, plan 2, insert x, use 6, restore x1.5+, use 7, restore x2.6+, fpga x", "x2",
+            "x2.6", "x1.7+ x2.6+");
+        row("and its record has gone",
+            "insert x, use 5, archive, plan 2, insert x, use 6, remove, restore x1.5+, reopen", "x1", "x1.5",
+            "x1.5+ x2.6+ x1.5+");
         row("a restart after that",
             "insert x, use 1, archive, use 2, plan 2, insert x, restore x1.1+, reopen", "x1", "x1.1",
-            "x1.2+ x1.1+ x1.1+ Replaced:x2.2+");
+            "x1.1+ x2.2+ x1.1+ Replaced:x1.2+");
         row("names are edited meanwhile", "insert x, use 5, plan 2, editor, insert x, reopen", "x2", "x2.5",
             "x1.5+ x2.5+");
         row("announced", "insert x, announce y, use 5", "x1", "x1.5", "y1 x1.5+");
@@ -220,9 +226,8 @@ private slots:
             AddProbe(plan, 0, "z");
         });
         const auto join = [](ProjectSections &core) {
-            Group(core, 0).RemoveRuvir(0);
-            Group(core, 0).RemoveRuvir(0);
-            AddProbe(core, 0, "ab", 2);
+            Group(core, 0).Regroup({RemapUpdateCfg::MakeSignal(core.probes, {"ab", 2, true})->Ruvir()});
+            core.designDebugging.UpdateCfg(*core.coreInsertion.CaptureUnits());
             Trigger(core, 0, 0);
         };
         row("a bus", "ab c, ab c", "ab c, ab c", [=](auto &, auto &core) { join(core); });
@@ -361,6 +366,31 @@ private slots:
         QVERIFY(moved.OutputEquation()->EnableAndInput() && moved.OutputEquation()->InvertAndInput());
     }
 
+    /// The core is built from nets, also when debugging has named them before there was one.
+    void APlanKeepsItsNets()
+    {
+        ProjectSections &plan = project->Cfg()->Plan();
+        AddProbe(plan, 0, "a");
+        AddProbe(plan, 0, "b[3..0]", 4);
+        ProjectSections edited = plan;
+        Rename(edited, "first");
+        QList<RuvirPtr> probes = {Group(edited, 0).Ruvir(0)->Ruvir()};
+        for (const char *bit : {"p", "q", "r", "s"})
+            probes += RemapUpdateCfg::MakeSignal(edited.probes, {bit, 1, true})->Ruvir();
+        Group(edited, 0).Regroup(probes);
+        project->Cfg()->UpdateProbes(edited);
+
+        CfgDBDataGroup &group = Group(plan, 0); // the insertion page goes on with it
+        group.RemoveRuvir(2);
+        group.InsertRuvir(2, group.SignalListTakeAt(0));
+        AddProbe(plan, 0, "c");
+        Do("reopen", {});
+        QCOMPARE(ProbesAndConditions(project->Cfg()->Plan()), "p r first s c, ");
+        Do("insert", "x");
+        QCOMPARE(ProbesAndConditions(project->Cfg()->States().Debugged()), "p r first s c, ");
+        QCOMPARE(ProbesAndConditions(project->Cfg()->Plan()), "b[0] b[2] a b[3] c, ");
+    }
+
     /// In the RTL flow the engineer names the core's pins. Each port counts its own.
     void PinsKeepTheirNames()
     {
@@ -430,6 +460,16 @@ private slots:
         Do("insert", "z");
         QCOMPARE(log.size(), 2);
         QVERIFY(log[1][0].toString().contains(" on other "));
+    }
+
+    void TellsOfConditionsThatGoBeforeTheFirstCore()
+    {
+        PrepareThreeProbes();
+        Group(project->Cfg()->Plan(), 0).RemoveRuvir(0);
+        const QSignalSpy log(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        project->Cfg()->FollowCaptureUnits();
+        QCOMPARE(log.size(), 1);
+        QVERIFY(log[0][0].toString().contains(" on a "));
     }
 
     void AFileOfBeforeLosesNothing_data()

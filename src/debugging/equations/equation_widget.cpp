@@ -49,10 +49,11 @@ static TriggerOperation FirstOf(int allowedOperations)
 void EquationWidget::ShowConditions()
 {
     const QList conditions = equation ? equation->EquationSignals() : QList<CfgDBEquationSignal *>();
+    const bool isBuilt = equation && cfg->States().Core();
     for (CfgDBEquationSignal *condition : conditions) {
         const int allowed = AllowedOperations(*condition);
         condition->SetAllowedOperation(allowed);
-        if (condition->ComparesSizes() && !(allowed >> int(condition->Operation()) & 1))
+        if (isBuilt && condition->ComparesSizes() && !(allowed >> int(condition->Operation()) & 1))
             condition->SetOperation(FirstOf(allowed)); // the unit was built without comparisons
     }
     table->SetConditions(conditions);

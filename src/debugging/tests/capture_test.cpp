@@ -598,6 +598,7 @@ private slots:
     ///   k  kills the program while it gives such a capture its own name
     ///   +  archives the present state
     ///   *  restores that
+    ///   %  inserts the core from the cache with other nets, and archives what it was until then
     ///   x  removes all archives
     ///   =  opens a file in the viewer: the same core's capture from a copy of the project
     ///   i  imports a file to the usual name of the capture
@@ -619,10 +620,10 @@ private slots:
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA",   "A.^A#aA#a", "A^AA#a", "A.^A#A#.!a",
-                                  "Ai!aA",    "A.c!aA",  "A(!a",     "A(!Aa",     "f!A",    "A.[!.!a",
-                                  "A.[!.!Aa", "A.[!A!a", "A.[!B!a",  "A.[!#A#a",  "A.A[!a", "A.[!A.AA",
-                                  "A.[k!A!a", "A>+Aa",   "A>+A*.!a", ">.B!b",     "A2AA.!a"})
+        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA",   "A.^A#aA#a", "A^AA#a",  "A.^A#A#.!a",
+                                  "Ai!aA",    "A.c!aA",  "A(!a",     "A(!Aa",     "f!A",     "A.[!.!a",
+                                  "A.[!.!Aa", "A.[!A!a", "A.[!B!a",  "A.[!#A#a",  "A.A[!a",  "A.[!A.AA",
+                                  "A.[k!A!a", "A>+Aa",   "A>+A*.!a", ">.B!b",     "A2AA.!a", "A%A.!a*"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -781,6 +782,14 @@ private slots:
             if (step == '+') {
                 cfg.States().AddSnapshot(cfg.States().Debugged(), "good");
                 archived = {core, lastCapture[core]};
+                continue;
+            }
+            if (step == '%') {
+                cfg.Archives()->Rename(*cfg.Archives()->DebuggedRecord(), "good");
+                archived = {core, std::exchange(lastCapture[core], {})};
+                ProjectSections built = cfg.Debugged();
+                built.coreInsertion.CaptureUnits()->CaptureUnitByIndex(0)->SetFifoDepth(1 << 16);
+                QVERIFY(!cfg.States().IsInserted(built));
                 continue;
             }
             if (step == '=') {

@@ -253,6 +253,15 @@ private slots:
         QCOMPARE(all(), withRange);
     }
 
+    void AComparisonWaitsForAUnitThatCanMakeIt()
+    {
+        Page p;
+        p.project.AddCondition(0, 3).SetOperation(TriggerOperation::Greater);
+        p.project.Unit(0).SetTriggerUnitType(CfgDBCaptureUnit::LevelsAndEdges);
+        p.page.UpdateCfg(false);
+        QCOMPARE(p.Condition(0).Operation(), TriggerOperation::Greater);
+    }
+
     void RemovesTheSelectedConditions()
     {
         Page p;

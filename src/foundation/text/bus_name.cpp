@@ -1,6 +1,24 @@
 #include "foundation/text/bus_name.h"
 
 #include <algorithm>
+#include <QRegularExpression>
+
+QStringList BitNames(const QString &bus, int width)
+{
+    // A fixed-point number has bits below 0.
+    static const QRegularExpression range(R"(\[(-?\d+)\.\.(-?\d+)\]\z)");
+    const QRegularExpressionMatch bounds = bus.contains("..") ? range.match(bus) : QRegularExpressionMatch();
+    if (!bounds.hasMatch() && width == 1)
+        return {bus};
+
+    const QString base = bus.left(bounds.capturedStart()) + '[';
+    const qint64 first = bounds.captured(2).toInt();
+    const int step = bounds.captured(1).toInt() < first ? -1 : 1;
+    QStringList names;
+    for (int bit = 0; bit < width; ++bit)
+        names += base + QString::number(first + step * bit) + ']';
+    return names;
+}
 
 bool BusTools::IsBitFromBus(const QString &name, QString *base, int *index)
 {

@@ -2,6 +2,9 @@
 
 #include <QStringList>
 
+/// Bit 0 of data[7..4] is data[4], that of any other bus is bus[0].
+QStringList BitNames(const QString &bus, int width);
+
 /// The bits of a bus in net names: data[7] is a bit, data[7..0] the bus.
 class BusTools
 {

@@ -56,6 +56,9 @@ private slots:
         QCOMPARE(options.SetImplementationName("impl_2"), 0);
         options.SetGenerateBitstream(true);
         pages.settings.DownstreamSettings()->SetSymLink(false);
+        ProjectSections named = pages.project.Debugged();
+        named.probes.Rename(named.probes.Ruvir("u_core/tx_valid", 1)->Id(), "valid");
+        pages.project.UpdateProbes(named);
 
         auto *button = pages.Find<QPushButton>("insert_pushButton");
         QTest::mouseClick(button, Qt::LeftButton);
@@ -73,7 +76,7 @@ private slots:
         VERIFY_LOGGED(pages, "write_bitstream Complete!\nImplementation completed successfully. [box]");
         QCOMPARE(pages.Rows(pages.run, "Done"), "10 11 12 15 16 17 18 19 21 22 23 24");
         QCOMPARE(Ask(pages.tool, "faults_of u0_zmi_top"), "");
-        QVERIFY(pages.settings.DownstreamSettings()->SymLink());
+        QVERIFY(pages.settings.DownstreamSettings()->SymLink() && IsDebugged(pages, "valid"));
 
         const QUuid built = pages.core.Uuid();
         pages.Open(pages.file);

@@ -2,26 +2,6 @@
 
 #include "config/captureunits/cfg_db_data_group.h"
 
-#include <QRegularExpression>
-
-QStringList BitNames(const QString &probe, int width)
-{
-    // A fixed-point number has bits below 0.
-    static const QRegularExpression range(R"(\[(-?\d+)\.\.(-?\d+)\]\z)");
-    const QRegularExpressionMatch bounds =
-        probe.contains("..") ? range.match(probe) : QRegularExpressionMatch();
-    if (!bounds.hasMatch() && width == 1)
-        return {probe};
-
-    const QString bus = probe.left(bounds.capturedStart()) + '[';
-    const qint64 first = bounds.captured(2).toInt();
-    const int step = bounds.captured(1).toInt() < first ? -1 : 1;
-    QStringList names;
-    for (int bit = 0; bit < width; ++bit)
-        names += bus + QString::number(first + step * bit) + ']';
-    return names;
-}
-
 QString BusName(const QStringList &bits)
 {
     const QString &last = bits.last();

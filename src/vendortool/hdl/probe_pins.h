@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringList>
+#include "foundation/text/bus_name.h"
 
 class CfgDBCaptureUnitSignal;
 class CfgDBDataGroup;
@@ -14,8 +14,6 @@ struct ProbePin {
     int pin;        // the bit of that input
 };
 
-/// Bit 0 of data[7..4] is data[4], that of any other bus is bus[0].
-QStringList BitNames(const QString &probe, int width);
 /// The bus whose bits have these names; else one that is named after the first of them.
 QString BusName(const QStringList &bits);
 
