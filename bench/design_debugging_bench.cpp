@@ -53,7 +53,7 @@ void FillEquation(benchmark::State &state)
     const auto fill = [](int conditions) {
         DebugProject project;
         Fill(project, 1, 1, conditions);
-        EquationWidget editor(EquationWidget::And);
+        EquationWidget editor(EquationWidget::And, [] { return true; });
         editor.resize(700, 400);
         editor.show();
         return Milliseconds([&] { editor.SetCfg(&project, 0, 0, project.Trigger(0).AndEquation()); });

@@ -56,6 +56,7 @@ MainWindow::~MainWindow()
     neighbours.vantelIntf.ProgramEnds();
     CloseProject(true);
     neighbours.vivadoIntf.Close();
+    neighbours.coreInsertion.GetRunInsertion()->EndRun();
     neighbours.designDebugging.CleanUp();
     // They were only lent.
     neighbours.tclConsole.setParent(nullptr);

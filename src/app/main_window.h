@@ -63,6 +63,8 @@ public slots:
                       const QString &destinationFolder, const QString &platformName);
     /// Asks for a name when there is none.
     int SaveProjectFile(bool *success = nullptr);
+    /// For an insertion run. Debugging gets its core before the file is written.
+    bool SaveInsertedCore();
     /// Asks for the name. Choosing none is no error.
     int SaveProjectFileAs(bool *success = nullptr);
     int SaveProjectFileAs(const QString &fileName, bool *success = nullptr);
@@ -131,8 +133,7 @@ private:
     void UsbRuvirUsed(bool used);
     void UsbRuvirEvent(bool attached, bool detached, const QString &name, quint32 vendorId,
                        quint32 productId);
-    void SendProjectFile(const QString &fileName, const HandOver &done);
-    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
+    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit);
     void IpLinkState(quint32 logicalUnitUuid, bool linkUp, const QString &serialNr);
     void IpInfo(quint32 logicalUnitUuid, bool matchingIpUuid, const QString &ipUuid, bool ecoCompatible,
                 bool matchingEcoId, quint16 ecoId, const QString &projectIpUuid, quint16 projectEcoId,

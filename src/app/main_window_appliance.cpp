@@ -98,16 +98,9 @@ void MainWindow::UsbRuvirEvent(bool attached, bool detached, const QString &name
 void MainWindow::UsbRuvirUsed(bool used)
 {
     if (!used)
-        PreCloseConnection({}, 0, {});
+        PreCloseConnection({}, 0);
     statusIndicators->SetRuvirUsed(AppVolatileSettings::GetInstance()->Value(VolatileKeys::RuvirUsed));
     UpdateButtonsAndMenus();
-}
-
-/// The sender waits for the answer.
-void MainWindow::SendProjectFile(const QString &, const HandOver &done)
-{
-    ConnectRemoteVantel(false);
-    done.MarkDone();
 }
 
 /// Whether a logical unit is that of the session that the project uses. There may be others, on another
@@ -124,17 +117,15 @@ bool MainWindow::ConcernsProject(const QString &serialNr, quint32 logicalUnit) c
     return serialNr == used.getDeviceSerialNr() && (isOnlyLogin || logicalUnit == used.getLogicalUnit());
 }
 
-/// The sender waits for the answer.
-void MainWindow::PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done)
+void MainWindow::PreCloseConnection(const QString &serialNr, quint32 logicalUnit)
 {
     if (!ConcernsProject(serialNr, logicalUnit))
-        return done.MarkDone();
+        return;
     neighbours.designDebugging.CloseAllRemoteSdfDataBases();
     SetFpgaConnected(false);
     SetValidIp(false);
     statusIndicators->ShowFpgaReconnect(false);
     UpdateDesignDebugging();
-    done.MarkDone();
 }
 
 void MainWindow::IpLinkState(quint32 logicalUnitUuid, bool linkUp, const QString &serialNr)
@@ -258,7 +249,10 @@ bool MainWindow::ConnectRemoteVantel(bool showDialog)
     VantelConnection &connection = neighbours.vantelConnection;
     neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
     coreInFpga.ProjectIsSent(); // now: an archive may take its place before the answer is here
-    const bool connected = connection.Run(showDialog) == 0;
+    const VantelConnection::MayLeaveSession mayLeave = [this](const QString &serialNr, quint32 logicalUnit) {
+        return !ConcernsProject(serialNr, logicalUnit) || MayLeaveSession();
+    };
+    const bool connected = connection.Run(showDialog ? mayLeave : nullptr) == 0;
     neighbours.cmdHandlerUi.setVantelConnectionUi(nullptr);
     UpdateAllButCoreInsertion();
     if (connected) // later: the test window is modal, and the probe server may be waiting for this call

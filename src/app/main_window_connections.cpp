@@ -50,14 +50,11 @@ void MainWindow::ConnectProject()
 void MainWindow::ConnectPages()
 {
     CoreInsertion *const coreInsertion = &neighbours.coreInsertion;
-    // When an ECO or a run has ended, debugging gets its core before the file is written.
+    // When an ECO has ended, debugging gets its core before the file is written.
     connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::FollowCoreToDebug);
     connect(coreInsertion, &CoreInsertion::CfgUpdated, this, &MainWindow::UpdateDesignDebuggingCfg);
     connect(coreInsertion, &CoreInsertion::BusyChanged, this, &MainWindow::UpdateButtonsAndMenus);
     connect(coreInsertion, &CoreInsertion::Log, &logWindow, intoLog);
-    connect(coreInsertion, &CoreInsertion::SaveProjectFile, this, &MainWindow::FollowCoreToDebug);
-    connect(coreInsertion, &CoreInsertion::SaveProjectFile, this,
-            qOverload<bool *>(&MainWindow::SaveProjectFile));
     connect(coreInsertion, &CoreInsertion::SelectCoreInsertion, this, &MainWindow::ShowCoreInsertion);
     connect(coreInsertion, &CoreInsertion::SelectDesignDebugging, this, &MainWindow::ShowDesignDebugging);
     coreInsertion->SetVivadoIntf(&neighbours.vivadoIntf);
@@ -86,7 +83,7 @@ void MainWindow::ConnectAppliance()
     connect(vantelIntf, &VantelIntf::VantelConnected, this, &MainWindow::VantelConnected);
     connect(vantelIntf, &VantelIntf::UsbRuvirState, this, &MainWindow::UsbRuvirState);
     connect(vantelIntf, &VantelIntf::UsbRuvirUsed, this, &MainWindow::UsbRuvirUsed);
-    connect(vantelIntf, &VantelIntf::SendProjectFile, this, &MainWindow::SendProjectFile);
+    connect(vantelIntf, &VantelIntf::SendProjectFile, this, [this] { ConnectRemoteVantel(false); });
     connect(vantelIntf, &VantelIntf::PreCloseConnection, this, &MainWindow::PreCloseConnection);
     connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::EndUnasked);
     connect(vantelIntf, &VantelIntf::SessionConnected, &neighbours.designDebugging,
@@ -100,23 +97,16 @@ void MainWindow::ConnectAppliance()
     vantelIntf->AddHandler(cmdHandlerIrq);
 
     // Projects reach the appliance from the window and from scripts.
-    const auto connectSender = [this]<class Sender>(const Sender *sender) {
-        connect(sender, &Sender::SaveProjectFile, this, [this] { SaveProjectFile(); });
-        connect(sender, &Sender::ProjectFileSent, &neighbours.designDebugging,
+    VantelConnection *const connection = &neighbours.vantelConnection;
+    for (const VantelConnection *sender : {connection, neighbours.vantelConnectionHandler.Sender()}) {
+        connect(sender, &VantelConnection::SaveProjectFile, this, [this] { SaveProjectFile(); });
+        connect(sender, &VantelConnection::ProjectFileSent, &neighbours.designDebugging,
                 &DesignDebugging::ProjectFileSent);
-        connect(sender, &Sender::StartStateTracking, &neighbours.captureControl,
+        connect(sender, &VantelConnection::StartStateTracking, &neighbours.captureControl,
                 &CaptureControl::StartStateTracking);
-    };
-    const VantelConnection *const connection = &neighbours.vantelConnection;
-    connectSender(connection);
-    connect(connection, &VantelConnection::AboutToLeaveSession, this,
-            [this](const QString &serialNr, quint32 logicalUnit, bool *may) {
-                *may = !ConcernsProject(serialNr, logicalUnit) || MayLeaveSession();
-            });
+    }
     // Queued: a box would hold up the probe server while it waits for SendProjectFile.
     connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
-    const chVantelConnection *const handler = &neighbours.vantelConnectionHandler;
-    connectSender(handler);
 }
 
 void MainWindow::ConnectScripts()
@@ -156,8 +146,6 @@ void MainWindow::ConnectVendorTool()
     connect(vivadoIntf, &VivadoIntf::Log, &logWindow, intoLog);
     connect(vivadoIntf, &VivadoIntf::VivadoConnected, statusIndicators,
             &StatusIndicators::SetVivadoConnected);
-    connect(initClt, &InitClt::LinkToVivado, vivadoIntf, &VivadoIntf::Connect);
-    connect(vivadoIntf, &VivadoIntf::ConnectAck, initClt, &InitClt::LinkToVivadoAckSlot);
     // Only now, so that nothing they report is lost.
     if (!arguments.IpAddr().isEmpty() && arguments.PortNr() != -1)
         vivadoIntf->Connect({arguments.IpAddr()}, arguments.PortNr());

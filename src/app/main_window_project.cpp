@@ -161,7 +161,7 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
         coreInFpga.ProjectIsChosen();
     if (by == By::Project) {
         NothingIsUnsaved();
-        neighbours.coreInsertion.SetCfg(&cfg);
+        neighbours.coreInsertion.SetCfg(&cfg, std::bind_front(&MainWindow::SaveInsertedCore, this));
     } else {
         SetValidIp(coreInFpga.IsValid());
         neighbours.vantelConnection.AimAtSession();
@@ -193,6 +193,14 @@ int MainWindow::SaveProjectFile(bool *success)
     if (completed == path)
         return WriteProjectFile(path, MainAppCfgDB::KeepForeignFile, success);
     return WriteProjectFile(MayReplaceFile(completed, this) ? completed : QString(), AgreedByUser(), success);
+}
+
+bool MainWindow::SaveInsertedCore()
+{
+    FollowCoreToDebug();
+    bool saved = false;
+    SaveProjectFile(&saved);
+    return saved;
 }
 
 int MainWindow::SaveProjectFileAs(bool *success)

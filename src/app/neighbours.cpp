@@ -4,7 +4,9 @@
 
 Neighbours::Neighbours(CurrentProject &project)
     : vivadoIntf(project.Cfg()), netlistExplorer(&vivadoIntf), vantelIntf(project.Cfg()->LocalServer()),
-      vantelConnection(project.Cfg(), &vantelIntf), captureControl(project.Cfg(), &vantelIntf),
+      vantelConnection(project.Cfg(), &vantelIntf),
+      captureControl(project.Cfg(), &vantelIntf,
+                     std::bind_front(&DesignDebugging::CloseWaves, &designDebugging)),
       designDebugging(captureControl), vantelConnectionHandler(project.Cfg(), &vantelIntf),
       pythonIntf(scriptRoot)
 {

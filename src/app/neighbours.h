@@ -26,8 +26,8 @@ struct Neighbours {
 
     chMain scriptRoot;
 
-    InitClt initClt;
     VivadoIntf vivadoIntf;
+    InitClt initClt{vivadoIntf};
     NetlistExplorer netlistExplorer;
     CoreInsertion coreInsertion;
 

@@ -1,7 +1,6 @@
 #include "appliance/ch_vantel_connection.h"
 
 #include "appliance/connection/link_commands.h"
-#include "appliance/connection/vantel_connection.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/sce_vantel_files.h"
 #include "appliance/vantel_client_intf.h"
@@ -25,7 +24,7 @@ static ScriptAnswer SessionFailure(const ZemRes &result)
 }
 
 chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf)
-    : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf),
+    : PanelScriptHandler("vantel"), project(project), vantelIntf(vantelIntf), sender(project, vantelIntf),
       send(vantelIntf->getVantelClient()->Emitter())
 {
     using Self = chVantelConnection;
@@ -49,16 +48,6 @@ void chVantelConnection::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
 {
     if (cmd->getName() == "execute" && cmd->LocalContext() == "remove_files" && !cmd->Words().isEmpty())
         HandleVantelRemoveFile(cmd->Words()).Give(cmd, reply);
-}
-
-std::unique_ptr<VantelConnection> chVantelConnection::ProjectSender()
-{
-    auto sender = std::make_unique<VantelConnection>(project, vantelIntf);
-    connect(sender.get(), &VantelConnection::SaveProjectFile, this, &chVantelConnection::SaveProjectFile);
-    connect(sender.get(), &VantelConnection::ProjectFileSent, this, &chVantelConnection::ProjectFileSent);
-    connect(sender.get(), &VantelConnection::StartStateTracking, this,
-            &chVantelConnection::StartStateTracking);
-    return sender;
 }
 
 /// Adds an appliance that isn't known yet. Null when that fails. Of several logins there, the user's own one:
@@ -103,7 +92,7 @@ ScriptAnswer chVantelConnection::HandleVantelConnect(const ScriptCmd &cmd)
     const ZemRes result =
         RunCmd(send, LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser));
     if (!result.HasError())
-        ProjectSender()->UpdateFromSessionInfo(link);
+        sender.UpdateFromSessionInfo(link);
     else if (!link->getVantelConnected())
         link->setPassword({}); // it may be the wrong one
     return ScriptAnswer::Of(result, QString("Successfully connected to %1.").arg(address.toString()));
@@ -189,7 +178,7 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const ScriptCmd &cmd)
         return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
     if (!link)
         return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
-    const int code = ProjectSender()->BringProject(link, reconnected);
+    const int code = sender.BringProject(link, reconnected);
     if (code == 0)
         reconnected = false; // its captures are taken up
     return ScriptAnswer::CatalogueError(code);

@@ -1,33 +1,20 @@
 #pragma once
 
+#include "appliance/connection/vantel_connection.h"
 #include "applianceclient/commands/vt_cmd.h"
-#include "capturetypes/capture_config_vantel.h"
-#include "capturetypes/capture_target.h"
 #include "foundation/commands/panel_script_handler.h"
 
-class MainAppCfgDB;
-class VantelClientIntf;
-class VantelConnection;
 class QHostAddress;
 
-/// The script commands for the appliance: login, session, project and files. What they need of the rest of
-/// the program leaves as a signal.
-class chVantelConnection : public QObject, public PanelScriptHandler
+/// The script commands for the appliance: login, session, project and files.
+class chVantelConnection : public PanelScriptHandler
 {
-    Q_OBJECT
-
 public:
     /// The project and the interface outlive it.
     chVantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf);
 
-signals:
-    /// The project has changed, and has to be written.
-    void SaveProjectFile();
-    /// The appliance holds the project file now.
-    void ProjectFileSent();
-    /// A capture was found running on the appliance with this configuration.
-    void StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,
-                            bool keepSettings = false);
+    /// Brings the project to the appliance. Its failures are the commands' own.
+    VantelConnection *Sender() { return &sender; }
 
 private:
     enum SessionStep { Connect, Reconnect, Disconnect };
@@ -46,10 +33,10 @@ private:
     void PassOn(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 
     VtCfgLink *FindLink(const QHostAddress &address, const QString &userName);
-    std::unique_ptr<VantelConnection> ProjectSender();
 
     MainAppCfgDB *project;
     VantelClientIntf *vantelIntf;
+    VantelConnection sender;
     const VtCmdEmit send;
     VtCfgLink *link = nullptr;   // of the last "connect"
     quint32 sessionOfFolder = 0; // whose target folder the project holds

@@ -24,7 +24,11 @@ VantelClientIntf::VantelClientIntf(bool localServer, QObject *parent)
     });
     connect(client.get(), &VantelClient::SdfExportProgress, this, &VantelIntf::SdfExportProgress);
     connect(client.get(), &VantelClient::ReqAppClose, this, &VantelIntf::ReqAppClose);
-    connect(client.get(), &VantelClient::PreCloseConnection, this, &VantelClientIntf::AskWindowToLetGo);
+    connect(client.get(), &VantelClient::PreCloseConnection, this,
+            [this](const QString &serialNr, quint32 logicalUnit) {
+                const auto tell = [&] { emit PreCloseConnection(serialNr, logicalUnit); };
+                serverAdmin ? serverAdmin->WhileMachineWaits(tell) : tell();
+            });
     FillInWindows();
     if (!localServer)
         return;
@@ -34,8 +38,7 @@ VantelClientIntf::VantelClientIntf(bool localServer, QObject *parent)
             Qt::DirectConnection);
     connect(serverAdmin.get(), &VantelServerAdmin::UsbRuvirState, this, &VantelIntf::UsbRuvirState);
     connect(serverAdmin.get(), &VantelServerAdmin::UsbRuvirUsed, this, &VantelIntf::UsbRuvirUsed);
-    connect(serverAdmin.get(), &VantelServerAdmin::SendProjectFile, this,
-            [this](const QString &path) { emit SendProjectFile(path, {}); });
+    connect(serverAdmin.get(), &VantelServerAdmin::SendProjectFile, this, &VantelIntf::SendProjectFile);
 }
 
 VantelClientIntf::~VantelClientIntf()
@@ -66,17 +69,6 @@ void VantelClientIntf::FillInWindows()
     windows.connectionDialog = [this](VtCfgLink *link) {
         VantelConnectionDialog(client->Emitter(), link, QApplication::activeModalWidget()).exec();
     };
-}
-
-/// In the GUI thread, like the receivers: they are through when the signal returns.
-void VantelClientIntf::AskWindowToLetGo(const QString &serialNr, quint32 logicalUnit, const HandOver &done)
-{
-    const auto ask = [&] { emit PreCloseConnection(serialNr, logicalUnit, done); };
-    if (serverAdmin)
-        serverAdmin->WhileMachineWaits(ask);
-    else
-        ask();
-    done.MarkDone();
 }
 
 /// Not what an "Abort" has cut off. A question that the program asked by itself raises no box.

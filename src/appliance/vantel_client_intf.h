@@ -189,7 +189,6 @@ private:
     ZemRes Ask(const std::function<ZemRes()> &call);
     void PassOn(const QString &text, ZemLog::MessageType type, bool msgBox);
     void FillInWindows();
-    void AskWindowToLetGo(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
 
     const std::unique_ptr<VantelClient> client;
     std::unique_ptr<VantelServerAdmin> serverAdmin; // null without the local probe server

@@ -218,8 +218,9 @@ signals:
     /// This program took or left a session.
     void SessionConnected(bool connected);
     /// A project is about to be closed or a session left, whose first logical unit
-    /// this is. The client waits until the receiver marks it done.
-    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
+    /// this is. Comes in the GUI thread. The client goes on when the receivers have
+    /// returned.
+    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit);
     /// The appliance asks the program to close.
     void ReqAppClose();
 

@@ -9,7 +9,6 @@
 #include "foundation/work_stop.h"
 
 #include <QFileInfo>
-#include <QMetaMethod>
 
 ZemResV<int> VantelClient::SessionCount(VtCfgVantel *vantel)
 {
@@ -272,12 +271,16 @@ void VantelClient::NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink 
 
 void VantelClient::AnnounceClosing(const VtCfgVantel *vantel, quint32 sessionUuid)
 {
-    if (!isSignalConnected(QMetaMethod::fromSignal(&VantelClient::PreCloseConnection)))
-        return;
     const VtCfgSession *session = vantel->SessionByUuid(sessionUuid);
     const VtCfgLogicalUnit *unit = session ? session->LogicalUnitByIndex(0) : nullptr;
     const HandOver done;
-    emit PreCloseConnection(vantel->getSerialNr(), unit ? unit->getUuid() : 0, done);
+    const auto announce = [this, done, serialNr = vantel->getSerialNr(), uuid = unit ? unit->getUuid() : 0] {
+        emit PreCloseConnection(serialNr, uuid);
+        done.MarkDone();
+    };
+    if (InGuiThread())
+        return announce();
+    PostWork(this, announce);
     const std::stop_callback giveUp(ending.get_token(), [done] { done.MarkDone(); });
     done.Wait();
 }

@@ -126,9 +126,9 @@ signals:
     /// closeProject: the probe was given up because the project was closed.
     void UsbRuvirUsed(bool used, bool closeProject);
 
-    // The sender waits until the receiver marks the work as done.
-    void SendProjectFile(const QString &path, const HandOver &done);
-    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit, const HandOver &done);
+    // These come in the GUI thread. The sender goes on when the receivers have returned.
+    void SendProjectFile(const QString &path);
+    void PreCloseConnection(const QString &serialNr, quint32 logicalUnit);
 
     /// The appliance asks the program to close.
     void ReqAppClose();

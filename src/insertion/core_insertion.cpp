@@ -99,7 +99,6 @@ void CoreInsertion::ConnectLinkAndRun()
     connect(generateWrapper, &GenerateWrapper::Log, this, &CoreInsertion::Log);
 
     connect(runInsertion, &RunInsertion::RunningChanged, linkCfg, &LinkCfg::SetRunActive);
-    connect(runInsertion, &RunInsertion::SaveProjectFile, this, &CoreInsertion::SaveProjectFile);
     connect(runInsertion, &RunInsertion::RequestSelect, this,
             &CoreInsertion::on_runInsertion_pushButton_clicked);
     connect(runInsertion, &RunInsertion::Log, this, &CoreInsertion::Log, Qt::QueuedConnection);
@@ -217,13 +216,13 @@ void CoreInsertion::ResetCfg()
     eco->Reset();
 }
 
-void CoreInsertion::SetCfg(MainAppCfgDB *project)
+void CoreInsertion::SetCfg(MainAppCfgDB *project, const std::function<bool()> &saveProjectFile)
 {
     cfg = project;
     linkCfg->SetCfg(cfg);
     captureUnits->SetCfg(cfg);
     generateWrapper->SetCfg(cfg);
-    runInsertion->SetCfg(cfg);
+    runInsertion->SetCfg(cfg, saveProjectFile);
     eco->SetCfg(cfg);
     UpdateButtons(steps.first().page);
 }

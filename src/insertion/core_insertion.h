@@ -2,6 +2,7 @@
 
 #include "foundation/logging/log_message_type.h"
 
+#include <functional>
 #include <QWidget>
 
 class CaptureUnits;
@@ -41,7 +42,8 @@ public:
 
     /// The project is about to go, or has gone: lets go of all that it held, and ends what works for it.
     void ResetCfg();
-    void SetCfg(MainAppCfgDB *cfg);
+    /// See RunInsertion.
+    void SetCfg(MainAppCfgDB *cfg, const std::function<bool()> &saveProjectFile);
     /// Shows the project as it is now. Its units may be other ones than before.
     void UpdateCfg();
     /// Those in the project's folder have gone to another one with its file.
@@ -62,8 +64,6 @@ signals:
     void CfgUpdated();
     void BusyChanged();
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
-    /// Asks for the project to be written; the receiver says whether it was.
-    void SaveProjectFile(bool *success);
     void SelectCoreInsertion();
     void SelectDesignDebugging();
 

@@ -39,8 +39,6 @@ int main(int argc, char *argv[])
     QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, print);
     Korvan korvan;
     QObject::connect(&korvan, &Korvan::Log, print);
-    QObject::connect(&korvan, &Korvan::RequestDefaultExportFolder, &korvan,
-                     [&](QString *folder) { *folder = QFileInfo(korvan.SdfFileName()).absolutePath(); });
     const QStringList lengths = arguments.value(size).split('x');
     korvan.resize(lengths.first().toInt(), lengths.last().toInt());
     if (!arguments.isSet(size) && !arguments.isSet(picture)) // the window has a frame, too

@@ -145,6 +145,21 @@ class FirstCaptureTest : public QObject
     {
         SetCondition(*Trigger().AndEquation(), "count[7..0]", "==", count);
     }
+    /// Acts once, while the probe is asked to forget a capture: between its last report and its waves.
+    void BeforeTheWaves(const std::function<void()> &act)
+    {
+        QVERIFY(server->Tell("--hang DeleteCapture"));
+        auto *const user = new QTimer(program->captures);
+        connect(user, &QTimer::timeout, [=, this, before = server->Requests("DeleteCapture").size()] {
+            if (server->Requests("DeleteCapture").size() == before)
+                return;
+            user->stop();
+            user->deleteLater();
+            act();
+            QVERIFY(server->Tell("--heal"));
+        });
+        user->start(1);
+    }
     void ReleaseProbe()
     {
         const DialogUser<RuvirConnectionDialog> user([](RuvirConnectionDialog &dialog) {
@@ -651,15 +666,13 @@ private slots:
             EVENTUALLY(Count(200) == count);
         }
 
-        // Between the last report and the waves. A capture that leaves none doesn't hide the earlier ones.
+        // A capture that leaves no waves doesn't hide the earlier ones.
         Panel().SetManualDataDownload(false);
         for (const bool leavesWaves : {true, false}) {
             TriggerOn("55");
             Panel().SetDisableWaveEncoding(!leavesWaves);
-            const auto restoring = connect(program->captures->At(0).get(), &UnitCapture::DeleteCapture, this,
-                                           [this, same] { Restore(same); });
+            BeforeTheWaves([this, same] { Restore(same); });
             Capture();
-            disconnect(restoring);
             EVENTUALLY(Count(200) == "55");
         }
 
@@ -762,9 +775,8 @@ private slots:
         // Each time a little later between the last report and the loaded waves.
         for (const int delay : {0, 2, 10, 40}) {
             bool closed = false;
-            const QObject round;
-            connect(program->captures->At(0).get(), &UnitCapture::DeleteCapture, &round, [&] {
-                QTimer::singleShot(delay, &round, [&] {
+            BeforeTheWaves([&] {
+                QTimer::singleShot(delay, this, [&] {
                     program->window->CloseProject(false);
                     closed = true;
                 });

@@ -86,7 +86,7 @@ struct Program : WholeProgram {
 
     CoreInsertion *const insertion = &neighbours.coreInsertion;
     VantelConnection *const connection = &neighbours.vantelConnection;
-    chVantelConnection *const applianceScripts = &neighbours.vantelConnectionHandler;
+    VantelConnection *const scriptConnection = neighbours.vantelConnectionHandler.Sender();
 };
 
 } // namespace
@@ -739,7 +739,7 @@ private slots:
         IPTree &units = *program.insertion->GetCaptureUnits()->GetTree();
         QCOMPARE(units.AddCaptureUnit("second"), 0);
         QCOMPARE(program.project.DesignDebugging()->NrOfCaptureUnits(), 2);
-        emit program.vantel->SendProjectFile("demo.vpf", {});
+        emit program.vantel->SendProjectFile("demo.vpf");
         QString selected;
         units.GetCaptureUnitName(selected);
         QCOMPARE(selected, "second"); // a script goes on where it was
@@ -782,13 +782,13 @@ private slots:
 
         const std::pair<const char *, std::function<void()>> requests[] = {
             {"CaptureRanges", [&] { emit program.connection->ProjectFileSent(); }},
-            {"CaptureRanges", [&] { emit program.applianceScripts->ProjectFileSent(); }},
+            {"CaptureRanges", [&] { emit program.scriptConnection->ProjectFileSent(); }},
             {"SetCaptureConfig", [&] { program.captures->Configure(target); }},
             {"CaptureStartStop", [&] { program.captures->Stop(target); }},
             {"DownloadStartStop", [&] { program.captures->Download(target); }},
             {"DownloadStartStop", [&] { program.captures->CancelDownload(target); }},
             {"EncodeStartStop", [&] { program.captures->CancelEncoding(target); }},
-            {"DeleteCapture", [&] { emit program.captures->At(0)->DeleteCapture(target, true); }},
+            {"DeleteCapture", [&] { program.captures->Delete(target, true); }},
             {"CaptureStartStop", [&] { page.GetCaptureUnit()->CaptureSettings()->StartCapture(); }},
         };
         for (const auto &request : requests) {
@@ -816,16 +816,16 @@ private slots:
         QCOMPARE(panel.TriggerPosition(), 77);
         EVENTUALLY(runIcon.isEnabled());
         found.setTriggerPosition(78);
-        emit program.applianceScripts->StartStateTracking(target, found);
+        emit program.scriptConnection->StartStateTracking(target, found);
         QCOMPARE(panel.TriggerPosition(), 78);
         EVENTUALLY(runIcon.isEnabled());
         CfgDBWaveViewer &waves = *program.project.DesignDebugging()->WaveViewers()[0];
         waves.SetSdfFile("on the appliance.rsdf", true);
         waves.SetOpenSdfFile(true);
-        emit program.vantel->PreCloseConnection("another", 0, {});
+        emit program.vantel->PreCloseConnection("another", 0);
         emit program.Irq()->IpLinkState(0, false, "another");
         QVERIFY(runIcon.isEnabled() && waves.OpenSdfFile());
-        emit program.vantel->PreCloseConnection(target.getDeviceSerialNr(), 0, {});
+        emit program.vantel->PreCloseConnection(target.getDeviceSerialNr(), 0);
         QVERIFY(!runIcon.isEnabled() && !waves.OpenSdfFile());
 
         emit program.captures->Log("from the captures", ZemLog::Info, false);
@@ -858,7 +858,7 @@ private slots:
         QCOMPARE(program.Answer("execute", "kitchen"), "Unknown context \"kitchen\"");
 
         program.project.Plan().coreInsertion.SetEcoId(8);
-        emit program.applianceScripts->SaveProjectFile();
+        emit program.scriptConnection->SaveProjectFile();
         QVERIFY(!program.window->ProjectFileChanged());
 
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
@@ -882,7 +882,7 @@ private slots:
             }
         };
         connect(program.connection, &VantelConnection::ProjectFileSent, tell);
-        emit program.vantel->SendProjectFile({}, {});
+        emit program.vantel->SendProjectFile({});
         QCOMPARE(told, 1);
         tell();
         QCOMPARE(told, 1);
@@ -897,12 +897,8 @@ private slots:
         QVERIFY(server->Tell("--refuse SendProjectFile")); // what fails is answered, too
         std::atomic<int> answers = 0;
         std::jthread probeServer([&] {
-            const HandOver sent;
-            emit program.vantel->SendProjectFile("demo.vpf", sent);
-            answers += sent.WaitFor(std::chrono::milliseconds(patience / 2));
-            const HandOver closing;
-            emit program.vantel->PreCloseConnection({}, 0, closing);
-            answers += closing.WaitFor(std::chrono::milliseconds(patience / 2));
+            answers += RunInGuiThread([&] { emit program.vantel->SendProjectFile("demo.vpf"); });
+            answers += RunInGuiThread([&] { emit program.vantel->PreCloseConnection({}, 0); });
         });
         EVENTUALLY_EQUAL(answers.load(), 2);
         probeServer.join();
@@ -921,25 +917,23 @@ private slots:
         QVERIFY(QFile::remove("demo.vpf"));
         QVERIFY(QDir().mkdir("demo.vpf")); // can't be written
         WorkFor::SetBoxes(true);
-        std::atomic<int> answered = -1;
-        QTimer user; // closes the box when the thread has gone on, or given up
+        std::atomic<bool> answered = false;
+        const QDeadlineTimer limit(patience / 2);
+        QTimer user; // closes the box when the thread has gone on, or is late
         int boxes = 0;
         connect(&user, &QTimer::timeout, &user, [&] {
             auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-            if (box && answered != -1) {
+            if (box && (answered || limit.hasExpired())) {
                 ++boxes;
                 box->accept();
             }
         });
         user.start(1);
-        std::jthread probeServer([&] {
-            const HandOver sent;
-            emit program.vantel->SendProjectFile("demo.vpf", sent);
-            answered = sent.WaitFor(std::chrono::milliseconds(patience / 2));
-        });
+        std::jthread probeServer(
+            [&] { answered = RunInGuiThread([&] { emit program.vantel->SendProjectFile("demo.vpf"); }); });
         EVENTUALLY(boxes == 2); // neither written nor read
         probeServer.join();
-        QCOMPARE(answered.load(), 1);
+        QVERIFY(!limit.hasExpired());
     }
 
     void FollowsTheProbe()

@@ -88,9 +88,7 @@ class ProbeTest : public QObject
         ProjectSections built = program->project.Plan();
         built.coreInsertion.SetUuid(core);
         program->project.States().IsInserted(built);
-        bool saved = false;
-        emit program->neighbours.coreInsertion.SaveProjectFile(&saved);
-        QVERIFY(saved);
+        QVERIFY(program->window->SaveInsertedCore());
     }
     /// The probe's project describes this core, with so many capture units.
     void ProbeHas(const QUuid &core, int nrOfUnits) const

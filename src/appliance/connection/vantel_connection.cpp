@@ -47,11 +47,8 @@ VantelConnection::~VantelConnection() = default;
 
 VantelConnectionUi *VantelConnection::getVantelConnectionUi()
 {
-    if (!panel) {
+    if (!panel)
         panel = std::make_unique<VantelConnectionUi>(*vantelIntf->getVantelClient());
-        connect(panel.get(), &VantelConnectionUi::AboutToLeaveSession, this,
-                &VantelConnection::AboutToLeaveSession);
-    }
     return panel.get();
 }
 
@@ -66,12 +63,14 @@ VtCfgLink *VantelConnection::ProjectLink() const
     return server ? server->GetLink(address) : nullptr;
 }
 
-int VantelConnection::Run(bool showDialog)
+int VantelConnection::Run(const MayLeaveSession &mayLeaveSession)
 {
     VantelClient *const client = vantelIntf->getVantelClient();
     getVantelConnectionUi()->setDefaultZpfFile(OpenProjectFile());
-    if (showDialog)
+    if (mayLeaveSession) {
+        panel->setMayLeaveSession(mayLeaveSession);
         VantelConnectionUiDialog(*panel, QApplication::activeWindow()).exec();
+    }
     client->WriteClientCfg();
     // Who hears of a sent project has to know of its session by then.
     QCoreApplication::sendPostedEvents(vantelIntf, QEvent::MetaCall);

@@ -23,12 +23,14 @@ public:
     VantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf, QObject *parent = nullptr);
     ~VantelConnection() override;
 
-    /// Sends the open project when a session is held. With showDialog the user first chooses appliance and
+    /// Asked before the user leaves the session with this logical unit.
+    using MayLeaveSession = std::function<bool(const QString &serialNr, quint32 logicalUnit)>;
+    /// Sends the open project when a session is held. With the function the user first chooses appliance and
     /// session. Returns 0, or the code of what failed; the user has been told by then.
-    int Run(bool showDialog);
+    int Run(const MayLeaveSession &mayLeaveSession = {});
     /// The login with the project's session, else the latest; null when there is none.
     VtCfgLink *ProjectLink() const;
-    /// Its panel, which stays hidden without showDialog.
+    /// Its panel, which is shown only while the user chooses.
     VantelConnectionUi *getVantelConnectionUi();
     /// Brings the project in line with the session that is held, and with the captures of a reconnected one.
     void UpdateSessionAndStateFromVantel();
@@ -53,8 +55,6 @@ signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
     /// The project has changed, and has to be written.
     void SaveProjectFile();
-    /// The user asks to leave the session with this logical unit. The receiver may refuse.
-    void AboutToLeaveSession(const QString &serialNr, quint32 logicalUnit, bool *may);
     /// The appliance holds the project file now.
     void ProjectFileSent();
     /// A capture was found running on the appliance with this configuration.

@@ -201,13 +201,11 @@ bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
         else if (named)
             return MayClose(*named);
     }
-    bool may = true;
-    if (left && left->getSessionConnected()) {
-        const VtCfgSession *const held = left->HeldSession();
-        const VtCfgLogicalUnit *const unit = held ? held->LogicalUnitByIndex(0) : nullptr;
-        emit AboutToLeaveSession(left->getCfgVantel()->getSerialNr(), unit ? unit->getUuid() : 0, &may);
-    }
-    return may;
+    if (!mayLeaveSession || !left || !left->getSessionConnected())
+        return true;
+    const VtCfgSession *const held = left->HeldSession();
+    const VtCfgLogicalUnit *const unit = held ? held->LogicalUnitByIndex(0) : nullptr;
+    return mayLeaveSession(left->getCfgVantel()->getSerialNr(), unit ? unit->getUuid() : 0);
 }
 
 /// Another login's session stays when one is taken. Null when the user holds none or wants to keep it.

@@ -28,6 +28,11 @@ public:
 
     /// Begins a run, for this project.
     void setDefaultZpfFile(const QString &path);
+    /// See VantelConnection. Without it nobody is asked.
+    void setMayLeaveSession(const std::function<bool(const QString &serialNr, quint32 logicalUnit)> &value)
+    {
+        mayLeaveSession = value;
+    }
     /// Whether in this run a session was taken up again, with the captures that it holds.
     bool getSessionReconnected() const { return sessionReconnected; }
 
@@ -35,10 +40,6 @@ public:
     void Handle(ZemCmd *cmd);
     /// Hands the command over to the engine, unless it would end what nobody wants to end.
     void SendFromMenu(VtCmd *command);
-
-signals:
-    /// The user asks to leave the session with this logical unit. The receiver may refuse.
-    void AboutToLeaveSession(const QString &serialNr, quint32 logicalUnit, bool *may);
 
 protected:
     void showEvent(QShowEvent *event) override;
@@ -63,6 +64,7 @@ private:
     VtCmd *LeaveFormerSession(const VtCmd &command);
 
     VantelClient &client;
+    std::function<bool(const QString &serialNr, quint32 logicalUnit)> mayLeaveSession;
     ApplianceWatch watch;
     QTimer updateStateTimer;
     QList<VtCfgLink *> displayedLinks; // by row

@@ -34,8 +34,6 @@ RemoteFileBrowserUi::RemoteFileBrowserUi(const VtCmdEmit &send, VtCfgLink *link,
 
     connect(treeView, &QTreeView::expanded, this,
             [this](const QModelIndex &index) { WhileListing([&] { GetFiles(model.ItemAt(index), 2); }); });
-    connect(&model, &VtRfmFileItemModel::RequestGetFiles, this,
-            [this](const QModelIndex &index) { WhileListing([&] { GetFiles(model.ItemAt(index)); }); });
 }
 
 QHBoxLayout *RemoteFileBrowserUi::ButtonRow()

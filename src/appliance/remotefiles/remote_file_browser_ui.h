@@ -67,7 +67,8 @@ private:
 
     FileCommands files;
     VtRfmFileItem root{VtRfmFileItem::Folder, "ROOT"};
-    VtRfmFileItemModel model{&root, nullptr};
+    VtRfmFileItemModel model{&root,
+                             [this](VtRfmFileItem *folder) { WhileListing([&] { GetFiles(folder); }); }};
     QTreeView *treeView;
     CircularProgressIndicator *progress_widget;
     QPushButton *close_pushButton = nullptr;

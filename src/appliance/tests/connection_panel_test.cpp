@@ -195,7 +195,7 @@ private slots:
         panel->hide();
 
         QSignalSpy sent(connection.get(), &VantelConnection::ProjectFileSent);
-        QCOMPARE(connection->Run(false), 0);
+        QCOMPARE(connection->Run(), 0);
         QCOMPARE(sent.count(), 1);
         QVERIFY(first->Requests("SendProjectFile").isEmpty());
         const QString request = second->Requests("SendProjectFile").join('|');
@@ -204,10 +204,10 @@ private slots:
             QVERIFY2(request.contains(field), qPrintable(request));
 
         QVERIFY(second->Tell("--refuse SendProjectFile"));
-        QCOMPARE(connection->Run(false), int(0x80028004));
+        QCOMPARE(connection->Run(), int(0x80028004));
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
                                                      folder->filePath("gone.vpf"));
-        QCOMPARE(connection->Run(false), int(MainAppCfgDB::NotOpened));
+        QCOMPARE(connection->Run(), int(MainAppCfgDB::NotOpened));
         QCOMPARE(sent.count(), 1);
     }
 
@@ -225,7 +225,7 @@ private slots:
         QString folder;
         for (const auto &[link, session] : {std::pair(anns, 1u), std::pair(bobs, 2u), std::pair(anns, 1u)}) {
             QVERIFY(!client.ConnectSession(link, session, false, folder).HasError());
-            QCOMPARE(connection->Run(false), 0);
+            QCOMPARE(connection->Run(), 0);
             const QString request = appliance->Requests("SendProjectFile").last();
             QVERIFY2(request.contains(QString("sessionUuid: %1 ").arg(session)), qPrintable(request));
             const CaptureTarget &target =
@@ -269,7 +269,7 @@ private slots:
         unit->setProjectFileName(folder->filePath("other.vpf"));
 
         project.Debugged().coreInsertion.LinkSettings()->DownstreamSettings()->SetLinkRateDivision(4);
-        QCOMPARE(connection->Run(false), 0);
+        QCOMPARE(connection->Run(), 0);
         const QStringList requests = appliance->Requests("SendProjectFile");
         QCOMPARE(requests.size(), 2);
         QVERIFY(requests[0].contains("first_capture.vpf") && !requests[0].contains("ecoId"));
@@ -283,7 +283,7 @@ private slots:
             QVERIFY(QFile::copy(ExampleProject(), folder->filePath(name)));
             AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
                                                          folder->filePath(name));
-            QCOMPARE(connection->Run(false), 0);
+            QCOMPARE(connection->Run(), 0);
             const QStringList latest = appliance->Requests("SendProjectFile").last(2);
             QVERIFY(latest[0].contains(name) && latest[1].contains("other.vpf"));
             record->SessionByUuid(3)->LogicalUnitByUuid(101)->setProjectFileName({});
@@ -298,7 +298,7 @@ private slots:
         VtCfgLink *const link = LogInAs(client, *appliance, "ann", "secret");
         QString targetFolder;
         QVERIFY(!client.ConnectSession(link, 1, false, targetFolder).HasError());
-        QCOMPARE(connection->Run(false), 0);
+        QCOMPARE(connection->Run(), 0);
         const QByteArray document = R"(<CaptureCfg id="f569471c-7a85-11eb-9439-0242ac130002">
             <CaptureUnitConfig index="1" fifoDepth="1024" nrOfProbes="16"><DataGroupSettings index="0"/>
             <CaptureControlSettings><Data transferMode="1" nrOfCaptures="1" samplesPerCapture="64"/>

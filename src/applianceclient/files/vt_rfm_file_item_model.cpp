@@ -114,7 +114,7 @@ void VtRfmFileItemModel::SetCheckStateDownwards(VtRfmFileItem *item, Qt::CheckSt
 {
     SetCheckState(item, state);
     if (state == Qt::Checked && item->getFileType() == VtRfmFileItem::Folder && item->childCount() == 0)
-        emit RequestGetFiles(IndexOf(item));
+        getFiles(item);
     for (int row = 0; row < item->childCount(); ++row)
         SetCheckStateDownwards(item->child(row), state);
 }

@@ -2,6 +2,7 @@
 
 #include "applianceclient/files/vt_rfm_file_item.h"
 
+#include <functional>
 #include <QAbstractItemModel>
 
 /// Shows a tree of the appliance's files, with boxes to choose among them.
@@ -12,8 +13,11 @@ class VtRfmFileItemModel : public QAbstractItemModel
 public:
     enum Column { NameColumn, SizeColumn, ReadOnlyColumn, ModifiedColumn, ColumnCount };
 
+    /// Lists a folder that is chosen before anybody has looked into it: what is added is chosen, too.
+    using GetFiles = std::function<void(VtRfmFileItem *folder)>;
+
     /// The root stays the caller's.
-    VtRfmFileItemModel(VtRfmFileItem *root, QObject *parent) : QAbstractItemModel(parent), root(root) {}
+    VtRfmFileItemModel(VtRfmFileItem *root, const GetFiles &getFiles) : root(root), getFiles(getFiles) {}
 
     /// The root for an invalid index.
     VtRfmFileItem *ItemAt(const QModelIndex &index) const;
@@ -40,13 +44,10 @@ public:
     using QAbstractItemModel::endRemoveRows;
     using QAbstractItemModel::endResetModel;
 
-signals:
-    /// A folder without children was checked. Those that the receiver adds at once are checked too.
-    void RequestGetFiles(const QModelIndex &folder);
-
 private:
     void SetCheckState(VtRfmFileItem *item, Qt::CheckState state);
     void SetCheckStateDownwards(VtRfmFileItem *item, Qt::CheckState state);
 
     VtRfmFileItem *root;
+    const GetFiles getFiles;
 };

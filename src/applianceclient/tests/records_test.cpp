@@ -378,14 +378,13 @@ private slots:
         VtRfmFileItem root(VtRfmFileItem::Folder, "ROOT");
         VtRfmFileItem *ann = add(add(&root, "HOME"), "ann");
         VtRfmFileItem *session = add(ann, "1");
-        VtRfmFileItemModel model(&root, nullptr);
-        const QAbstractItemModelTester tester(&model);
-        connect(&model, &VtRfmFileItemModel::RequestGetFiles, [&](const QModelIndex &folder) {
-            model.beginInsertRows(folder, 0, 1);
-            add(model.ItemAt(folder), "a.sdf");
-            add(model.ItemAt(folder), "b.sdf");
+        VtRfmFileItemModel model(&root, [&](VtRfmFileItem *folder) {
+            model.beginInsertRows(model.IndexOf(folder), 0, 1);
+            add(folder, "a.sdf");
+            add(folder, "b.sdf");
             model.endInsertRows();
         });
+        const QAbstractItemModelTester tester(&model);
         const auto toggle = [&](const VtRfmFileItem *item) {
             return model.setData(model.IndexOf(item), {}, Qt::CheckStateRole);
         };

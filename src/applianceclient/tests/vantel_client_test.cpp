@@ -185,10 +185,7 @@ private slots:
         connect(&client, &VantelClient::SessionConnected, &user,
                 [&](bool on) { states += on ? "taken" : "left"; });
         connect(&client, &VantelClient::PreCloseConnection, &user,
-                [&](const QString &, quint32, const HandOver &done) {
-                    states += client.CurrentLink()->HeldSession() ? "closing" : "closed too early";
-                    done.MarkDone();
-                });
+                [&] { states += client.CurrentLink()->HeldSession() ? "closing" : "closed too early"; });
 
         VtCfgLink *link = user.Add(appliance);
         QCOMPARE(link->getCfgVantel()->getName(), "Simulated Vantel");
@@ -997,9 +994,15 @@ private slots:
             link->setPassword("x");
             user.Send<VtCmdVantelConnection>(link, [](auto &cmd) { cmd.setConnectUser(true); });
         } else if (moment == "leave") {
-            const QSignalSpy asked(user.client.get(), &VantelClient::PreCloseConnection);
+            bool leaves = false;
+            const auto hold = [&, before = appliance.Requests(call).size()] {
+                user.client->BeginShutDown(std::chrono::seconds(5));
+                leaves = WaitUntil([&] { return appliance.Requests(call).size() > before; });
+            };
+            connect(user.client.get(), &VantelClient::PreCloseConnection, &user, hold,
+                    Qt::SingleShotConnection);
             user.Send<VtCmdVantelConnection>(link, [](auto &cmd) { cmd.setDisconnectUser(true); });
-            EVENTUALLY(!asked.isEmpty());
+            EVENTUALLY(leaves);
         } else {
             kill(pid_t(appliance.getProcess().processId()), SIGSTOP);
             user.Send<VtCmdFileManagement>(link, Download("HOME/large", local));

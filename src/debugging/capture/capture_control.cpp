@@ -35,8 +35,8 @@ static QString Obstacle(const MainAppCfgDB &project, int index)
     return {};
 }
 
-CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf)
-    : UnitCaptures(cfg), vantelIntf(vantelIntf), tracking(vantelIntf)
+CaptureControl::CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf, const CloseWaves &closeWaves)
+    : UnitCaptures(cfg, closeWaves), vantelIntf(vantelIntf), tracking(vantelIntf)
 {
     connect(&tracking, &CaptureProgressTracking::Log, this, &CaptureControl::Log);
     connect(&tracking, &CaptureProgressTracking::Progress, this,

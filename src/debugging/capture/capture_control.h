@@ -11,7 +11,7 @@ class CaptureControl : public UnitCaptures
     Q_OBJECT
 
 public:
-    CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf);
+    CaptureControl(MainAppCfgDB *cfg, VantelIntf *vantelIntf, const CloseWaves &closeWaves);
 
     /// The project goes: nothing more is reported of its captures.
     void StopTracking();
@@ -23,6 +23,7 @@ public:
     ZemRes Download(const CaptureTarget &target) override;
     ZemRes CancelDownload(const CaptureTarget &target) override;
     ZemRes CancelEncoding(const CaptureTarget &target) override;
+    void Delete(const CaptureTarget &target, bool updateSdf) override;
 
 public slots:
     /// Follows a capture that was found running on the appliance with this configuration.
@@ -34,7 +35,6 @@ signals:
     void UpdateFromVantelConfig(const CaptureTarget &target, const CaptureConfigVantel &configuration);
 
 private:
-    void Delete(const CaptureTarget &target, bool updateSdf) override;
     ZemRes WriteConfig(const CaptureTarget &target) const;
     ZemRes CarryOut(const std::function<ZemRes()> &calls);
     ZemRes ConfigureAndStart(const CaptureTarget &target, bool forced);

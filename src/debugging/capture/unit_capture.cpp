@@ -3,6 +3,7 @@
 #include "capturetypes/vantel_intf.h"
 #include "config/main_app_cfg_db.h"
 #include "config/waves_of_core.h"
+#include "debugging/capture/unit_captures.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
 
 #include <QScopedValueRollback>
@@ -141,23 +142,21 @@ void UnitCapture::End(const CaptureProgress &done)
 {
     const QScopedValueRollback busy(ending, true);
     const bool leavesWaves = capture.LeavesWaves(done);
-    if (bool inUse = false; leavesWaves) { // the appliance may replace them when it deletes the capture
-        emit FilesWanted(capture.dataGroup, &inUse);
-        if (inUse) {
-            CaptureProgress shown = done;
-            shown.setState(CaptureInfo::EncodingStep2);
-            Show(shown);
-            late = done;
-            emit Log(tr("The new waves are shown when the export of the present ones is over."),
-                     LogMessage::Info, false);
-            return;
-        }
+    // The appliance may replace them when it deletes the capture.
+    if (leavesWaves && !captures.closeWaves(place, capture.dataGroup)) {
+        CaptureProgress shown = done;
+        shown.setState(CaptureInfo::EncodingStep2);
+        Show(shown);
+        late = done;
+        emit captures.Log(tr("The new waves are shown when the export of the present ones is over."),
+                          LogMessage::Info, false);
+        return;
     }
     capture.ended = true;
     capture.manualDownload &= !done.getSessionEnded(); // nothing is left to wait for
     rawFiles.clear();
     if (project && capture.Downloaded() && !done.getSessionEnded())
-        emit DeleteCapture(Target(), leavesWaves);
+        captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))
         NameRawFiles(done);
     if (project && leavesWaves)
@@ -184,7 +183,7 @@ void UnitCapture::FetchWaves(const CaptureProgress &done)
     CaptureResultFiles files(
         capture.target, done.getOutputFolder(), captor, CaptureBaseName(place, capture.dataGroup),
         NextCaptureTime(project->States()), capture.appliance, project->LocalServer(),
-        [this](const QString &text, LogMessage::Type type) { emit Log(text, type, false); });
+        [this](const QString &text, LogMessage::Type type) { emit captures.Log(text, type, false); });
     const QString database = files.Fetch(done.getCaptureAborted());
     if (project && !database.isEmpty())
         TakeWaves(project->States(), ItsWaves(), database);

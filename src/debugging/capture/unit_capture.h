@@ -8,6 +8,7 @@
 class CfgDBWaveViewer;
 class MainAppCfgDB;
 class ProjectSections;
+class UnitCaptures;
 
 /// The captures at one place of the appliance: what was started last, what was last reported of it, and its
 /// end, which brings the files into the project.
@@ -23,7 +24,10 @@ class UnitCapture : public QObject
     Q_OBJECT
 
 public:
-    UnitCapture(MainAppCfgDB *project, int place) : place(place), project(project) {}
+    UnitCapture(UnitCaptures &captures, MainAppCfgDB *project, int place)
+        : captures(captures), place(place), project(project)
+    {
+    }
 
     /// Another project comes: nothing more reaches this one.
     void LetGo() { project = nullptr; }
@@ -58,13 +62,8 @@ public:
 
 signals:
     void Changed();
-    /// Whoever shows the waves of the data group closes them, or says that they are in use.
-    void FilesWanted(int dataGroup, bool *inUse);
     /// The new ones are in their place, or else the former ones still are.
     void FilesReplaced();
-    /// Has the appliance forget the capture.
-    void DeleteCapture(const CaptureTarget &target, bool updateSdf);
-    void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
     /// What the appliance was told. The settings may have changed since.
@@ -102,6 +101,7 @@ private:
     void NameRawFiles(const CaptureProgress &done);
     void FetchWaves(const CaptureProgress &done);
 
+    UnitCaptures &captures;
     const int place; // of the unit in the debug core
     MainAppCfgDB *project;
     Capture capture;

@@ -6,9 +6,7 @@ std::shared_ptr<UnitCapture> UnitCaptures::At(int captureUnitIndex)
 {
     std::shared_ptr<UnitCapture> &capture = all[captureUnitIndex];
     if (!capture) {
-        capture = std::make_shared<UnitCapture>(cfg, captureUnitIndex);
-        connect(capture.get(), &UnitCapture::DeleteCapture, this, &UnitCaptures::Delete);
-        connect(capture.get(), &UnitCapture::Log, this, &UnitCaptures::Log);
+        capture = std::make_shared<UnitCapture>(*this, cfg, captureUnitIndex);
         connect(capture.get(), &UnitCapture::FilesReplaced, this, &UnitCaptures::FilesReplaced);
     }
     return capture;

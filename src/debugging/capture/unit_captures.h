@@ -18,7 +18,11 @@ class UnitCaptures : public QObject, public CaptureRequests
     Q_OBJECT
 
 public:
-    explicit UnitCaptures(MainAppCfgDB *cfg) : cfg(cfg) {}
+    /// Asked before others take the place of a data group's waves: whoever shows them closes them. False
+    /// while they are in use.
+    using CloseWaves = std::function<bool(int captureUnitIndex, int dataGroup)>;
+
+    UnitCaptures(MainAppCfgDB *cfg, const CloseWaves &closeWaves) : closeWaves(closeWaves), cfg(cfg) {}
 
     /// By the place of the capture unit in the debug core.
     std::shared_ptr<UnitCapture> At(int captureUnitIndex);
@@ -28,6 +32,10 @@ public:
     void EndLateOnes();
     /// The project goes: nothing more reaches it, and the next one begins without captures.
     void LetGo();
+    /// Has the appliance forget a capture.
+    virtual void Delete(const CaptureTarget &target, bool updateSdf) = 0;
+
+    const CloseWaves closeWaves;
 
 signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
@@ -35,9 +43,6 @@ signals:
     void FilesReplaced();
 
 protected:
-    /// Has the appliance forget a capture.
-    virtual void Delete(const CaptureTarget &target, bool updateSdf) = 0;
-
     MainAppCfgDB *const cfg;
 
 private:

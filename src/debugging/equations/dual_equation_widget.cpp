@@ -15,8 +15,12 @@ DualEquationWidget::DualEquationWidget(bool trigger, QWidget *parent)
     : QWidget(parent), columns(Named<QSplitter>("horizontal_splitter", this, Qt::Horizontal))
 {
     auto *editors = Named<QSplitter>("splitter", columns, Qt::Vertical);
-    andEditor = Named<EquationWidget>("andEquation_widget", editors, EquationWidget::And);
-    orEditor = Named<EquationWidget>("orEquation_widget", editors, EquationWidget::Or);
+    // The unit has one comparator for ranges, and a comparison in the other equation needs it too.
+    const auto mayUseRange = [this] {
+        return !equation->AndEquation()->ComparesSizes() || !equation->OrEquation()->ComparesSizes();
+    };
+    andEditor = Named<EquationWidget>("andEquation_widget", editors, EquationWidget::And, mayUseRange);
+    orEditor = Named<EquationWidget>("orEquation_widget", editors, EquationWidget::Or, mayUseRange);
     editors->setChildrenCollapsible(false);
     editors->setSizes({6000, 4000}); // shares: most conditions go into the AND equation
     diagramHost = Named<FloatingWidgetHost>("tuTriggerLogicHost_widget", columns);
@@ -36,11 +40,6 @@ DualEquationWidget::DualEquationWidget(bool trigger, QWidget *parent)
         connect(editor, &EquationWidget::AddSignalsClicked, this, [this, editor] { PickSignals(editor); });
         connect(editor, &EquationWidget::SignalsChanged, this, [this, editor] {
             OutputLogic()->EquationSignalsChanged(editor == andEditor, editor->NrOfInputs());
-        });
-        // The unit has one comparator for ranges, and a comparison in the other equation needs it too.
-        connect(editor, &EquationWidget::RangeOperationSelected, this, [this](bool &revert) {
-            if (equation->AndEquation()->ComparesSizes() && equation->OrEquation()->ComparesSizes())
-                revert = true;
         });
     }
 

@@ -16,8 +16,8 @@ static void ShowRangeError(QWidget *parent)
                         EquationOperation::tr("Capture units do not support concurrent range operators."));
 }
 
-EquationOperation::EquationOperation(QWidget *parent)
-    : QWidget(parent), operation(new IgnoringWheel<QComboBox>(this)),
+EquationOperation::EquationOperation(const MayUseRange &mayUseRange, QWidget *parent)
+    : QWidget(parent), mayUseRange(mayUseRange), operation(new IgnoringWheel<QComboBox>(this)),
       labels{new QLabel(this), new QLabel(this), new QLabel(this)}, values{new ValueWidget(this),
                                                                            new ValueWidget(this)}
 {
@@ -93,16 +93,14 @@ bool EquationOperation::TakeOperation()
 {
     if (!condition)
         return true;
-    bool revert = false;
     const TriggerOperation former = condition->Operation();
     condition->SetOperation(TriggerOperation(operation->currentData().toInt()));
-    if (condition->IsRange())
-        emit RangeOperationSelected(revert);
-    if (revert)
+    const bool taken = !condition->IsRange() || mayUseRange();
+    if (!taken)
         condition->SetOperation(former);
     known = *condition;
     ShowOperation();
-    return !revert;
+    return taken;
 }
 
 void EquationOperation::StoreValue(int which, const QString &value, TriggerRadix radix)

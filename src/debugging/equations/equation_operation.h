@@ -2,6 +2,7 @@
 
 #include "config/debugging/cfg_db_equation_signal.h"
 
+#include <functional>
 #include <QWidget>
 
 class QComboBox;
@@ -14,7 +15,10 @@ class EquationOperation : public QWidget
     Q_OBJECT
 
 public:
-    explicit EquationOperation(QWidget *parent = nullptr);
+    /// Asked when a range was chosen, which the condition has by then. False takes it back.
+    using MayUseRange = std::function<bool()>;
+
+    explicit EquationOperation(const MayUseRange &mayUseRange, QWidget *parent = nullptr);
 
     /// Null lets go of the condition without looking at it. What has been typed stays while the condition is
     /// as the cell knows it.
@@ -36,8 +40,6 @@ public:
     QList<QWidget *> ValueFields() const;
 
 signals:
-    /// A receiver that can't have this range operation sets revert.
-    void RangeOperationSelected(bool &revert);
     /// The cell may need another width now.
     void LayoutChanged();
 
@@ -49,6 +51,7 @@ private:
     void ShowOperation();
     void StoreValue(int which, const QString &value, TriggerRadix radix);
 
+    const MayUseRange mayUseRange;
     CfgDBEquationSignal *condition = nullptr;
     CfgDBEquationSignal known; // as last read or written here
     int offered = -1;

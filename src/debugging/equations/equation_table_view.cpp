@@ -1,10 +1,9 @@
 #include "debugging/equations/equation_table_view.h"
 
-#include "debugging/equations/equation_operation.h"
-
 #include <QHeaderView>
 
-EquationTableView::EquationTableView(QWidget *parent) : QTableView(parent)
+EquationTableView::EquationTableView(const EquationOperation::MayUseRange &mayUseRange, QWidget *parent)
+    : QTableView(parent), mayUseRange(mayUseRange)
 {
     rows.setHorizontalHeaderLabels({"", tr("Signal Name"), tr("Operation")});
     rows.horizontalHeaderItem(EnableColumn)->setToolTip(tr("Enable line"));
@@ -76,14 +75,8 @@ EquationOperation *EquationTableView::Cell(int row)
 {
     if (cells.at(row))
         return cells[row];
-    cells[row] = new EquationOperation(viewport());
+    cells[row] = new EquationOperation([this] { return NrOfRanges() == 1 && mayUseRange(); }, viewport());
     ShowRow(row);
-    connect(cells[row], &EquationOperation::RangeOperationSelected, this, [this](bool &revert) {
-        if (NrOfRanges() > 1)
-            revert = true;
-        else
-            emit RangeOperationSelected(revert);
-    });
     connect(cells[row], &EquationOperation::LayoutChanged, this, &EquationTableView::FitColumns);
     setIndexWidget(rows.index(row, OperationColumn), cells[row]);
     return cells[row];

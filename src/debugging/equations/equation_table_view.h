@@ -1,12 +1,9 @@
 #pragma once
 
-#include <functional>
+#include "debugging/equations/equation_operation.h"
+
 #include <QStandardItemModel>
 #include <QTableView>
-
-enum class TriggerRadix;
-class CfgDBEquationSignal;
-class EquationOperation;
 
 /// The conditions of one equation, a row for each. It edits them in place and owns none.
 ///
@@ -16,7 +13,8 @@ class EquationTableView : public QTableView
     Q_OBJECT
 
 public:
-    explicit EquationTableView(QWidget *parent = nullptr);
+    /// The function is asked about the table's only range operation.
+    explicit EquationTableView(const EquationOperation::MayUseRange &mayUseRange, QWidget *parent = nullptr);
 
     /// Emits nothing, and doesn't look at the former conditions: they may be gone. For the same conditions
     /// as before, the selection and what has been typed stay.
@@ -45,8 +43,6 @@ public:
 signals:
     /// A condition was switched on or off.
     void SignalsChanged();
-    /// The table's only range operation was chosen. A receiver that can't have it sets revert.
-    void RangeOperationSelected(bool &revert);
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
@@ -66,6 +62,7 @@ private:
     int EditSelected(const std::function<int(EquationOperation &)> &edit);
     QString DescribeSelected(const std::function<QString(const EquationOperation &, int which)> &part);
 
+    const EquationOperation::MayUseRange mayUseRange;
     QStandardItemModel rows{0, ColumnCount};
     QList<CfgDBEquationSignal *> conditions;
     QList<EquationOperation *> cells; // null where none has been made

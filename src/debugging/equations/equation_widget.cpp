@@ -9,8 +9,8 @@
 #include <bit>
 #include <QBoxLayout>
 
-EquationWidget::EquationWidget(Kind kind, QWidget *parent)
-    : QWidget(parent), kind(kind), table(Named<EquationTableView>("equation_tableView", this)),
+EquationWidget::EquationWidget(Kind kind, const EquationOperation::MayUseRange &mayUseRange, QWidget *parent)
+    : QWidget(parent), kind(kind), table(Named<EquationTableView>("equation_tableView", this, mayUseRange)),
       otherUnits(new OtherCaptureUnitsRow(this))
 {
     const QString text = kind == And ? tr("AND Equation") : tr("OR Equation");
@@ -26,7 +26,6 @@ EquationWidget::EquationWidget(Kind kind, QWidget *parent)
     connect(add, &ClickableLabel::Clicked, this, &EquationWidget::AddSignalsClicked);
     connect(remove, &ClickableLabel::Clicked, this, &EquationWidget::RemoveSignals);
     connect(table, &EquationTableView::SignalsChanged, this, &EquationWidget::SignalsChanged);
-    connect(table, &EquationTableView::RangeOperationSelected, this, &EquationWidget::RangeOperationSelected);
     connect(otherUnits, &OtherCaptureUnitsRow::SignalsChanged, this, &EquationWidget::SignalsChanged);
 }
 

@@ -17,7 +17,8 @@ class EquationWidget : public QWidget
 public:
     enum Kind { And, Or };
 
-    explicit EquationWidget(Kind kind, QWidget *parent = nullptr);
+    /// See EquationTableView.
+    EquationWidget(Kind kind, const EquationOperation::MayUseRange &mayUseRange, QWidget *parent = nullptr);
 
     /// Shows an equation of this data group, and emits nothing. Null lets go of the project.
     void SetCfg(MainAppCfgDB *project, int captureUnitIndex, int dataGroupIndex,
@@ -66,8 +67,6 @@ signals:
     void AddSignalsClicked();
     /// An edit has changed the number of inputs.
     void SignalsChanged();
-    /// See EquationTableView.
-    void RangeOperationSelected(bool &revert);
 
 private:
     const CfgDBCaptureUnit &Unit() const;

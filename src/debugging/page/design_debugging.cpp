@@ -222,6 +222,12 @@ void DesignDebugging::CloseWavesOn(const QString &serialNr)
             tab->WaveViewer()->Close(true);
 }
 
+bool DesignDebugging::CloseWaves(int captureUnitIndex, int dataGroup)
+{
+    Tab *const tab = TabWith(captures.At(captureUnitIndex));
+    return !tab || tab->CloseWaves(dataGroup);
+}
+
 void DesignDebugging::WithWavesClosed(const std::function<void()> &work)
 {
     for (const Tab *tab : QList(allTabs))

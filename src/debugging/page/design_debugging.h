@@ -48,6 +48,8 @@ public:
     void CloseAllRemoteSdfDataBases();
     /// Those that are shown from this appliance, on which nobody is logged in any more.
     void CloseWavesOn(const QString &serialNr);
+    /// See UnitCaptures.
+    bool CloseWaves(int captureUnitIndex, int dataGroup);
     /// For what works with the files of the captures on this disk: the layouts of the viewers are stored.
     void WithWavesClosed(const std::function<void()> &work);
     /// Asked before another debug core comes: whether it has to wait, since waves are being exported or

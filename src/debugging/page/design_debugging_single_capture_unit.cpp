@@ -18,7 +18,7 @@
 using Self = DesignDebuggingSingleCaptureUnit;
 
 template <class Panel>
-static Panel *MakeGuest(FloatingWidgetHost *host, auto &...neighbours)
+static Panel *MakeGuest(FloatingWidgetHost *host, auto &&...neighbours)
 {
     auto *panel = new Panel(neighbours..., host);
     host->SetGuest(panel);
@@ -35,7 +35,8 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     auto *left = Named<QWidget>("layoutWidget", columns);
     dataGroupSelection = Named<DataGroupSelectionWidget>("dataGroupSelection_widget", left);
     captureSettingsHost = Named<FloatingWidgetHost>("captureSettings_widget", left);
-    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost, captures);
+    captureSettings = MakeGuest<CaptureSettingsWidget>(captureSettingsHost, captures,
+                                                       std::bind_front(&Self::FinishEditing, this));
     equations = Named<TriggerAndQualificationWidget>("triggerAndQualification_widget", columns);
     waveViewerHost = Named<FloatingWidgetHost>("waveViewer_widget", rows);
     waveViewer = MakeGuest<WaveViewerWidget>(waveViewerHost);
@@ -57,7 +58,6 @@ DesignDebuggingSingleCaptureUnit::DesignDebuggingSingleCaptureUnit(UnitCaptures 
     connect(waveViewer, &WaveViewerWidget::Log, this, &Self::Log);
     connect(waveViewer->Viewer(), &Korvan::DataBaseChanged, this, &Self::UpdateWavesTitle);
     connect(captureSettings, &CaptureSettingsWidget::Log, this, &Self::Log);
-    connect(captureSettings, &CaptureSettingsWidget::AboutToConfigure, this, &Self::FinishEditing);
 }
 
 DesignDebuggingSingleCaptureUnit::~DesignDebuggingSingleCaptureUnit()
@@ -101,7 +101,6 @@ void DesignDebuggingSingleCaptureUnit::FollowCapture(const std::shared_ptr<UnitC
     waveViewer->SetPaused(capture && capture->IsEnding());
     if (!capture)
         return;
-    connect(capture.get(), &UnitCapture::FilesWanted, this, &Self::CloseWaves);
     connect(capture.get(), &UnitCapture::FilesReplaced, this, &Self::ShowWaves);
     connect(capture.get(), &UnitCapture::Changed, this, &Self::UpdateWavesTitle);
 }
@@ -128,15 +127,15 @@ void DesignDebuggingSingleCaptureUnit::DataGroupChanged(int index)
     UpdateWavesTitle();
 }
 
-void DesignDebuggingSingleCaptureUnit::CloseWaves(int dataGroup, bool *inUse)
+bool DesignDebuggingSingleCaptureUnit::CloseWaves(int dataGroup)
 {
     const bool shown = dataGroup == settings->DataGroup();
-    *inUse = shown && waveViewer->Viewer()->IsExporting();
-    if (*inUse)
-        return;
+    if (shown && waveViewer->Viewer()->IsExporting())
+        return false;
     waveViewer->SetPaused(true);
     if (shown)
         waveViewer->Close(false);
+    return true;
 }
 
 /// Of the new capture, or else of the earlier one again.

@@ -39,6 +39,8 @@ public:
     void FinishEditing();
     /// Docks the panels that float.
     void Close();
+    /// Of a data group that gets others, until FilesReplaced. False while they are being exported.
+    bool CloseWaves(int dataGroup);
 
     /// Why the waves aren't exported; empty when they are. Beside the status of a capture that has left none,
     /// or still waits for its download, those of an earlier one would be taken for its own.
@@ -61,7 +63,6 @@ signals:
 private:
     void DataGroupChanged(int index);
     void FollowCapture(const std::shared_ptr<UnitCapture> &newCapture);
-    void CloseWaves(int dataGroup, bool *inUse);
     void ShowWaves();
     void UpdateWavesTitle();
     const CfgDBWaveViewer *Waves() const;

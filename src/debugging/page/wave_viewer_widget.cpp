@@ -5,7 +5,6 @@
 #include "config/captureunits/cfg_db_capture_unit.h"
 #include "config/debugging/cfg_db_design_debugging.h"
 #include "debugging/panel_parts.h"
-#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/system/os_info.h"
 #include "foundation/widgets/draggable_label.h"
 #include "foundation/work_stop.h"
@@ -15,7 +14,9 @@
 #include <QBoxLayout>
 #include <QCoreApplication>
 
-WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), viewer(new Korvan(this))
+WaveViewerWidget::WaveViewerWidget(QWidget *parent)
+    : FloatingWidget(parent),
+      viewer(new Korvan(this, std::bind_front(&WaveViewerWidget::DefaultSdfFile, this)))
 {
     setObjectName("WaveViewerWidget");
     viewer->setWindowFlags(Qt::Widget);
@@ -26,16 +27,6 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
     frame.contents->addWidget(viewer);
 
     connect(viewer, &Korvan::Log, this, &WaveViewerWidget::Log);
-    connect(viewer, &Korvan::RequestDefaultExportFolder, this, [](QString *folder) {
-        *folder = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
-    });
-    connect(viewer, &Korvan::RequestDefaultSdfFile, this, [this](QString *fileName) {
-        const CfgDBWaveViewer *const shown = ShownSettings();
-        if (shown && !shown->SdfFile().isEmpty())
-            *fileName = shown->SdfFile();
-        else if (unit)
-            *fileName = CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf";
-    });
     connect(viewer, &Korvan::DataBaseChanged, this, [this](const QString &file, bool remote) {
         shownFile = file;
         if (CfgDBWaveViewer *const shown = ShownSettings(); shown && !shown->IsCapture())
@@ -46,6 +37,14 @@ WaveViewerWidget::WaveViewerWidget(QWidget *parent) : FloatingWidget(parent), vi
 WaveViewerWidget::~WaveViewerWidget()
 {
     delete viewer; // it delivers events while it ends, also to this widget
+}
+
+QString WaveViewerWidget::DefaultSdfFile() const
+{
+    const CfgDBWaveViewer *const shown = ShownSettings();
+    if (shown && !shown->SdfFile().isEmpty())
+        return shown->SdfFile();
+    return unit ? CaptureBaseName(unit->Index(), settings->DataGroup()) + ".sdf" : QString();
 }
 
 QString WaveViewerWidget::Title() { return TitleWithUnit(unit ? unit->Name() : "", title->text()); }

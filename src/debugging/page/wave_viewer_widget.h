@@ -49,6 +49,7 @@ signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
+    QString DefaultSdfFile() const;
     CfgDBWaveViewer *ShownSettings() const;
     int SelectedGroupId() const;
     void TakeLoadResult();

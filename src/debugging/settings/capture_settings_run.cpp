@@ -26,7 +26,7 @@ int CaptureSettingsWidget::PrepareRequest()
     refusal.clear();
     if (IsRunning())
         return notNow;
-    emit AboutToConfigure();
+    finishTyping();
     if (!unit)
         return notPossible;
     if (unit->NrOfDataProbes() == 0) {

@@ -37,8 +37,9 @@ QList<quint64> BurstSizes(quint64 fifoDepth)
 
 } // namespace
 
-CaptureSettingsWidget::CaptureSettingsWidget(CaptureRequests &requests, QWidget *parent)
-    : FloatingWidget(parent), requests(requests), form(this)
+CaptureSettingsWidget::CaptureSettingsWidget(CaptureRequests &requests, const FinishTyping &finishTyping,
+                                             QWidget *parent)
+    : FloatingWidget(parent), requests(requests), finishTyping(finishTyping), form(this)
 {
     setObjectName("CaptureSettingsWidget");
     SetDraggableWidget(form.title);

@@ -20,7 +20,12 @@ class CaptureSettingsWidget : public FloatingWidget
     Q_OBJECT
 
 public:
-    explicit CaptureSettingsWidget(CaptureRequests &requests, QWidget *parent = nullptr);
+    /// Called before the settings are sent, to store what is being typed, here or in another panel: the icons
+    /// take no focus, so a click on one ends no typing.
+    using FinishTyping = std::function<void()>;
+
+    CaptureSettingsWidget(CaptureRequests &requests, const FinishTyping &finishTyping,
+                          QWidget *parent = nullptr);
 
     /// Shows the settings; what is being typed stays. Nulls let go of the project.
     void SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCaptureUnitSettings *newSettings,
@@ -99,9 +104,6 @@ public:
     QSize sizeHint() const override { return {456, 300}; }
 
 signals:
-    /// The settings are about to be sent. What is being typed, here or in another panel, has to be stored:
-    /// the icons take no focus, so a click on one ends no typing.
-    void AboutToConfigure();
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
 
 private:
@@ -137,6 +139,7 @@ private:
     CaptureTarget Target() const;
 
     CaptureRequests &requests;
+    const FinishTyping finishTyping;
     const CfgDBCaptureUnit *unit = nullptr;
     CfgDBCaptureUnitSettings *unitSettings = nullptr;
     CfgDBCaptureControlSettings *settings = nullptr;

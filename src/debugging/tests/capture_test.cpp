@@ -420,7 +420,7 @@ private slots:
         setUp(project);
 
         ScriptedAppliance appliance({"9", "9"});
-        CaptureControl control(&project, &appliance);
+        CaptureControl control(&project, &appliance, noWaves);
         QStringList warnings;
         connect(&control, &CaptureControl::Log, this,
                 [&](const QString &text, quint32 type) { warnings += QString::number(type) + ' ' + text; });
@@ -459,7 +459,7 @@ private slots:
             units.RemoveCaptureUnit(units.CaptureUnitByIndex(1));
             project.InsertCore();
         };
-        CaptureControl control(&project, &appliance);
+        CaptureControl control(&project, &appliance, noWaves);
         QCOMPARE(ReasonOf(control.Start(Units({1}), false)),
                  "Meanwhile the project was closed, or has come to another debug core.");
         QCOMPARE(appliance.calls.join(' '), calls);

@@ -114,9 +114,10 @@ void RunInsertion::SetVivadoIntf(VivadoIntf *link)
     progress->SetVivadoIntf(link);
 }
 
-void RunInsertion::SetCfg(MainAppCfgDB *project)
+void RunInsertion::SetCfg(MainAppCfgDB *project, const std::function<bool()> &save)
 {
     cfg = project;
+    saveProjectFile = save;
     options = cfg->Plan().coreInsertion.RunInsertion();
     progress->SetCfg(cfg);
     UpdateCfg();
@@ -213,11 +214,7 @@ int RunInsertion::Start()
     progress->Reset();
     button->setText(IsNetlistFlow() ? tr("Cancel Insertion    ") : tr("Cancel Generation     "));
     button->setIcon(QIcon(":/images/CoreInsertion/Stop.png"));
-    worker = std::make_unique<RunInsertionThread>(*cfg, vivadoIntf, [this] {
-        bool saved = false;
-        emit SaveProjectFile(&saved);
-        return saved;
-    });
+    worker = std::make_unique<RunInsertionThread>(*cfg, vivadoIntf, saveProjectFile);
     ConnectJobReports(worker.get(), progress, this);
     job.Start(
         "RunInsertionThread", [run = worker.get()] { run->Start(); }, [this] { ThreadDone(); });

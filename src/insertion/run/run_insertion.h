@@ -26,7 +26,8 @@ public:
 
     /// The link outlives the page.
     void SetVivadoIntf(VivadoIntf *link);
-    void SetCfg(MainAppCfgDB *project);
+    /// The function writes the project's file, and returns whether it did. A run calls it in the GUI thread.
+    void SetCfg(MainAppCfgDB *project, const std::function<bool()> &saveProjectFile);
     /// Shows the project, and writes nothing to it. Button and rows stay those of a run while it is active.
     void UpdateCfg();
     /// The project is gone. A run is cancelled, and nothing of it reaches the next one.
@@ -58,8 +59,6 @@ public:
     QString GetStatus() const;
 
 signals:
-    /// Asks for the project to be written; the receiver says whether it was.
-    void SaveProjectFile(bool *success);
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
     void RequestSelect();
     void RunningChanged(bool running);
@@ -77,6 +76,7 @@ private:
     void ThreadDone();
 
     MainAppCfgDB *cfg = nullptr;
+    std::function<bool()> saveProjectFile;
     CfgDBRunInsertion *options = nullptr;
     VivadoIntf *vivadoIntf = nullptr;
 

@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
+#include <QTimer>
 
 #include <csignal>
 
@@ -441,16 +442,19 @@ private slots:
         QFETCH(QString, line);
         ExamplePages pages(MainAppCfgDB::Rtl);
         const QDir output(pages.home.filePath("output"));
-        const auto cancel = [&] { // no event is delivered from the announcement of the core until then
+        QTimer announced; // the core. No event is delivered from then on until the run is cancelled.
+        connect(&announced, &QTimer::timeout, [&] {
+            if (!QFile::exists(pages.file))
+                return;
+            announced.stop();
             while (!output.exists("zmi_top_wrapper.edf"))
                 QThread::msleep(1);
             pages.run.Stop();
-        };
+        });
         if (fails)
             output.mkdir("zmi_top_wrapper.xdc"); // in the way of the file
         else
-            connect(pages.page.get(), &CoreInsertion::SaveProjectFile, &pages.run, cancel,
-                    Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+            announced.start(0);
         QVERIFY(RunToItsEnd(pages));
         VERIFY_LOGGED(pages, line);
         pages.Open(pages.file);

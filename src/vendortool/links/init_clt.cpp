@@ -3,6 +3,7 @@
 #include "foundation/logging/log_message_type.h"
 #include "vendortool/links/link_datagram.h"
 #include "vendortool/links/link_keys.h"
+#include "vendortool/links/vivado_intf.h"
 
 #include <QCoreApplication>
 
@@ -31,19 +32,11 @@ void InitClt::ReadOffers()
     while (socket->hasPendingDatagrams()) {
         const LinkDatagram datagram = LinkDatagram::Receive(*socket);
         const quint16 port = quint16(datagram.number);
-        if (closing || offeredPort != 0 || datagram.word != LinkDatagram::offer || !LinkKeys::OfServer(port))
+        if (closing || datagram.word != LinkDatagram::offer || !LinkKeys::OfServer(port))
             continue;
-        offeredPort = port;
-        emit LinkToVivado({"127.0.0.1"}, port);
+        const bool linked = link.Connect({"127.0.0.1"}, port) == 0;
+        LinkDatagram{linked ? LinkDatagram::yes : LinkDatagram::no, port}.SendTo(LinkDatagram::toolsPort);
+        if (linked)
+            emit RaiseWindow();
     }
-}
-
-void InitClt::LinkToVivadoAckSlot(bool linked)
-{
-    const qint32 port = std::exchange(offeredPort, 0);
-    if (port == 0) // the command line asked for this link
-        return;
-    LinkDatagram{linked ? LinkDatagram::yes : LinkDatagram::no, port}.SendTo(LinkDatagram::toolsPort);
-    if (linked)
-        emit RaiseWindow();
 }

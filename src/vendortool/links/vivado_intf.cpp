@@ -80,9 +80,8 @@ VivadoIntf::~VivadoIntf()
 
 int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
 {
-    const auto refuse = [this](const QString &reason, LogMessage::Type type) {
+    const auto refuse = [](const QString &reason, LogMessage::Type type) {
         emit UserFeedback::GetInstance()->ShowLogMessage(reason, type);
-        emit ConnectAck(false);
         return LinkCode::notConnected;
     };
     if (std::ranges::none_of(addresses, IsThisMachine))
@@ -103,8 +102,7 @@ int VivadoIntf::Connect(const QStringList &addresses, qint32 port)
     if (!settled.WaitFor(1s))
         emit UserFeedback::GetInstance()->ShowLogMessage(
             tr("Vivado is busy. The link comes up when it answers."));
-    emit ConnectAck(connection->CurrentState() != LiveConnection::Down);
-    return IsLinked() ? 0 : LinkCode::notConnected;
+    return connection->CurrentState() != LiveConnection::Down ? 0 : LinkCode::notConnected;
 }
 
 void VivadoIntf::Close() { CallInLinkThread(connection, &LiveConnection::Close); }

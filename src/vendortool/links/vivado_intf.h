@@ -55,8 +55,8 @@ public:
     bool IsImplementationOpen(bool showMessage);
 
 public slots:
-    /// Links to the Tcl server of a vendor tool on this machine. Returns 0 when linked; a tool that is busy
-    /// for more than a second gets linked later.
+    /// Links to the Tcl server of a vendor tool on this machine. A tool that is busy for more than a second
+    /// gets linked later, which counts as success.
     int Connect(const QStringList &addresses, qint32 port);
     /// Ends the tool's server, the link, and every wait for a reply.
     void Close();
@@ -67,8 +67,6 @@ signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);
     /// The link came up, went down, or is being taken up again.
     void VivadoConnected(bool connected, const QString &message, bool retrying);
-    /// The answer to a link that the vendor tool asked for.
-    void ConnectAck(bool linked);
 
 private:
     bool WaitForReply(LiveCommand &sent, int timeout);

@@ -39,14 +39,10 @@ bool IsRunning(const QByteArray &pid)
 
 /// A program as the main window wires it.
 struct Program {
-    Program()
-    {
-        QObject::connect(&offers, &InitClt::LinkToVivado, &link, &VivadoIntf::Connect);
-        QObject::connect(&link, &VivadoIntf::ConnectAck, &offers, &InitClt::LinkToVivadoAckSlot);
-        offers.ConnectUdpSocket();
-    }
-    InitClt offers;
+    Program() { offers.ConnectUdpSocket(); }
+
     VivadoIntf link;
+    InitClt offers{link};
     QSignalSpy raised{&offers, &InitClt::RaiseWindow};
 };
 
@@ -251,9 +247,10 @@ private slots:
         VivadoIntf link;
         const auto refusal = [&](const QString &address) {
             log.clear();
-            const bool refused = link.Connect({address}, impostor.serverPort()) == LinkCode::notConnected;
-            return refused && WaitUntil([&] { return log.join("").contains("0x8001040c"); }) ? log.last()
-                                                                                             : QString();
+            link.Connect({address}, impostor.serverPort());
+            return WaitUntil([&] { return log.join("").contains("0x8001040c"); }) && !link.IsLinked()
+                       ? log.last()
+                       : QString();
         };
         QFile::remove(keyFile);
         QVERIFY(refusal("elsewhere.invalid").contains("this machine"));
@@ -379,7 +376,8 @@ private slots:
         tool.Type("puts busy; flush stdout; " + Held().toUtf8());
         EVENTUALLY(tool.Output().contains("busy\n"));
         VivadoIntf link;
-        QCOMPARE(link.Connect({"localhost"}, tool.Port()), LinkCode::notConnected);
+        QCOMPARE(link.Connect({"localhost"}, tool.Port()), 0);
+        QVERIFY(!link.IsLinked());
         WorkFor::SetBoxes(true);
         const DialogUser<QDialog> user([&](QDialog &) { Release(); });
         QVERIFY(link.LinkIsUp(false));
@@ -417,14 +415,13 @@ private slots:
         VivadoStandIn first({VivadoStandIn::LinkScript()}), second(QStringList{});
         Program program;
 
-        QSignalSpy offers(&program.offers, &InitClt::LinkToVivado);
         LinkDatagram{LinkDatagram::offer, 1}.SendTo(LinkDatagram::programsPort); // of another account
         for (const int presses : {1, 2}) {
             first.Type(press);
             EVENTUALLY_EQUAL(program.raised.count(), presses);
             EVENTUALLY_EQUAL(Ask(program.link, "info exists zembrel::offer"), "0");
         }
-        QCOMPARE(offers.count(), 2);
+        QVERIFY2(!log.join("").contains("0x8001040c"), "The program has tried a foreign offer.");
 
         second.Type(press);
         EVENTUALLY_EQUAL(Content(started),

@@ -14,8 +14,6 @@
 class CapturesBand;
 class ColumnSplitter;
 class MarkerView;
-class QHostAddress;
-class RsdfFile;
 class WaveLabelView;
 class WaveTimeScaleButtons;
 class WaveTimeScaleRuler;
@@ -153,18 +151,14 @@ signals:
     void DataBaseChanged(const QString &fileName, bool remote);
     /// The waves that were opened are older than this dump of theirs. Empty when they are not.
     void NewerDump(const QString &dump);
-    /// Asks for a connection to an appliance. Who fails writes a code other than 0 before it returns.
-    void ConnectVantel(const QHostAddress &ipAddress, const QString &userName, qint32 *result);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
-    void LoadGivenUp();
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
 
 private:
-    std::unique_ptr<SdfFile> FindDatabase(const QString &path, int &result);
+    std::unique_ptr<SdfFile> FindDatabase(const QString &path, const std::stop_token &givenUp, int &result);
     std::unique_ptr<SdfFile> FindRemoteDatabase(const QString &path, int &result);
-    void ConnectToVantelIfNeeded(const QString &path, const RsdfFile &reference);
     bool LeftToOther(const std::function<void()> &command);
     int LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request);
     void ShowFailure(int result);

@@ -14,8 +14,6 @@
 
 #include <QFile>
 #include <QFileDialog>
-#include <QHostAddress>
-#include <QMetaMethod>
 
 namespace
 {
@@ -75,11 +73,8 @@ int WavePanel::LoadFileDialog()
 
 void WavePanel::GiveUpLoad()
 {
-    {
-        const std::lock_guard lock(loadMutex);
-        load.request_stop();
-    }
-    emit LoadGivenUp();
+    const std::lock_guard lock(loadMutex);
+    load.request_stop();
 }
 
 int WavePanel::LoadFile(const QString &path)
@@ -93,7 +88,8 @@ int WavePanel::LoadFile(const QString &path)
         givenUp = load.get_token();
     }
     int result = CannotOpen;
-    std::unique_ptr<SdfFile> file = FindDatabase(path, result); // may ask the user, who may close the viewer
+    // This may ask the user, who may close the viewer.
+    std::unique_ptr<SdfFile> file = FindDatabase(path, givenUp, result);
     if (!file)
         return result;
     uiLocker->Lock(UiFeatures::Load);
@@ -107,16 +103,15 @@ int WavePanel::LoadFile(const QString &path)
     return result;
 }
 
-std::unique_ptr<SdfFile> WavePanel::FindDatabase(const QString &path, int &result)
+std::unique_ptr<SdfFile> WavePanel::FindDatabase(const QString &path, const std::stop_token &givenUp,
+                                                 int &result)
 {
     const QString suffix = QFileInfo(path).suffix();
     if (suffix == "rsdf")
         return FindRemoteDatabase(path, result);
     QString database = path;
     if (suffix == "vcd" || suffix == "rawi") {
-        ImportIntf import;
-        connect(this, &WavePanel::LoadGivenUp, &import, &ImportIntf::Cancel, Qt::DirectConnection);
-        if (import.Run(path, database) != 0)
+        if (ImportIntf(givenUp).Run(path, database) != 0)
             return nullptr;
     } else if (suffix != "sdf") {
         ZemMsgBox::critical(this, tr("Invalid File"),
@@ -141,7 +136,10 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
         result = NoReference;
         return nullptr;
     }
-    ConnectToVantelIfNeeded(path, reference);
+    if (!vantelIntf->Connected() && (reference.getIpAddress().isNull() || reference.getUserName().isEmpty()))
+        emit Log(tr("Rsdf file '%1' does not contain a value IP address or username to connect to a Vantel.")
+                     .arg(path),
+                 ZemLog::Warning);
     RemotePath database = reference.getDatabase();
     if (database.appliance.isEmpty())
         database.appliance = vantelIntf->SerialNr();
@@ -158,24 +156,6 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
     file->setCapture(database.capture);
     file->setReference(path);
     return file;
-}
-
-void WavePanel::ConnectToVantelIfNeeded(const QString &path, const RsdfFile &reference)
-{
-    if (vantelIntf->Connected() || !isSignalConnected(QMetaMethod::fromSignal(&WavePanel::ConnectVantel)))
-        return;
-    if (reference.getIpAddress().isNull() || reference.getUserName().isEmpty()) {
-        emit Log(tr("Rsdf file '%1' does not contain a value IP address or username to connect to a Vantel.")
-                     .arg(path),
-                 ZemLog::Warning);
-        return;
-    }
-    qint32 failure = 0;
-    emit ConnectVantel(reference.getIpAddress(), reference.getUserName(), &failure);
-    if (failure != 0)
-        emit Log(tr("Failed to connect to Vantel '%1' with username '%2'.")
-                     .arg(reference.getIpAddress().toString(), reference.getUserName()),
-                 ZemLog::Error);
 }
 
 /// Where the open waves lie on an appliance, the GUI thread leaves the command to another one, and lets the

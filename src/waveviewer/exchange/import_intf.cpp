@@ -26,7 +26,7 @@ struct Target {
 
 /// Where the database goes, which may be another place than the proposed one; or the one that is there and
 /// shall stay. In the GUI thread.
-Target AskForDatabase(const ImportIntf &import, const QString &proposed)
+Target AskForDatabase(const std::stop_token &givenUp, const QString &proposed)
 {
     const QString question = QObject::tr("Are you sure you want to overwrite file %1?").arg(proposed);
     if (!QFileInfo::exists(proposed))
@@ -38,7 +38,8 @@ Target AskForDatabase(const ImportIntf &import, const QString &proposed)
     const QAbstractButton *saveAs = box.addButton(QObject::tr("Save As"), QMessageBox::YesRole);
     const QAbstractButton *no = box.addButton(QMessageBox::No);
     const QAbstractButton *yes = box.addButton(QMessageBox::Yes);
-    QObject::connect(&import, &ImportIntf::Cancel, &box, &QDialog::reject);
+    const std::stop_callback onGivenUp(
+        givenUp, [&box] { QMetaObject::invokeMethod(&box, &QDialog::reject, Qt::QueuedConnection); });
     box.exec();
     if (box.clickedButton() == yes || box.clickedButton() == no)
         return {proposed, box.clickedButton() == no};
@@ -50,7 +51,7 @@ Target AskForDatabase(const ImportIntf &import, const QString &proposed)
     // Under another suffix nobody could open the database, and it might be that of the dump itself.
     if (chosen.isEmpty() || chosen.endsWith(".sdf"))
         return {chosen};
-    const Target other = AskForDatabase(import, chosen + ".sdf");
+    const Target other = AskForDatabase(givenUp, chosen + ".sdf");
     return other.isKept ? Target{proposed, true}
                         : other; // the one there may have nothing to do with the dump
 }
@@ -133,7 +134,7 @@ int ImportIntf::ImportVantelRawData(const QString &description, QString &databas
     const CaptureConfigVantel config = info.MakeVantelConfig(target);
 
     EncodeRawSamples encoder;
-    connect(this, &ImportIntf::Cancel, &encoder, &EncodeRawSamples::RequestAbort, Qt::DirectConnection);
+    const std::stop_callback onGivenUp(givenUp, [&encoder] { encoder.RequestAbort(); });
     std::unique_ptr<ZemProgressDialog> progress;
     RunInGuiThread([&] { progress = MakeProgressDialog(encoder); });
     ZemRes encoded;
@@ -170,7 +171,7 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
         return -1;
     }
     Target target;
-    RunInGuiThread([&] { target = AskForDatabase(*this, file.chopped(3) + "sdf"); });
+    RunInGuiThread([&] { target = AskForDatabase(givenUp, file.chopped(3) + "sdf"); });
     if (target.database.isEmpty())
         return -1;
     if (target.isKept) {
@@ -181,7 +182,7 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
     const QString unfinished = TemporaryName(target.database);
     VcdReader reader;
     reader.SetFileNames(file, unfinished);
-    connect(this, &ImportIntf::Cancel, &reader, &VcdReader::Cancel, Qt::DirectConnection);
+    const std::stop_callback onGivenUp(givenUp, [&reader] { reader.Cancel(); });
     std::unique_ptr<ZemProgressDialog> progress;
     RunInGuiThread([&] { progress = MakeProgressDialog(reader); });
     bool converted = false;

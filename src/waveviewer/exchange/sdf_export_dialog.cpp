@@ -1,6 +1,7 @@
 #include "waveviewer/exchange/sdf_export_dialog.h"
 
 #include "capturetypes/capture_name.h"
+#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
@@ -186,12 +187,19 @@ void SdfExportDialog::showEvent(QShowEvent *event)
     QDialog::showEvent(event);
 }
 
+/// The open project's. A viewer alone has none.
+QString SdfExportDialog::DefaultExportFolder() const
+{
+    const QString folder = AppVolatileSettings::GetInstance()->Value(VolatileKeys::ProjectFolder);
+    return folder.isEmpty() ? QFileInfo(sdfIntf->GetFileName()).absolutePath() : folder;
+}
+
 /// An export needs a folder and a name. A folder that nobody has chosen follows the open project.
 void SdfExportDialog::FillEmptyFields()
 {
     const QString folder = outputFolder->text();
     if (folder.isEmpty() || folder == proposedFolder) {
-        emit RequestDefaultExportFolder(&proposedFolder);
+        proposedFolder = DefaultExportFolder();
         outputFolder->setText(proposedFolder);
     }
     if (fileName->text().isEmpty() || fileName->text().endsWith('/'))
@@ -285,11 +293,8 @@ QString SdfExportDialog::UseSessionFolder()
     path = UsualName(path); // or each capture would leave another export
     const QString suffix = KindOf(GetFileFormat()).suffix;
     path += run->IsSource(path + suffix) ? "_export" + suffix : suffix;
-    if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source())) {
-        QString folder;
-        emit RequestDefaultExportFolder(&folder);
-        path = QDir(folder).filePath(QFileInfo(path).fileName());
-    }
+    if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
+        path = QDir(DefaultExportFolder()).filePath(QFileInfo(path).fileName());
     SetOutputFolder(QFileInfo(path).path());
     SetFileName(QFileInfo(path).fileName());
     return path;

@@ -77,19 +77,13 @@ signals:
     void SdfExportProgress(short percent);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 
-    // The receiver answers at once.
-    void RequestDefaultExportFolder(QString *folder);
-    /// A name without a folder means the project's folder for captures.
-    void RequestDefaultSdfFile(QString *file);
-    /// The result can be waited for, unless the receiver says why it refuses.
-    void RequestLoadSdfFile(const QString &file, LoadFileResult *result, QString *refusal);
-
 protected:
     void showEvent(QShowEvent *event) override;
 
 private:
     void StoreSettings() const;
     void OfferRawFiles();
+    QString DefaultExportFolder() const;
     void FillEmptyFields();
     void EnableChoices();
     bool HasValidRange() const;

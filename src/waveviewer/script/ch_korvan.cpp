@@ -3,8 +3,9 @@
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/exchange/sdf_export_dialog.h"
 
-chKorvan::chKorvan(WavePanel *panel, SdfExportDialog *exportDialog)
-    : PanelScriptHandler("wave_viewer"), panel(panel), exportDialog(exportDialog), exportHandler(exportDialog)
+chKorvan::chKorvan(WavePanel *panel, SdfExportDialog *exportDialog, const UnopenedCapture &unopened)
+    : PanelScriptHandler("wave_viewer"), panel(panel), exportDialog(exportDialog),
+      exportHandler(exportDialog, unopened)
 {
     AddHandler(&exportHandler);
 }

@@ -8,7 +8,7 @@ class WavePanel;
 class chKorvan : public PanelScriptHandler
 {
 public:
-    chKorvan(WavePanel *panel, SdfExportDialog *exportDialog);
+    chKorvan(WavePanel *panel, SdfExportDialog *exportDialog, const UnopenedCapture &unopened);
 
     void Handle(ScriptCmd *cmd, ScriptCmdReply *reply) override;
 

@@ -56,14 +56,11 @@ struct ExportWords {
     bool sessionFolder;
 };
 
-/// Where the database of the viewer's host is looked for when none is open.
-QString DefaultSdfFile(Dialog &dialog)
+QString PathOf(const UnopenedCapture &capture)
 {
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
-    QString name;
-    emit dialog.RequestDefaultSdfFile(&name);
     return QDir(status.Value(VolatileKeys::ProjectFolder) + '/' + status.Value(VolatileKeys::ProjectName))
-        .filePath(name);
+        .filePath(capture.file());
 }
 
 /// Why the appliance doesn't give the waves of a reference; else empty.
@@ -77,15 +74,13 @@ QString Obstacle(const SdfIntf &waves, const QString &reference)
 }
 
 /// Waits twice, and the viewer may be closed meanwhile.
-ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
+ScriptAnswer Export(const QPointer<Dialog> dialog, const UnopenedCapture &unopened, const ScriptCmd &cmd)
 {
     const ExportWords words(cmd);
     if (words.sessionFolder && !dialog->getSdfIntf()->IsInitialised()) {
-        const QString database = DefaultSdfFile(*dialog);
+        const QString database = PathOf(unopened);
         LoadFileResult load;
-        QString refusal;
-        emit dialog->RequestLoadSdfFile(database, &load, &refusal);
-        if (!refusal.isEmpty())
+        if (const QString refusal = unopened.load(database, load); !refusal.isEmpty())
             return ScriptAnswer::Refusal(refusal);
         if (!load.Wait(WaitEvents::WithoutUserInput) || !dialog)
             return ScriptAnswer::Refusal(
@@ -107,12 +102,12 @@ ScriptAnswer Export(const QPointer<Dialog> dialog, const ScriptCmd &cmd)
 }
 
 /// Only names the files, which lie where the capture has left them.
-ScriptAnswer ExportRaw(Dialog &dialog, const ScriptCmd &cmd)
+ScriptAnswer ExportRaw(const Dialog &dialog, const UnopenedCapture &unopened, const ScriptCmd &cmd)
 {
     if (!ExportWords(cmd).sessionFolder || dialog.getSdfIntf()->IsInitialised())
         return {};
     QStringList paths;
-    for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(DefaultSdfFile(dialog), {})) {
+    for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(PathOf(unopened), {})) {
         if (!QFileInfo::exists(file.source))
             return ScriptAnswer::Refusal(QString("File '%1' not found.").arg(file.source));
         paths += SdfFileManip::MakeSymbolic(file.source);
@@ -122,12 +117,13 @@ ScriptAnswer ExportRaw(Dialog &dialog, const ScriptCmd &cmd)
 
 } // namespace
 
-chSdfExportDialog::chSdfExportDialog(SdfExportDialog *dialog) : PanelScriptHandler("export_waves")
+chSdfExportDialog::chSdfExportDialog(SdfExportDialog *dialog, const UnopenedCapture &unopened)
+    : PanelScriptHandler("export_waves")
 {
     AddChoices(dialog);
     AddTexts(dialog);
-    Execute("export", [dialog](const ScriptCmd &cmd) { return Export(dialog, cmd); });
-    Execute("export_raw", [dialog](const ScriptCmd &cmd) { return ExportRaw(*dialog, cmd); });
+    Execute("export", [=](const ScriptCmd &cmd) { return Export(dialog, unopened, cmd); });
+    Execute("export_raw", [=](const ScriptCmd &cmd) { return ExportRaw(*dialog, unopened, cmd); });
 }
 
 void chSdfExportDialog::AddChoices(SdfExportDialog *dialog)

@@ -52,7 +52,7 @@ void SettingsExportImport::ExportTo(const QString &proposal, const ArchivedSetti
                 return ExportTo(fileName, chosen, note);
         }
         KorvanPersistentSettings::GetInstance()->setExportImportFileName(fileName);
-        emit UseDatabase([=, this] { WriteSettingsArchive(fileName, chosen, note, wavesCfg); });
+        useDatabase([=, this] { WriteSettingsArchive(fileName, chosen, note, wavesCfg); });
     });
 }
 
@@ -77,7 +77,7 @@ void SettingsExportImport::ImportFrom(const std::shared_ptr<SettingsArchive> &ar
                 new UserAction(UserAction::FromWindow, UserAction::ResetSettings, UserAction::GuiThread));
         if (answer != SettingsExportImportDialog::Chosen)
             return;
-        emit UseDatabase([this, archive, chosen = choice->getChosen()] {
+        useDatabase([this, archive, chosen = choice->getChosen()] {
             const DisplaySettings before = DisplaySettings::Current();
             archive->Import(chosen);
             emit Imported(before, archive->getWaveConfigurationChanged());

@@ -16,8 +16,14 @@ class SettingsExportImport : public QObject
     Q_OBJECT
 
 public:
+    /// Runs work on the open database and its rows: in the GUI thread, when nobody changes them.
+    using UseDatabase = std::function<void(const std::function<void()> &work)>;
+
     /// The configuration is borrowed, the window is the parent of the dialogs.
-    SettingsExportImport(WavesCfg *wavesCfg, QWidget *window) : wavesCfg(wavesCfg), window(window) {}
+    SettingsExportImport(WavesCfg *wavesCfg, QWidget *window, const UseDatabase &useDatabase)
+        : wavesCfg(wavesCfg), window(window), useDatabase(useDatabase)
+    {
+    }
 
     void Export();
     void Import();
@@ -25,9 +31,6 @@ public:
     void Cancel();
 
 signals:
-    /// The work uses the open database and its rows: the receiver runs it in the GUI thread when nobody
-    /// changes them.
-    void UseDatabase(const std::function<void()> &work);
     /// The settings may be others than before; so is the waves configuration file when the flag is set.
     void Imported(const DisplaySettings &before, bool wavesConfiguration);
     /// The user asked for a reset in place of an import.
@@ -42,5 +45,6 @@ private:
 
     WavesCfg *wavesCfg;
     QWidget *window;
+    const UseDatabase useDatabase;
     QPointer<QDialog> dialog; // the one that is open
 };

@@ -17,7 +17,7 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
-Korvan::Korvan(QWidget *parent)
+Korvan::Korvan(QWidget *parent, const std::function<QString()> &defaultSdfFile)
     : QMainWindow(parent), menu(new MainMenu(this)), toolbar(new MainToolbar(this)),
       uiLocker([this](UiFeatures feature, bool locked) {
           toolbar->SetLock(feature, locked);
@@ -29,8 +29,13 @@ Korvan::Korvan(QWidget *parent)
           std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
       scriptExport(
           std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
-      scriptHandler(std::make_unique<chKorvan>(wavePanel.get(), scriptExport.get())),
-      settingsExportImport(wavePanel->GetWavesCfg(), this),
+      scriptHandler(std::make_unique<chKorvan>(
+          wavePanel.get(), scriptExport.get(),
+          UnopenedCapture{defaultSdfFile, std::bind_front(&Korvan::LoadForScript, this)})),
+      settingsExportImport(wavePanel->GetWavesCfg(), this,
+                           [this](const std::function<void()> &work) {
+                               ContinueLater(wavePanel.get(), [work] { RunInGuiThread(work); });
+                           }),
       wavePanelUah(std::make_unique<WavePanelUah>(wavePanel.get())),
       queue(std::make_unique<UserActionQueue>(&topHandler))
 {
@@ -66,10 +71,6 @@ Korvan::Korvan(QWidget *parent)
 
     connect(&settingsExportImport, &SettingsExportImport::UserActionEvent, queue.get(),
             &UserActionQueue::Add);
-    connect(&settingsExportImport, &SettingsExportImport::UseDatabase, this,
-            [this](const std::function<void()> &work) {
-                ContinueLater(wavePanel.get(), [work] { RunInGuiThread(work); });
-            });
     connect(&settingsExportImport, &SettingsExportImport::Imported, this, &Korvan::SettingsImported);
 
     connect(wavePanel.get(), &WavePanel::DataBaseChanged, this, &Korvan::DataBaseChanged);
@@ -77,24 +78,12 @@ Korvan::Korvan(QWidget *parent)
         newerDump->setText(tr("%1 is newer than these waves. Open it to see the new ones.").arg(dump));
         newerDump->setVisible(!dump.isEmpty());
     });
-    connect(wavePanel.get(), &WavePanel::ConnectVantel, this, &Korvan::ConnectVantel);
     connect(wavePanel.get(), &WavePanel::Log, this, &Korvan::Log);
     exportDialog->LoadSettings();
     for (const SdfExportDialog *dialog : {exportDialog.get(), scriptExport.get()}) {
         connect(dialog, &SdfExportDialog::Log, this, &Korvan::Log);
         connect(dialog, &SdfExportDialog::Over, this, &Korvan::ExportOver);
-        connect(dialog, &SdfExportDialog::RequestDefaultExportFolder, this,
-                &Korvan::RequestDefaultExportFolder);
     }
-    connect(scriptExport.get(), &SdfExportDialog::RequestDefaultSdfFile, this,
-            &Korvan::RequestDefaultSdfFile);
-    connect(scriptExport.get(), &SdfExportDialog::RequestLoadSdfFile, this,
-            [this](const QString &fileName, LoadFileResult *result, QString *refusal) {
-                if (HoldsGuiThread())
-                    *refusal = tr("The wave viewer is still busy with what its user asked for.");
-                else
-                    LoadDataBase(fileName, result);
-            });
 }
 
 Korvan::~Korvan()
@@ -150,6 +139,15 @@ void Korvan::LoadDataBase(const QString &fileName, LoadFileResult *result)
     if (result)
         *result = action->getResult();
     queue->Add(action);
+}
+
+/// Empty, or why it doesn't load.
+QString Korvan::LoadForScript(const QString &fileName, LoadFileResult &result)
+{
+    if (HoldsGuiThread())
+        return tr("The wave viewer is still busy with what its user asked for.");
+    LoadDataBase(fileName, &result);
+    return {};
 }
 
 void Korvan::CloseDataBase()

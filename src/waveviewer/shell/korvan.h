@@ -13,7 +13,6 @@
 class LoadFileResult;
 class MainMenu;
 class MainToolbar;
-class QHostAddress;
 class ScriptCmdHandler;
 class SdfExportDialog;
 class VantelIntf;
@@ -26,7 +25,10 @@ class Korvan : public QMainWindow
     Q_OBJECT
 
 public:
-    explicit Korvan(QWidget *parent = nullptr);
+    /// The function gives the capture that scripts export while the viewer shows nothing, see
+    /// UnopenedCapture.
+    explicit Korvan(
+        QWidget *parent = nullptr, const std::function<QString()> &defaultSdfFile = [] { return QString(); });
     ~Korvan() override;
 
     /// For a viewer inside another window.
@@ -75,13 +77,8 @@ signals:
     void DefaultSettingsChanged(const DisplaySettings &before);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 
-    // The receiver answers at once.
-    void RequestDefaultExportFolder(QString *folder);
-    void RequestDefaultSdfFile(QString *fileName);
-    /// Who fails writes a code other than 0.
-    void ConnectVantel(const QHostAddress &ipAddress, const QString &userName, qint32 *result);
-
 private:
+    QString LoadForScript(const QString &fileName, LoadFileResult &result);
     void GiveUpWork();
     void SettingsImported(const DisplaySettings &before, bool wavesConfiguration);
     void SettingsChanged(const DisplaySettings &before);

@@ -242,17 +242,17 @@ void ImportTest::ImportsRawCaptures()
     else
         WriteFile(Path("cap.sdf"), "old");
 
-    ImportIntf import;
+    std::stop_source user;
     if (fault == "cancelled") {
         QVERIFY(QFile::resize(Path("cap.rawd"), 64LL << 30)); // a hole, which takes no room
-        QTimer::singleShot(0, &import, &ImportIntf::Cancel);
+        QTimer::singleShot(0, [&] { user.request_stop(); });
     }
     std::optional<SmallDisk> disk;
     if (fault == "full disk")
         disk.emplace();
     const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QString made;
-    const auto got = quint32(import.Run(Path("cap.rawi"), made));
+    const auto got = quint32(ImportIntf(user.get_token()).Run(Path("cap.rawi"), made));
     disk.reset();
 
     QCOMPARE(got, result);

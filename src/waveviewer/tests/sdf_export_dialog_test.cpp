@@ -1,4 +1,5 @@
 #include "capturetypes/tests/standins/vantel_stand_in.h"
+#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -57,6 +58,7 @@ void SdfExportDialogTest::init()
     KorvanPersistentSettings::GetInstance()->clear();
     KorvanPersistentSettings::GetInstance()->ApplySettings();
     folder = std::make_unique<QTemporaryDir>();
+    AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, folder->path());
     QVERIFY(OpenDump(sdfIntf, smallDump, folder->filePath("run.sdf")));
     wavesCfg.UpdateFromSdf();
 }
@@ -66,8 +68,6 @@ std::unique_ptr<SdfExportDialog> SdfExportDialogTest::MakeDialog()
 {
     auto dialog = std::make_unique<SdfExportDialog>(&sdfIntf, &wavesCfg);
     dialog->LoadSettings();
-    connect(dialog.get(), &SdfExportDialog::RequestDefaultExportFolder, this,
-            [this](QString *path) { *path = folder->path(); });
     return dialog;
 }
 
@@ -322,11 +322,8 @@ void SdfExportDialogTest::ExportsWavesByName()
 void SdfExportDialogTest::ProposesTheProjectsFolder()
 {
     SdfExportDialog dialog(&sdfIntf, &wavesCfg);
-    QString project;
-    connect(&dialog, &SdfExportDialog::RequestDefaultExportFolder, this,
-            [&](QString *path) { *path = project; });
     const auto folderWith = [&](const QString &openProject) {
-        project = openProject;
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, openProject);
         dialog.show();
         dialog.hide();
         return dialog.GetOutputFolder();

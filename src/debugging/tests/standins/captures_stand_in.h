@@ -5,10 +5,13 @@
 
 #include <QStringList>
 
+/// Where no page shows any.
+inline const UnitCaptures::CloseWaves noWaves = [](int, int) { return true; };
+
 /// Captures without an appliance. They refuse all requests until a test says otherwise, and report what it
 /// tells them. The first report has to come after the start, as that of an appliance does.
 struct CapturesStandIn : UnitCaptures {
-    using UnitCaptures::UnitCaptures;
+    explicit CapturesStandIn(MainAppCfgDB *project) : UnitCaptures(project, noWaves) {}
 
     AskForRanges WayToRanges(const CaptureTarget &, const CaptureRangesRequest &request) override
     {
@@ -26,6 +29,7 @@ struct CapturesStandIn : UnitCaptures {
     ZemRes Download(const CaptureTarget &target) override { return Answer("download", target); }
     ZemRes CancelDownload(const CaptureTarget &target) override { return Answer("cancel", target); }
     ZemRes CancelEncoding(const CaptureTarget &target) override { return Answer("cancel", target); }
+    void Delete(const CaptureTarget &, bool) override {}
 
     /// Of all units that the target names.
     void Report(const CaptureTarget &target, CaptureInfo::State state)
@@ -41,7 +45,6 @@ struct CapturesStandIn : UnitCaptures {
     QStringList requests;
 
 private:
-    void Delete(const CaptureTarget &, bool) override {}
     ZemRes Answer(const QString &request, const CaptureTarget &target)
     {
         requests += request;

@@ -31,10 +31,6 @@ struct ExamplePages {
         QObject::connect(page.get(), &CoreInsertion::Log, [this](const QString &text, quint32, bool box) {
             log += text + (box ? " [box]\n" : "\n");
         });
-        QObject::connect(page.get(), &CoreInsertion::SaveProjectFile, [this](bool *saved) {
-            project.FollowCoreToDebug();
-            *saved = project.Write(file) == 0;
-        });
         page->SetVivadoIntf(&tool);
         Open(VivadoStandIn::Example("example.vpf"));
         project.SetFlowType(flow);
@@ -53,7 +49,10 @@ struct ExamplePages {
         project.Reset();
         page->ResetCfg();
         project.Read(path, true, false);
-        page->SetCfg(&project);
+        page->SetCfg(&project, [this] {
+            project.FollowCoreToDebug();
+            return project.Write(file) == 0;
+        });
         page->UpdateCfg();
     }
     /// As if the project's core had been inserted. Returns its UUID.

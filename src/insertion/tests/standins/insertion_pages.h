@@ -30,7 +30,7 @@ struct InsertionPages {
 
     void ShowProject()
     {
-        page.SetCfg(&project);
+        page.SetCfg(&project, [] { return true; });
         project.FollowCaptureUnits();
         page.UpdateCfg();
     }

@@ -82,7 +82,8 @@ public:
                              if (!retrying)
                                  settled.MarkDone();
                          });
-        if (link.Connect({"127.0.0.1"}, port) != 0)
+        link.Connect({"127.0.0.1"}, port);
+        if (!link.IsLinked())
             settled.WaitFor(std::chrono::seconds(60));
         return link.IsLinked();
     }
