@@ -33,8 +33,8 @@ struct Captor {
 struct StoredCapture {
     /// Reads what its description tells.
     explicit StoredCapture(const QString &file);
-    /// The oldest versions haven't noted whose it is.
-    bool IsOfOldest() const { return captor.dataGroup.isEmpty(); }
+    /// Former versions haven't noted whose it is.
+    bool IsOfFormerVersion() const { return captor.dataGroup.isEmpty(); }
 
     QString file; // the signal database or the reference
     Captor captor;

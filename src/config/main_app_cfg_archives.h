@@ -103,7 +103,7 @@ public:
     }
     /// The last archive of this kind and core, or -1.
     int IndexOfCore(const CoreId &core, MainAppCfgArchive::Kind kind) const;
-    /// Null where the engineer has removed it. PlanAndCores::RecordOf() makes a new one.
+    /// Null where the engineer has removed it. PlanAndCores::RecordToEdit() makes a new one.
     MainAppCfgArchive *RecordOf(const CoreId &core)
     {
         return Archive(IndexOfCore(core, MainAppCfgArchive::Kind::Record));
@@ -128,7 +128,7 @@ public:
     /// oldest one.
     MainAppCfgArchive &AddArchive(const ProjectSections &state, MainAppCfgArchive::Kind kind,
                                   const QString &name = {});
-    /// It is that of the core inserted last now.
+    /// It counts as that of the core inserted last now.
     void MoveToEnd(const MainAppCfgArchive &record);
     void Rename(MainAppCfgArchive &archive, const QString &name);
     /// An index outside the list removes nothing, nor does that of the debugged core's record.

@@ -78,7 +78,8 @@ public:
     /// Drops the probes that no data group uses. An old file stays whole until the new one is on the disk.
     int Write(const QString &path, ForeignFile foreignFile = KeepForeignFile);
     /// After a failure the project is as before. The function is called when there can't be one any more, but
-    /// nothing has changed yet.
+    /// nothing has changed yet. Without archives, the plan is the core that is debugged: build nothing from
+    /// it.
     int Read(const QString &path, bool quiet, bool skipArchives,
              const std::function<void()> &aboutToChange = {});
     /// Files inside the project's folder are named relative to it, when it is given.

@@ -117,7 +117,7 @@ void PlanAndCores::FollowCoreToDebug()
 {
     if (!HasCoreToFollow())
         return;
-    MainAppCfgArchive &record = RecordOf(next);
+    MainAppCfgArchive &record = RecordToEdit(next);
     if (ProjectSections &state = record.Sections(); !HasUse(state)) {
         for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
             Warn("The condition on %1 was left out: this core can't test it there.", probe);
@@ -191,7 +191,7 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
 
 bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(ProjectSections &)> &change)
 {
-    const ProjectSections &state = RecordOf(former).Sections();
+    const ProjectSections &state = RecordToEdit(former).Sections();
     const ProjectSections changed = AfterEco(state, change, netsKnown);
     const bool planFollows = HaveSameNets(plan, state, netsKnown);
     if (planFollows) {
@@ -210,7 +210,7 @@ const ProjectSections &PlanAndCores::StateOf(const CoreId &wanted) const
     return archive ? archive->Sections() : Debugged();
 }
 
-MainAppCfgArchive &PlanAndCores::RecordOf(const CoreId &core)
+MainAppCfgArchive &PlanAndCores::RecordToEdit(const CoreId &core)
 {
     MainAppCfgArchive *const record = archives.RecordOf(core);
     return record ? *record : archives.AddArchive(StateOf(core), Kind::Record);
@@ -318,7 +318,7 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
     FollowCoreToDebug();
 }
 
-/// The core's record has the same state.
+/// The file has it in the core's record, too. Where that is missing, there is a new one.
 void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
 {
     MainAppCfgArchive *record = RecordWithNetsOf(state);
@@ -334,7 +334,7 @@ void PlanAndCores::TakeUpDebugged(const ProjectSections &state)
 /// use.
 void PlanAndCores::TellPlanAndCoreApart()
 {
-    MainAppCfgArchive &record = RecordOf(plan.coreInsertion.Id());
+    MainAppCfgArchive &record = RecordToEdit(plan.coreInsertion.Id());
     TakeUseOf(plan, record.Sections(), netsKnown);
     archives.SetDebuggedRecord(&record);
     plan = PlanOf(plan, netsKnown);

@@ -14,8 +14,8 @@
 /// with the core that the FPGA has reported last, without a report with the one inserted last, and with the
 /// plan as long as there is none. The engineer can't remove the record with which debugging works.
 ///
-/// A core from the cache has one UUID, whatever nets it is inserted with, and a record for each choice of
-/// them. The FPGA can't tell these apart: the one that was inserted or restored last counts.
+/// A core from the cache has one UUID, whatever nets it is inserted with, and gets another record when these
+/// aren't those of its last one. The FPGA can't tell them apart: the one inserted or restored last counts.
 ///
 /// A core's use begins when debugging first comes to it, with that of the core that was debugged until then.
 /// Before that, its record has none.
@@ -71,7 +71,7 @@ public:
     /// How this core was built and is used, as far as that is known. The debugged state when nothing tells.
     const ProjectSections &StateOf(const CoreId &wanted) const;
     /// The record of this core, which begins with StateOf() where there is none.
-    MainAppCfgArchive &RecordOf(const CoreId &core);
+    MainAppCfgArchive &RecordToEdit(const CoreId &core);
 
     // Archives.
     /// Of an inserted core it is the record.

@@ -31,7 +31,8 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
 void TakeUpFormerCapture(CfgDBWaveViewer &waves, const QList<StoredCapture> &captures)
 {
     const auto capture = std::ranges::find_if(captures, [&](const StoredCapture &other) {
-        return UsualName(other.file) == waves.SdfFile() && other.IsOfOldest() && QFile::exists(other.file);
+        return UsualName(other.file) == waves.SdfFile() && other.IsOfFormerVersion() &&
+               QFile::exists(other.file);
     });
     if (capture != captures.end())
         waves.SetCapture(capture->file, capture->time);
@@ -55,8 +56,8 @@ QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture)
     if (QFile::exists(layout))
         return layout;
     for (const StoredCapture &other : CapturesOf(OpenProjectFile())) {
-        const bool isOfGroup = other.IsOfOldest() ? UsualName(other.file) == UsualName(capture.file)
-                                                  : other.captor.dataGroup == capture.captor.dataGroup;
+        const bool isOfGroup = other.IsOfFormerVersion() ? UsualName(other.file) == UsualName(capture.file)
+                                                         : other.captor.dataGroup == capture.captor.dataGroup;
         if (isOfGroup && other.time > time && QFile::exists(LayoutOf(other.file))) {
             layout = LayoutOf(other.file);
             time = other.time;
@@ -89,8 +90,8 @@ void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
         const bool isReplaced = capture.captor == latest.captor || !cores.contains(capture.captor.core);
         const QString name = QFileInfo(capture.file).fileName();
         const auto isIn = [&](const QString &text) { return saved.contains(text.toUtf8()); };
-        const bool isNamed =
-            isIn(name.toHtmlEscaped()) || (capture.IsOfOldest() && isIn(UsualName(name).toHtmlEscaped()));
+        const bool isNamed = isIn(name.toHtmlEscaped()) ||
+                             (capture.IsOfFormerVersion() && isIn(UsualName(name).toHtmlEscaped()));
         // What lies on an appliance may be gone tomorrow.
         const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
         if (!isReplaced || !isAsSafe || isNamed || needed.contains(capture.file) || IsHeld(capture.file))

@@ -8,7 +8,6 @@
 #include "appliance/admin/user_accounts_ui.h"
 #include "appliance/connection/link_commands.h"
 #include "appliance/form_parts.h"
-#include "appliance/issue_cmd.h"
 #include "appliance/remotefiles/remote_file_browser_ui.h"
 
 #include <QKeyEvent>

@@ -185,7 +185,7 @@ bool VantelConnectionUi::MayClose(const VtCfgSession &session)
 }
 
 /// A link that takes another session leaves the one that it holds, and the project works with one alone.
-bool VantelConnectionUi::MayLeaveSession(const VtCmd &command)
+bool VantelConnectionUi::MaySend(const VtCmd &command)
 {
     const VtCfgLink *left = nullptr;
     if (const auto *login = dynamic_cast<const VtCmdVantelConnection *>(&command)) {
@@ -232,7 +232,7 @@ VtCmd *VantelConnectionUi::LeaveFormerSession(const VtCmd &command)
 
 void VantelConnectionUi::SendFromMenu(VtCmd *command)
 {
-    if (!MayLeaveSession(*command)) {
+    if (!MaySend(*command)) {
         delete command;
         return;
     }

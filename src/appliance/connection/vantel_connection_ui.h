@@ -60,7 +60,7 @@ private:
     void SelectConnectedVantel();
     void ShowVantelMenu(VtCfgLink *link);
     bool MayClose(const VtCfgSession &session);
-    bool MayLeaveSession(const VtCmd &command);
+    bool MaySend(const VtCmd &command);
     VtCmd *LeaveFormerSession(const VtCmd &command);
 
     VantelClient &client;

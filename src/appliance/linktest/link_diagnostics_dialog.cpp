@@ -1,7 +1,6 @@
 #include "appliance/linktest/link_diagnostics_dialog.h"
 
 #include "appliance/form_parts.h"
-#include "appliance/issue_cmd.h"
 #include "appliance/linktest/eye_scan_eye.h"
 #include "appliance/linktest/eye_scan_widget.h"
 #include "appliance/linktest/ibert_widget.h"

@@ -5,7 +5,6 @@
 
 #include <QDialog>
 
-class EyeScanEye;
 class EyeScanWidget;
 class IbertWidget;
 class QSplitter;

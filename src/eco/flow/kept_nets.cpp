@@ -26,5 +26,5 @@ void KeepNets(MainAppCfgDB &cfg, const CoreId &core, const QList<QStringList> &n
             runs << run.name << QString::number(run.bits.size());
         groups += TclListItems(runs);
     }
-    cfg.States().RecordOf(core).SetNets(TclListItems(groups));
+    cfg.States().RecordToEdit(core).SetNets(TclListItems(groups));
 }

@@ -54,12 +54,13 @@ public:
     bool IsSynthesisOpen(bool warn);
     bool IsImplementationOpen(bool showMessage);
 
-public slots:
     /// Links to the Tcl server of a vendor tool on this machine. A tool that is busy for more than a second
     /// gets linked later, which counts as success.
     int Connect(const QStringList &addresses, qint32 port);
     /// Ends the tool's server, the link, and every wait for a reply.
     void Close();
+
+public slots:
     /// How long later commands may take, in milliseconds; 0 is without limit.
     void VivadoLinkTimeoutChanged(int timeout) { defaultTimeout = timeout; }
 

@@ -136,6 +136,7 @@ std::unique_ptr<SdfFile> WavePanel::FindRemoteDatabase(const QString &path, int 
         result = NoReference;
         return nullptr;
     }
+    // The user logs in; a reference can tell where, and as whom.
     if (!vantelIntf->Connected() && (reference.getIpAddress().isNull() || reference.getUserName().isEmpty()))
         emit Log(tr("Rsdf file '%1' does not contain a value IP address or username to connect to a Vantel.")
                      .arg(path),

@@ -236,7 +236,7 @@ void WaveEditing::SetColor(ColorKind kind)
     });
 }
 
-void WaveEditing::SetRadix(quint32 radix)
+void WaveEditing::SetRadix(ValueRadix radix)
 {
     Change(RefreshRadix, [&] {
         for (WaveCfg *wave : wavesCfg->SelectedWaves())

@@ -7,6 +7,7 @@
 
 class WavePanel;
 enum class ColorKind;
+enum ValueRadix : quint32;
 
 /// The commands that change how the selected rows look and where they stand. Without a selection they do
 /// nothing.
@@ -36,7 +37,7 @@ public:
     void WaveSetHeight();
     /// Asks for a colour, but for the default ones.
     void SetColor(ColorKind kind);
-    void SetRadix(quint32 radix);
+    void SetRadix(ValueRadix radix);
     /// Text or levels.
     void ShowLiteral();
     /// Curves, for which a dialog asks for more.
