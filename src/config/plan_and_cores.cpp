@@ -158,11 +158,10 @@ bool PlanAndCores::WithdrawCore(const CoreId &announced)
     MainAppCfgArchive *const archive = archives.Archive(index);
     if (!archive)
         return false;
-    if (!archive->Name().isEmpty()) {
+    if (archive->Name().isEmpty())
+        archives.RemoveArchive(index);
+    else
         archive->SetKind(Kind::Idea);
-        return false;
-    }
-    archives.RemoveArchive(index);
     return true;
 }
 

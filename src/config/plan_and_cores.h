@@ -60,7 +60,7 @@ public:
     void PlanIsEdited();
     /// This core is about to go into the design.
     void AnnounceCore(const ProjectSections &built);
-    /// It didn't get there. Its archive goes, unless that has got a name. Returns whether it has gone.
+    /// It didn't get there. Its archive goes, or becomes an idea when it has got a name. False without one.
     bool WithdrawCore(const CoreId &announced);
     /// The design has this core now. False when it came from the cache, and had other nets before: until the
     /// next bitstream is loaded, the FPGA may have it with those.
