@@ -969,7 +969,7 @@ private slots:
         QTest::newRow("login") << "login"
                                << "ConnectUser";
         QTest::newRow("window that doesn't answer") << "leave"
-                                                    << "SessionUse";
+                                                    << "DisconnectUser";
         QTest::newRow("silent appliance") << "silence"
                                           << "SessionUse";
     }
@@ -995,9 +995,9 @@ private slots:
             user.Send<VtCmdVantelConnection>(link, [](auto &cmd) { cmd.setConnectUser(true); });
         } else if (moment == "leave") {
             bool leaves = false;
-            const auto hold = [&, before = appliance.Requests(call).size()] {
+            const auto hold = [&] {
                 user.client->BeginShutDown(std::chrono::seconds(5));
-                leaves = WaitUntil([&] { return appliance.Requests(call).size() > before; });
+                leaves = WaitUntil([&] { return !appliance.Requests(call).isEmpty(); });
             };
             connect(user.client.get(), &VantelClient::PreCloseConnection, &user, hold,
                     Qt::SingleShotConnection);
