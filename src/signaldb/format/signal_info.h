@@ -34,6 +34,8 @@ public:
     void AddChildId(quint32 value) { childIds.append(int(value)); }
 
 private:
+    friend class SignalInfoDb;
+
     SignalDefinition::SignalType type = SignalDefinition::Bit;
     quint32 id = 0;
     quint32 parentId = 0;
@@ -60,6 +62,8 @@ public:
     quint32 GetLastSignalId() const { return lastId; }
 
 private:
+    void AddBit(SignalInfo &bus, const SignalInfo &bit) const;
+
     static constexpr quint32 noId = ~0u;
 
     std::vector<std::unique_ptr<SignalInfo>> allSignals;

@@ -17,6 +17,23 @@ QList<SdfAction> NeededActions(const QList<SdfAction> &actions,
     return kept;
 }
 
+QList<SdfAction> EditsOf(const SdfIntf &sdfIntf)
+{
+    QList<SdfAction> edits;
+    for (const SignalInfo *signal : sdfIntf.GetSignalInfoList()) {
+        const int id = int(signal->getId());
+        if (signal->getType() == SignalDefinition::CreatedBus) {
+            edits.append({SdfAction::CreateBus, signal->getChildIds(), {id}, signal->getName()});
+            continue; // its members are its bits
+        }
+        if (signal->getBaseId() != 0)
+            edits.append({SdfAction::SwapBus, {int(signal->getBaseId())}, {id}});
+        if (signal->HasChildren())
+            edits.append({SdfAction::ExpandBus, {id}, signal->getChildIds()});
+    }
+    return edits;
+}
+
 int SdfActionTree::Make(SdfAction &action, SdfIntf::Percent *progress, bool *written)
 {
     bool executed = false;
@@ -62,24 +79,9 @@ void SdfActionTree::AddMadeBefore()
     QSet<int> explained;
     for (const SdfAction &action : std::as_const(actions))
         explained.unite(QSet(action.dstIds.begin(), action.dstIds.end()));
-
-    for (const SignalInfo *signal : sdfIntf->GetSignalInfoList()) {
-        const int id = int(signal->getId());
-        if (explained.contains(id) || SdfIntf::IsCaptured(*signal))
-            continue;
-        SdfAction action;
-        if (signal->getType() == SignalDefinition::CreatedBus) {
-            action = {SdfAction::CreateBus, signal->getChildIds(), {id}, signal->getName()};
-        } else if (signal->getType() == SignalDefinition::BusBit) {
-            const SignalInfo *bus = sdfIntf->GetSignalInfo(signal->getParentId());
-            if (!bus)
-                continue;
-            action = {SdfAction::ExpandBus, {int(bus->getId())}, bus->getChildIds()};
-        } else {
-            action = {SdfAction::SwapBus, {int(signal->getBaseId())}, {id}};
-        }
-        explained.unite(QSet(action.dstIds.begin(), action.dstIds.end()));
-        actions.append(action);
+    for (const SdfAction &action : EditsOf(*sdfIntf)) {
+        if (std::ranges::any_of(action.dstIds, [&](int id) { return !explained.contains(id); }))
+            actions.append(action);
     }
 }
 

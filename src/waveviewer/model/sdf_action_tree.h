@@ -9,6 +9,9 @@
 QList<SdfAction> NeededActions(const QList<SdfAction> &actions,
                                const std::function<bool(int signalId)> &needed);
 
+/// The edits whose results are in the database.
+QList<SdfAction> EditsOf(const SdfIntf &sdfIntf);
+
 /// The bus edits of one signal database, each after those whose results it uses.
 class SdfActionTree
 {

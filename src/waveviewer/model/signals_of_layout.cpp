@@ -2,6 +2,7 @@
 
 #include "waveviewer/model/cfg_object.h"
 #include "waveviewer/model/same_signals.h"
+#include "waveviewer/model/sdf_action_tree.h"
 #include "waveviewer/model/sdf_intf.h"
 
 #include <algorithm>
@@ -50,10 +51,10 @@ public:
 private:
     bool IsOfSameProbes(const SdfIntf &sdfIntf) const;
     QList<PlacedSignal> PlaceResults();
-    void KeepResults();
-    bool IsAsStored() const;
-    bool IsLost(const SdfAction &edit);
-    void FitWidth(SdfAction &edit);
+    QList<int> ResultsOf(const SdfAction &edit, qsizetype count);
+    bool FindResults(SdfAction edit);
+    void NoteNewBits(quint32 bus, QList<int> known, QList<int> present, bool isReversed);
+    void NoteLost(const SdfAction &edit);
     StoredRows Rows(const StoredRows &rows, bool isInsideWave);
 
     WavesCfgContent &layout;
@@ -61,14 +62,17 @@ private:
     QList<const CfgRow *> waves;       // also the hidden ones, by their ids
     QList<PlacedSignal> former;        // captured, as the layout has them
     QList<PlacedSignal> present;       // captured, as the database has them
-    QSet<quint32> captured;            // the ids of these
     QHash<quint32, quint32> widths;    // of all signals, also those that edits are to make
     quint32 lastId = 0;
+    // What edits make in the database, by their kind and what they are made of.
+    QMultiHash<std::pair<int, QList<int>>, QList<int>> made;
 
     QHash<quint32, quint32> ids;         // from those in the layout, without what is gone
+    QList<SdfAction> edits;              // with the ids of this database
+    QSet<quint32> reversed;              // buses of this database whose first bit is the highest
     QHash<quint32, PlacedSignal> places; // of the layout's signals, in captures of the same probes
     QList<PlacedSignal> newcomers;       // of these probes, which the layout doesn't know
-    QHash<quint32, NewBits> newBits;     // of a split bus, by the last one that it had
+    QHash<quint32, NewBits> newBits;     // of a split bus, by the highest one that it had
     QStringList lostBuses;
 };
 
@@ -80,16 +84,18 @@ Finder::Finder(WavesCfgContent &layout, const SdfIntf &sdfIntf) : layout(layout)
     for (const SignalInfo *signal : sdfIntf.GetSignalInfoList()) {
         lastId = std::max(lastId, signal->getId());
         widths[signal->getId()] = signal->getWidthInBits();
-        if (SdfIntf::IsCaptured(*signal)) {
+        if (SdfIntf::IsCaptured(*signal))
             add(present, signal->getId(), signal->getName(), signal->getWidthInBits());
-            captured += signal->getId();
-        }
     }
+    for (const SdfAction &edit : EditsOf(sdfIntf))
+        made.insert({edit.type, edit.srcIds}, edit.dstIds);
     QSet<quint32> results;
     for (const SdfAction &edit : std::as_const(layout.actions)) {
         for (const int id : edit.dstIds)
             results += quint32(id);
     }
+    for (const quint32 id : std::as_const(results))
+        lastId = std::max(lastId, id);
     waves = shown + WavesOf(layout.hiddenWaves);
     std::ranges::sort(waves, {}, &CfgRow::signalId);
     for (const CfgRow *wave : std::as_const(waves)) {
@@ -106,7 +112,15 @@ Finder::Finder(WavesCfgContent &layout, const SdfIntf &sdfIntf) : layout(layout)
     } else {
         ids = SameSignals(former, present, false);
     }
-    KeepResults();
+    // Of a bus that has no row the layout tells only the id. It counts as long as all others have theirs.
+    if (std::ranges::any_of(former, [this](const auto &signal) { return ids.value(signal.id) != signal.id; }))
+        return;
+    for (const SdfAction &edit : std::as_const(layout.actions)) {
+        for (const int id : edit.srcIds) {
+            if (!results.contains(quint32(id)) && widths.contains(quint32(id)))
+                ids[quint32(id)] = quint32(id);
+        }
+    }
 }
 
 bool Finder::IsOfSameProbes(const SdfIntf &sdfIntf) const
@@ -140,73 +154,77 @@ QList<PlacedSignal> Finder::PlaceResults()
     return results;
 }
 
-/// What edits made has its old id, unless the database has another signal there.
-void Finder::KeepResults()
+/// What the edit has made of these signals, or is to make: that keeps its ids where they are free.
+QList<int> Finder::ResultsOf(const SdfAction &edit, qsizetype count)
 {
-    for (const SdfAction &edit : std::as_const(layout.actions)) {
-        for (const int id : edit.dstIds)
-            lastId = std::max(lastId, quint32(id));
-    }
-    for (const SdfAction &edit : std::as_const(layout.actions)) {
-        for (const int id : edit.dstIds) {
-            if (!ids.contains(quint32(id)))
-                ids[quint32(id)] = captured.contains(quint32(id)) ? ++lastId : quint32(id);
-        }
-    }
+    const std::pair<int, QList<int>> key(edit.MakesBits() ? SdfAction::ExpandBus : edit.type, edit.srcIds);
+    if (made.contains(key, edit.dstIds))
+        return edit.dstIds;
+    QList<int> results = made.value(key);
+    const auto isTaken = [this](int id) { return widths.contains(quint32(id)); };
+    if (results.isEmpty() && edit.dstIds.size() == count && std::ranges::none_of(edit.dstIds, isTaken))
+        results = edit.dstIds;
+    while (results.size() < count)
+        results += int(++lastId);
+    made.insert(key, results);
+    return results;
 }
 
-bool Finder::IsAsStored() const
+/// Finds the signals of an edit: what it was made of, and what it has made of that. False as long as a source
+/// is missing.
+bool Finder::FindResults(SdfAction edit)
 {
-    const auto isSame = [this](const PlacedSignal &signal) {
-        return ids.contains(signal.id) ? widths.value(signal.id) == signal.width
-                                       : widths.contains(signal.id) && !captured.contains(signal.id);
-    };
-    return std::ranges::all_of(former, isSame) &&
-           std::all_of(ids.keyValueBegin(), ids.keyValueEnd(),
-                       [](const auto &id) { return id.first == id.second; });
-}
-
-/// An edit needs all its sources.
-bool Finder::IsLost(const SdfAction &edit)
-{
-    if (std::ranges::all_of(edit.srcIds, [this](int id) { return ids.contains(quint32(id)); }))
+    if (!std::ranges::all_of(edit.srcIds, [this](int id) { return ids.contains(quint32(id)); }))
         return false;
-    for (const int id : edit.dstIds) { // what the later edits made of them is lost, too
-        if (!captured.contains(ids.value(quint32(id))))
-            ids.remove(quint32(id));
+    const auto formerSource = quint32(edit.srcIds.value(0));
+    const QList<int> known = edit.dstIds;
+    std::ranges::transform(edit.srcIds, edit.srcIds.begin(),
+                           [this](int id) { return int(ids[quint32(id)]); });
+    const auto source = quint32(edit.srcIds.value(0));
+    const quint32 width =
+        edit.type == SdfAction::CreateBus ? quint32(edit.srcIds.size()) : widths.value(source);
+    const qsizetype count = edit.MakesBits() ? width : 1;
+    edit.dstIds = ResultsOf(edit, count);
+    for (const int id : std::as_const(edit.dstIds))
+        widths[quint32(id)] = edit.MakesBits() ? 1 : width;
+    if (edit.type == SdfAction::SwapBus && !reversed.contains(source))
+        reversed += quint32(edit.dstIds.first());
+
+    // A bus may be wider or narrower now, at its highest bit. Former versions may have taken the bits of one
+    // bus for those of another one, which the layout tells later.
+    const qsizetype first = edit.MakesBits() && reversed.contains(source) ? count - known.size() : 0;
+    for (qsizetype i = 0; i < known.size(); ++i) {
+        if (const int id = edit.dstIds.value(first + i); id != 0 && !ids.contains(quint32(known[i])))
+            ids[quint32(known[i])] = quint32(id);
     }
+    if (count > known.size() && !known.isEmpty())
+        NoteNewBits(formerSource, known, edit.dstIds, first > 0);
+    edits += edit;
+    return true;
+}
+
+/// Those of a bus that is unfolded come by themselves. Those of a split one stand beside the others.
+void Finder::NoteNewBits(quint32 bus, QList<int> known, QList<int> present, bool isReversed)
+{
+    const auto row = [this](int id) { return std::ranges::find(shown, quint32(id), &CfgRow::signalId); };
+    if (row(int(bus)) != shown.end())
+        return;
+    if (isReversed) {
+        std::ranges::reverse(known);
+        std::ranges::reverse(present);
+    }
+    NewBits bits{{}, row(known.last()) < row(known.first())};
+    for (const int id : present.sliced(known.size()))
+        bits.ids += quint32(id);
+    newBits[quint32(known.last())] = bits;
+}
+
+void Finder::NoteLost(const SdfAction &edit)
+{
     const auto bus = quint32((edit.MakesBits() ? edit.srcIds : edit.dstIds).value(0));
     const auto row = std::ranges::find(waves, bus, &CfgRow::signalId);
     if (row != waves.end() && !ids.contains(bus) && !places.contains(bus))
         lostBuses += (*row)->name;
-    return true;
-}
-
-/// A bus that was unfolded or split has as many bits as it is wide now.
-void Finder::FitWidth(SdfAction &edit)
-{
-    const auto bus = quint32(edit.srcIds.value(0));
-    const quint32 width = widths.value(ids.value(bus));
-    if (!edit.MakesBits()) {
-        const auto result = quint32(edit.dstIds.value(0));
-        widths[ids.value(result)] = edit.type == SdfAction::SwapBus ? width : quint32(edit.srcIds.size());
-        return;
-    }
-    while (edit.dstIds.size() > width)
-        ids.remove(quint32(edit.dstIds.takeLast()));
-    if (edit.dstIds.isEmpty() || edit.dstIds.size() == width)
-        return;
-    const auto row = [this](int id) { return std::ranges::find(shown, quint32(id), &CfgRow::signalId); };
-    const int last = edit.dstIds.last();
-    NewBits bits{{}, row(last) < row(edit.dstIds.first())};
-    while (edit.dstIds.size() < width) {
-        ++lastId;
-        ids[lastId] = lastId;
-        edit.dstIds += int(lastId);
-        bits.ids += lastId;
-    }
-    if (row(int(bus)) == shown.end())
-        newBits[quint32(last)] = bits;
 }
 
 /// Where a signal is gone, those that have its bits now take its place. A row that nothing replaces stays
@@ -246,19 +264,11 @@ StoredRows Finder::Rows(const StoredRows &rows, bool isInsideWave)
 
 QStringList Finder::Run()
 {
-    if (IsAsStored())
-        return {};
-    QList<SdfAction> edits;
-    for (SdfAction &edit : layout.actions) {
-        if (IsLost(edit))
-            continue;
-        FitWidth(edit);
-        edits += edit;
+    // Some may stand before those whose results they use.
+    while (layout.actions.removeIf([this](const SdfAction &edit) { return FindResults(edit); }) > 0) {
     }
-    for (SdfAction &edit : edits) {
-        for (QList<int> *const side : {&edit.srcIds, &edit.dstIds})
-            std::ranges::transform(*side, side->begin(), [&](int id) { return int(ids[quint32(id)]); });
-    }
+    for (const SdfAction &edit : std::as_const(layout.actions))
+        NoteLost(edit);
     layout.actions = edits;
     layout.rows = Rows(layout.rows, false);
     layout.hiddenWaves = Rows(layout.hiddenWaves, true);

@@ -64,10 +64,10 @@ bool WavesCfg::AddSdfSignals()
         if (shown.contains(signal->getId()) || hiddenWaves.HasWave(signal->getId()))
             continue;
         CfgObject *around = this;
-        if (signal->getParentId() != 0)
-            around = shown.value(signal->getParentId());
+        if (const SignalInfo *bus = sdfIntf->GetSignalInfo(signal->getParentId()))
+            around = bus->getChildIds().contains(signal->getId()) ? shown.value(bus->getId()) : nullptr;
         if (!around)
-            continue; // a bit whose bus isn't shown
+            continue; // a bit whose bus isn't shown, or which the bus has already
         CfgObjects wave;
         wave.push_back(std::make_unique<WaveCfg>(*signal));
         shown.insert(signal->getId(), static_cast<WaveCfg *>(wave.front().get()));

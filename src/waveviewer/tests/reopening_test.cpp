@@ -84,6 +84,9 @@ class ReopeningTest : public QObject
 private slots:
     void KeepsTheRowsAfterAnySequence_data();
     void KeepsTheRowsAfterAnySequence();
+    void ALayoutFitsAnyDatabase_data();
+    void ALayoutFitsAnyDatabase();
+    void ABusGetsItsOwnBitsBack();
     void NamesStayWithTheirSignals_data();
     void NamesStayWithTheirSignals();
     void ProbesStandWhereTheirBitsWere_data();
@@ -96,6 +99,7 @@ private slots:
     void NoLayoutIsLost();
 
 private:
+    static void AddSeeds();
     static QString Change(Viewer &viewer, QRandomGenerator &random);
 };
 
@@ -191,13 +195,15 @@ QString ReopeningTest::Change(Viewer &viewer, QRandomGenerator &random)
     }
 }
 
-void ReopeningTest::KeepsTheRowsAfterAnySequence_data()
+void ReopeningTest::AddSeeds()
 {
     QTest::addColumn<quint32>("seed");
     const int seeds = qEnvironmentVariable("SEEDS", "12").toInt(); // more of them find rarer faults
     for (int seed = 1; seed <= seeds; ++seed)
         QTest::addRow("seed %d", seed) << quint32(seed);
 }
+
+void ReopeningTest::KeepsTheRowsAfterAnySequence_data() { AddSeeds(); }
 
 void ReopeningTest::KeepsTheRowsAfterAnySequence()
 {
@@ -271,6 +277,76 @@ void ReopeningTest::KeepsTheRowsAfterAnySequence()
         QVERIFY(again.opened == 0);
         QCOMPARE(RowsText(again.cfg), names.isEmpty() ? "top/new" : names + " top/new");
     }
+}
+
+/// What a signal is made of, whatever its id.
+static QString MadeOf(const SdfIntf &sdfIntf, quint32 id)
+{
+    const SignalInfo &signal = *sdfIntf.GetSignalInfo(id);
+    if (const SignalInfo *bus = sdfIntf.GetSignalInfo(signal.getParentId()))
+        return MadeOf(sdfIntf, bus->getId()) + '.' + QString::number(bus->getChildIds().indexOf(id));
+    if (signal.getBaseId() != 0)
+        return "reversed " + MadeOf(sdfIntf, signal.getBaseId());
+    QStringList bits;
+    if (signal.getType() == SignalDefinition::CreatedBus) {
+        for (const int bit : signal.getChildIds())
+            bits += MadeOf(sdfIntf, quint32(bit));
+    }
+    return bits.isEmpty() ? signal.getName() : '(' + bits.join(' ') + ')';
+}
+
+void ReopeningTest::ALayoutFitsAnyDatabase_data() { AddSeeds(); }
+
+/// Its buses and bits have other ids in one that was edited otherwise.
+void ReopeningTest::ALayoutFitsAnyDatabase()
+{
+    QFETCH(quint32, seed);
+    QRandomGenerator random(seed);
+    const QTemporaryDir folder;
+    const auto rowsOf = [](const Viewer &viewer) {
+        QStringList rows;
+        for (const WaveCfg *wave : viewer.cfg.AllWaves())
+            rows += wave->getName() + ": " + MadeOf(viewer.sdfIntf, wave->getSignalId());
+        rows.sort();
+        return rows;
+    };
+    const QString path = folder.filePath("here.sdf");
+    QStringList rows;
+    for (const QString &place : {path, folder.filePath("there.sdf")}) {
+        QVERIFY(WriteSmallDatabase(place));
+        Viewer viewer(place);
+        for (int step = 0; step < 12; ++step)
+            Change(viewer, random);
+        QCOMPARE(viewer.opened, 0);
+        rows = rowsOf(viewer);
+    }
+    WriteFile(folder.filePath("here.cfg"), Content(folder.filePath("there.cfg")));
+    for (int i = 0; i < 2; ++i) { // the next capture, too
+        const Viewer viewer(path);
+        const QStringList now = rowsOf(viewer);
+        QVERIFY2(std::ranges::includes(now, rows),
+                 qPrintable(rows.join('\n') + "\nbecame\n" + now.join('\n')));
+        QVERIFY(!QFile::exists(folder.filePath("here.cfg.old")));
+        QVERIFY(WriteSmallDatabase(path));
+    }
+}
+
+/// Former versions have shown those of another bus after an import.
+void ReopeningTest::ABusGetsItsOwnBitsBack()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"data", 2}, {"addr", 3}}));
+    {
+        Viewer viewer(path);
+        viewer.ToggleBus(FindWave(viewer.cfg, "addr"));
+    }
+    WriteFile(folder.filePath("small.cfg"),
+              "<!DOCTYPE SdbCfg><Root><SdfActionList><SdfAction Type='ExpandBus' SrcId='1' DstIds='3,4'/>"
+              "<SdfAction Type='ExpandBus' SrcId='2' DstIds='3,4,5'/></SdfActionList>"
+              "<Wave Name='data' Expanded='1' SignalId='1' Width='2'><Wave Name='addr[1]' SignalId='4'/>"
+              "<Wave Name='addr[0]' SignalId='3'/></Wave><Wave Name='addr' SignalId='2' Width='3'/></Root>");
+    QCOMPARE(RowsText(Viewer(path).cfg), "data[data[1] data[0]] addr{addr[2] addr[1] addr[0]}");
 }
 
 void ReopeningTest::NamesStayWithTheirSignals_data()
@@ -372,20 +448,26 @@ void ReopeningTest::ProbesStandWhereTheirBitsWere()
 
 void ReopeningTest::ABusHasItsPresentBits_data()
 {
+    QTest::addColumn<bool>("isReversed");
     QTest::addColumn<bool>("isUnfolded");
     QTest::addColumn<bool>("isSplit");
     QTest::addColumn<QStringList>("rows"); // of a wider and of a narrower bus
-    QTest::newRow("unfolded") << true << false
+    QTest::newRow("unfolded") << false << true << false
                               << QStringList{"data[data[3] data[2] data[1] data[0]] clk",
                                              "data[data[1] data[0]] clk"};
-    QTest::newRow("split") << false << true
+    QTest::newRow("split") << false << false << true
                            << QStringList{"data[0] data[1] data[2] data[3] clk", "data[0] data[1] clk"};
     QTest::newRow("unfolded, then split")
-        << true << true << QStringList{"data[3] data[2] data[1] data[0] clk", "data[1] data[0] clk"};
+        << false << true << true << QStringList{"data[3] data[2] data[1] data[0] clk", "data[1] data[0] clk"};
+    QTest::newRow("reversed, then split")
+        << true << false << true
+        << QStringList{"data[0..3][3] highest data[0..3][1] data[0..3][0] clk",
+                       "data[0..1][1] data[0..1][0] clk"};
 }
 
 void ReopeningTest::ABusHasItsPresentBits()
 {
+    QFETCH(bool, isReversed);
     QFETCH(bool, isUnfolded);
     QFETCH(bool, isSplit);
     QFETCH(QStringList, rows);
@@ -397,10 +479,15 @@ void ReopeningTest::ABusHasItsPresentBits()
     QVERIFY(simulate(3));
     {
         Viewer viewer(path);
+        if (isReversed)
+            viewer.SwapBus(viewer.cfg.AllWaves().first());
         if (isUnfolded)
-            viewer.ToggleBus(FindWave(viewer.cfg, "data"));
+            viewer.ToggleBus(viewer.cfg.AllWaves().first());
         if (isSplit)
-            viewer.SplitBus(FindWave(viewer.cfg, "data"));
+            viewer.SplitBus(viewer.cfg.AllWaves().first());
+        if (isReversed)
+            viewer.cfg.AllWaves().first()->setName("highest");
+        viewer.Store(false);
     }
     QVERIFY(simulate(4));
     QCOMPARE(RowsText(Viewer(path).cfg), rows[0]);

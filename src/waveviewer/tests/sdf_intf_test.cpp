@@ -223,6 +223,14 @@ void SdfIntfTest::EditsBusesOnce()
     QVERIFY(!written);
     QCOMPARE(original, 6);
 
+    // Former versions have numbered bits out of order, and made some twice.
+    QList<int> bits = {45, 46, 47, 48, 40, 41, 42, 43}, again = {50, 51, 52, 53, 54, 55, 56, 57};
+    for (QList<int> *const ids : {&bits, &again}) {
+        QCOMPARE(sdfIntf.ExpandBus(7, *ids, nullptr, nullptr), 0);
+        QCOMPARE(sdfIntf.ReloadSource(), 0);
+        QCOMPARE(sdfIntf.GetSignalInfo(7)->getChildIds(), bits);
+    }
+
     int none = 0;
     QVERIFY(sdfIntf.CreateBus({}, none, "none", nullptr, &written) != 0);
     QVERIFY(sdfIntf.SwapBus(99, none, nullptr, &written) != 0);
