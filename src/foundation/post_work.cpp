@@ -43,7 +43,13 @@ void PostWork(QObject *receiver, std::function<void()> work)
 
 void PostWorkToPool(std::function<void()> work)
 {
-    PostWorkToPool(std::move(work), *QThreadPool::globalInstance());
+    QThreadPool &pool = *QThreadPool::globalInstance();
+    const auto uncounted = [&pool, work = std::move(work)] {
+        pool.releaseThread();
+        work();
+        pool.reserveThread();
+    };
+    PostWorkToPool(uncounted, pool);
 }
 
 void PostWorkToPool(std::function<void()> work, QThreadPool &pool)

@@ -11,6 +11,7 @@ class QThreadPool;
 /// Runs the work in the receiver's thread, in turn with its queued signals; never once the receiver is gone.
 void PostWork(QObject *receiver, std::function<void()> work);
 
-/// Runs the work in a thread of the global pool.
+/// Runs the work in a thread of the global pool, beyond the one that this has for each processor. So it may
+/// wait, also for others there. What computes on all processors uses QtConcurrent, and never waits.
 void PostWorkToPool(std::function<void()> work);
 void PostWorkToPool(std::function<void()> work, QThreadPool &pool);

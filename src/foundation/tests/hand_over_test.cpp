@@ -1,4 +1,5 @@
 #include "foundation/hand_over.h"
+#include "foundation/post_work.h"
 #include "foundation/tests/standins/waiting.h"
 
 #include <atomic>
@@ -6,6 +7,7 @@
 #include <QElapsedTimer>
 #include <QTest>
 #include <QThread>
+#include <QThreadPool>
 #include <QTimer>
 #include <thread>
 
@@ -52,6 +54,23 @@ private slots:
         bool inThread = true;
         std::thread([&] { inThread = never.WaitFor(20ms); }).join();
         QVERIFY(!inThread);
+    }
+
+    void AnyNumberMayWaitInThePool()
+    {
+        const int count = 2 * QThreadPool::globalInstance()->maxThreadCount();
+        const HandOver allHaveBegun;
+        const auto begun = std::make_shared<std::atomic<int>>(0);
+        for (int i = 0; i < count; ++i) {
+            PostWorkToPool([=] {
+                if (++*begun == count)
+                    allHaveBegun.MarkDone();
+                allHaveBegun.Wait();
+            });
+        }
+        const bool inTime = allHaveBegun.WaitFor(std::chrono::milliseconds(patience));
+        allHaveBegun.MarkDone();
+        QVERIFY(inTime);
     }
 
     void DoesNotOversleep()

@@ -1,5 +1,6 @@
 #include "waveviewer/dialogs/find_value.h"
 
+#include "foundation/post_work.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/dialogs/passing_message.h"
 #include "waveviewer/display/wave_panel.h"
@@ -12,7 +13,6 @@
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QPushButton>
-#include <QThreadPool>
 
 FindValue::FindValue(WavePanel *panel)
     : QDialog(panel), panel(panel), selectedSignal(new QLabel("-", this)), value(new QLineEdit(this)),
@@ -132,7 +132,7 @@ void FindValue::Search(bool forward)
     progress = 0;
     distance = 1 + (forward ? panel->GetSdfIntf()->GetNrOfSamples() - *sample : *sample);
     ended = HandOver();
-    QThreadPool::globalInstance()->start([this, search, from = *sample, ended = ended] {
+    PostWorkToPool([this, search, from = *sample, ended = ended] {
         QString readError;
         const std::optional<quint64> found =
             search.Run(panel->GetSdfIntf(), from, cancelled, progress, &readError);

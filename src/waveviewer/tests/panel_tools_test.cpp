@@ -39,6 +39,7 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 #include <QWheelEvent>
 
 /// What a user does with mouse, keys, menu and dialogs, over the real queue.
@@ -708,6 +709,7 @@ void PanelToolsTest::FindsSignalsInFoldedGroups()
 
 void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
 {
+    QThreadPool::globalInstance()->setMaxThreadCount(1); // as with one processor
     QVERIFY(Open(1'000'000));
     panel->GetMarkers()->MoveCurrentToSample(0);
     Select({"data"});
