@@ -2,6 +2,7 @@
 
 #include "appliance/connection/link_commands.h"
 #include "appliance/issue_cmd.h"
+#include "capturetypes/zem_err_codes.h"
 
 FileCommands::FileCommands(const VtCmdEmit &send, VtCfgLink *link) : send(send), link(link)
 {
@@ -48,8 +49,14 @@ ZemRes FileCommands::Download(const QString &path, const QString &folder, bool k
     send(command);
     done.Wait(WaitEvents::All);
     downloading = false;
+    const bool abortAsked = abortAgain.isActive();
     abortAgain.stop();
     WaitImpatiently(abortSent); // it would hit the next download
+    if (aborted && !abortAsked) {
+        // Somebody has aborted another one, and the appliance ends all downloads of a login.
+        aborted = false;
+        result += ZemErrCodes::Failure(ZemErrCodes::FileDownload);
+    }
     return result;
 }
 

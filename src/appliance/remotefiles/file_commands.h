@@ -20,7 +20,8 @@ public:
     ZemRes List(const QString &folder, Entries &entries);
     ZemRes Delete(const QString &path);
 
-    /// Takes user input while it waits. Without an error the file is there, unless aborted is set.
+    /// Takes user input while it waits. Without an error the file is there, unless aborted is set: Abort has
+    /// ended it.
     ZemRes Download(const QString &path, const QString &folder, bool keepHierarchy, bool &aborted);
     /// Ends the download that runs, if any.
     void Abort();

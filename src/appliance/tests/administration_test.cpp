@@ -382,16 +382,27 @@ private slots:
     void EndsADownload_data()
     {
         QTest::addColumn<QString>("option");
-        QTest::addColumn<bool>("closePanel");
-        QTest::newRow("cancel") << "--delay 100" << false;
-        QTest::newRow("cancel when it hangs") << "--hang DownloadFile" << false;
-        QTest::newRow("close") << "--delay 100" << true;
+        QTest::addColumn<std::function<void(OpenPanel &)>>("end");
+        QTest::addColumn<QString>("told");
+        const std::function<void(OpenPanel &)> cancel = [](OpenPanel &site) {
+            site.panel.findChild<RemoteFileDownloadProgressDialog *>()->close();
+        };
+        const std::function<void(OpenPanel &)> close = [](OpenPanel &site) { site.panel.close(); };
+        const std::function<void(OpenPanel &)> abortAnother = [](OpenPanel &site) {
+            site.user.client->DownloadFileAbort(site.link);
+        };
+        QTest::newRow("cancel") << "--delay 100" << cancel << "";
+        QTest::newRow("cancel when it hangs") << "--hang DownloadFile" << cancel << "";
+        QTest::newRow("close") << "--delay 100" << close << "";
+        QTest::newRow("another one's abort") << "--delay 100" << abortAnother << "Not all files were copied.";
     }
     void EndsADownload()
     {
         QFETCH(QString, option);
-        QFETCH(bool, closePanel);
+        QFETCH(std::function<void(OpenPanel &)>, end);
+        QFETCH(QString, told);
         OpenPanel site;
+        const QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
         const QTemporaryDir local;
         Write(site.Home("bob/large"), {});
         QVERIFY(QFile::resize(site.Home("bob/large"), 64 << 20));
@@ -399,13 +410,10 @@ private slots:
         site.Tick("large");
         QVERIFY(site.server.Tell(option));
         const When running([&] { return !site.server.Requests("DownloadFile").isEmpty(); },
-                           [&] {
-                               closePanel
-                                   ? site.panel.close()
-                                   : site.panel.findChild<RemoteFileDownloadProgressDialog *>()->close();
-                           });
+                           [&] { end(site); });
         site.Transfer("move_pushButton", local.path());
         QVERIFY(QDir(local.filePath("bob")).isEmpty() && QFile::exists(site.Home("bob/large")));
+        QCOMPARE(LastText(boxes).left(26), told);
         QVERIFY(site.panel.findChild<QWidget *>("copy_pushButton")->isEnabled());
     }
 

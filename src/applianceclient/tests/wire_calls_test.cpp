@@ -399,6 +399,10 @@ void WireCallsTest::TellsFailureFromSuccess_data()
     row(
         "a stream that the appliance gave up", "DownloadFile", {Begin("a"), "aborted: true"}, End, "",
         [](auto &client) { return client.StreamFile("a", [](auto...) {}); }, network);
+    row(
+        "a stream that ended with another download", "DownloadFile", {Begin("a"), "aborted: true"}, End, "",
+        [](auto &client) { return client.StreamFile("a", [&](auto...) { client.DownloadFileAbort(); }); },
+        network);
 }
 
 void WireCallsTest::TellsFailureFromSuccess()

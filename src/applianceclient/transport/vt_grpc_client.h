@@ -162,7 +162,7 @@ public:
     ZemRes GetFolderInfo(const QString &folder, QList<VtRfmFileItem *> &items);
     ZemRes RemoveFile(const QString &name);
 
-    // Downloads. One that was aborted is no failure, and leaves no file.
+    // Downloads. One that was aborted leaves no file: no failure of DownloadFile, but one of StreamFile.
     ZemRes DownloadFile(const QString &name, const QString &targetFolder, bool keepPath,
                         bool *aborted = nullptr);
     ZemRes DownloadFileAbort();

@@ -104,9 +104,10 @@ ZemRes VtGrpcClient::StreamFile(const QString &name, const ChunkReceiver &receiv
             receive(reply.filedata(), reply.progress(), IsLast(reply));
         return ZemRes();
     });
-    // The receiver can't tell an end that nobody asked for from that of the file, and would keep a part.
+    // The receiver can't tell this end from that of the file, and would keep a part. An abort may have been
+    // meant for another download: the appliance ends all of a login.
     const bool whole = last.endoffile() && last.success();
-    if (!whole && !result.HasError() && !channel->downloadAbortAsked)
+    if (!whole && !result.HasError())
         result += ZemErrCodes::Failure(ZemErrCodes::Network,
                                        tr("The Vantel broke off the download of %1.").arg(name));
     return result;

@@ -88,5 +88,5 @@ ZemRes CopyVantelFiles::Copy(const File &file, QSaveFile &copy, int filesBefore)
         });
     if (!result.HasError() && !copy.flush())
         result = NotWritten(copy);
-    return result += database.Told(streamed);
+    return result.HasError() || abortRequested ? result : database.Told(streamed);
 }

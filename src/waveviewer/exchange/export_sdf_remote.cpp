@@ -45,6 +45,10 @@ int ExportSdfRemote::Work(bool &aborted)
                                                      cfg.signalChoice, ids, cfg.fileFormat, cfg.radix,
                                                      &aborted));
     running = false;
+    if (abortRequested && result.HasError()) { // the abort has cut it off
+        aborted = true;
+        return 0;
+    }
 
     int code = 0;
     bool failed = false;

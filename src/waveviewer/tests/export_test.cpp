@@ -47,7 +47,7 @@ public:
             receive(path == broken ? QByteArrayView("no stream") : QByteArrayView(chunk),
                     int(std::min(i + 4, content.size()) * 100 / content.size()), i + 4 >= content.size());
         }
-        return files.contains(path) ? ZemRes() : Refusal();
+        return files.contains(path) && !stopped ? ZemRes() : Refusal();
     }
     ZemRes StreamFileAbort() override
     {
@@ -532,6 +532,7 @@ void ExportTest::Downloads_data()
     QTest::newRow("not compressed") << "broken" << -1 << all.first(2);
     QTest::newRow("full disk") << "full" << -1 << all.first(1);
     QTest::newRow("aborted") << "aborted" << 0 << all.first(1);
+    QTest::newRow("aborted by somebody else") << "cut off" << -1 << all.first(1);
 }
 
 void ExportTest::Downloads()
@@ -551,6 +552,10 @@ void ExportTest::Downloads()
     CopyVantelFiles job(database, CopyVantelFiles::RawFiles("/data/run.1.sdf", folder->path()));
     if (fault == "aborted")
         connect(&job, &CopyVantelFiles::Progress, &job, &CopyVantelFiles::Abort, Qt::DirectConnection);
+    if (fault == "cut off")
+        connect(
+            &job, &CopyVantelFiles::Progress, &job, [&] { appliance->StreamFileAbort(); },
+            Qt::DirectConnection);
     std::atomic<int> completions = 0; // each would hide the way to abort
     connect(
         &job, &CopyVantelFiles::Progress, &job, [&](double percent) { completions += percent == 100; },
