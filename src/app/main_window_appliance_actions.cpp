@@ -69,7 +69,8 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
 
 void MainWindow::on_action_Firmware_Update_triggered()
 {
-    FirmwareUpdateTestDialog dialog(neighbours.vantelIntf.getVantelClient()->Emitter(), ClientCfg(), this);
+    FirmwareUpdateTestDialog dialog(neighbours.vantelIntf.getVantelClient()->Emitter(),
+                                    neighbours.vantelConnection.ProjectLink(), this);
     connect(&dialog, &FirmwareUpdateTestDialog::Log, logWidget, &ZemLogWidget::Log);
     dialog.exec();
 }

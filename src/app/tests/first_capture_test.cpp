@@ -948,6 +948,36 @@ private slots:
         program.reset();
     }
 
+    void TheFirmwareUpdateStaysWithTheSession()
+    {
+        Start(false);
+        qunsetenv(ProbeServer::addressVariable); // of a network, none is the probe's server
+        auto other = std::make_unique<ZpServerProcess>(QList<ZpServerProcess::Account>{{"ann", "secret"}},
+                                                       QStringList{"--appliance", "--serial", "other"});
+        server.swap(other);
+        TakeSession(&VtCmdSessionConnection::setConnect);
+        const QString image = Path("first_capture.vpf");
+        const auto update = [&] {
+            const WorkFor script(WorkFor::Script);
+            const DialogUser<QDialog> user([&](QDialog &dialog) {
+                dialog.findChild<QLineEdit *>()->setText(image);
+                ::Click(dialog, "update_pushButton");
+                dialog.close();
+            });
+            program->Action("action_Firmware_Update")->trigger();
+        };
+        update();
+        QCOMPARE(Content(server->getFolder() + "/flash1.bin"), Content(image));
+
+        VantelClient &client = *program->vantel->getVantelClient();
+        while (client.CurrentLink()->getSessionConnected())
+            QVERIFY(!client.DisconnectSession(client.CurrentLink(), 1, false, false).HasError());
+        update();
+        QVERIFY(program->Log().contains("Vantel not connected."));
+        QVERIFY(!QFile::exists(other->getFolder() + "/flash1.bin"));
+        program.reset();
+    }
+
     void AnotherSessionOfTheApplianceMayEnd()
     {
         Start(false);

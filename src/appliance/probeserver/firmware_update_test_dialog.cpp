@@ -1,8 +1,9 @@
 #include "appliance/probeserver/firmware_update_test_dialog.h"
 
 #include "applianceclient/commands/vt_cmd_probe.h"
-#include "applianceclient/records/vt_cfg.h"
+#include "applianceclient/records/vt_cfg_nic.h"
 #include "foundation/results/return_messages.h"
+#include "foundation/system/probe_server.h"
 #include "foundation/widgets/dialog_buttons.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -15,8 +16,8 @@
 
 static constexpr qsizetype sliceSize = 32768;
 
-FirmwareUpdateTestDialog::FirmwareUpdateTestDialog(const VtCmdEmit &send, VtCfg *cfg, QWidget *parent)
-    : QDialog(parent), send(send), cfg(cfg), choices(new QWidget(this)),
+FirmwareUpdateTestDialog::FirmwareUpdateTestDialog(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent)
+    : QDialog(parent), send(send), link(link), choices(new QWidget(this)),
       target_comboBox(new QComboBox(choices)), file_lineEdit(new QLineEdit(choices)),
       progressBar(new QProgressBar(this))
 {
@@ -93,10 +94,9 @@ void FirmwareUpdateTestDialog::Update()
 
 int FirmwareUpdateTestDialog::Program(const QByteArray &image)
 {
-    QList<VtCfgLink *> links;
-    cfg->GetLinks(links);
-    const auto link = std::ranges::find_if(links, &VtCfgLink::getVantelConnected);
-    if (link == links.end())
+    // Colleagues may use an appliance where no session is held. The local server has the user's own probe.
+    const bool isLocal = link && link->getCfgNic()->getAddress() == QHostAddress(ProbeServer::Address());
+    if (!link || !(isLocal ? link->getVantelConnected() : link->getSessionConnected()))
         return MessageCode::VantelNotConnected;
 
     for (qsizetype offset = 0; offset < image.size(); offset += sliceSize) {
@@ -106,7 +106,7 @@ int FirmwareUpdateTestDialog::Program(const QByteArray &image)
         ZemRes result;
         const HandOver done;
         auto *slice = new VtCmdProgramFlash;
-        slice->setCfgLink(*link);
+        slice->setCfgLink(link);
         slice->setTarget(quint32(target_comboBox->currentIndex()));
         slice->setOffset(quint32(offset));
         slice->setData(image.mid(offset, sliceSize));

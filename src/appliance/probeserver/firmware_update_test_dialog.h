@@ -9,15 +9,15 @@ class QComboBox;
 class QLineEdit;
 class QProgressBar;
 class QPushButton;
-class VtCfg;
+class VtCfgLink;
 
-/// Writes a file into one area of the probe's flash, through the first link that is logged in.
+/// Writes a file into one area of the flash of the probe behind the link, which may be null.
 class FirmwareUpdateTestDialog : public QDialog
 {
     Q_OBJECT
 
 public:
-    FirmwareUpdateTestDialog(const VtCmdEmit &send, VtCfg *cfg, QWidget *parent = nullptr);
+    FirmwareUpdateTestDialog(const VtCmdEmit &send, VtCfgLink *link, QWidget *parent = nullptr);
 
     /// While an update runs, it stops that instead of closing.
     void reject() override;
@@ -32,7 +32,7 @@ private:
     int Program(const QByteArray &image);
 
     const VtCmdEmit send;
-    VtCfg *cfg;
+    VtCfgLink *const link;
     bool updating = false;
     bool cancelled = false;
 
