@@ -61,6 +61,7 @@ void MainAppCfgArchives::TellListener()
 void MainAppCfgArchives::Reset()
 {
     debugged = nullptr;
+    restored = nullptr;
     archives.Clear();
     coreInFpga = {};
 }
@@ -123,13 +124,15 @@ void MainAppCfgArchives::RemoveArchive(int index)
 {
     if (!Archive(index) || Archive(index) == debugged)
         return;
+    if (Archive(index) == restored)
+        restored = nullptr;
     archives.TakeAt(index);
     TellListener();
 }
 
 void MainAppCfgArchives::RemoveOldest()
 {
-    const QSet<const MainAppCfgArchive *> needed = {debugged, OfCore(coreInFpga), LastRecord()};
+    const QSet<const MainAppCfgArchive *> needed = {debugged, OfCore(coreInFpga), LastRecord(), restored};
     const auto mayGo = [&](const MainAppCfgArchive &archive) {
         return (archive.IsRecord() || archive.GetKind() == Announced) && archive.Name().isEmpty() &&
                !needed.contains(&archive);
@@ -153,6 +156,7 @@ void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml, const QString &projectF
             attribute("UuidInFpga", coreInFpga.uuid.toString());
             attribute("EcoIdInFpga", coreInFpga.ecoId, LeaveOutWhenZero);
         }
+        attribute("Restored", IndexOfArchive(restored) + 1, LeaveOutWhenZero); // counted as the user does
         for (const auto &archive : archives)
             archive->CfgToDoc(xml, projectFolder);
     });
@@ -179,5 +183,6 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
                 archive.SetKind(Record);
         }
     }
+    restored = Archive(element.Attribute("Restored").toInt() - 1);
     return marked;
 }

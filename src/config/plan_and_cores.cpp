@@ -61,6 +61,13 @@ ProjectSections AfterEco(const ProjectSections &former, const std::function<void
     return core;
 }
 
+/// The waves are no part of what the engineer sets up, and a copy would keep their files.
+ProjectSections WithoutWaves(ProjectSections state)
+{
+    state.designDebugging.ForgetAllWaves();
+    return state;
+}
+
 void ReadSections(ProjectSections &state, const XmlElement &element, const QString &projectFolder)
 {
     for (const XmlElement &child : element.Children())
@@ -85,13 +92,27 @@ void PlanAndCores::IsReported(const CoreId &inFpga)
     next = inFpga;
 }
 
-/// What the engineer has restored is debugged no longer.
+/// What the engineer has restored is debugged no longer. A core that was planned from it still begins like
+/// that.
 void PlanAndCores::GoOnWithCoreInFpga()
 {
     if (archives.OfCore(archives.CoreInFpga()))
         next = archives.CoreInFpga();
     else if (const MainAppCfgArchive *const last = archives.LastRecord())
         next = last->CoreInsertion()->Id();
+    if (HasCoreToFollow() && plan.coreInsertion.Uuid() == DebuggedCore().uuid)
+        archives.SetRestoredRecord(archives.DebuggedRecord());
+}
+
+/// What the engineer has edited since counts.
+void PlanAndCores::ForgetRestoredAfterEdits()
+{
+    if (!archives.RestoredRecord() || archives.RestoredRecord() == archives.DebuggedRecord())
+        return;
+    const ProjectSections now = WithoutWaves(Debugged());
+    if (*now.coreInsertion.CaptureUnits() != *found.coreInsertion.CaptureUnits() ||
+        now.designDebugging != found.designDebugging)
+        archives.SetRestoredRecord(nullptr);
 }
 
 bool PlanAndCores::HasCoreToFollow() const
@@ -118,12 +139,17 @@ void PlanAndCores::FollowCoreToDebug()
     if (!HasCoreToFollow())
         return;
     MainAppCfgArchive &record = RecordToEdit(next);
+    ForgetRestoredAfterEdits();
     if (ProjectSections &state = record.Sections(); !HasUse(state)) {
-        for (const QString &probe : TakeUseOf(Debugged(), state, netsKnown))
+        const MainAppCfgArchive *const restored = archives.RestoredRecord();
+        for (const QString &probe : TakeUseOf(restored ? restored->Sections() : Debugged(), state, netsKnown))
             Warn("The condition on %1 was left out: this core can't test it there.", probe);
         state.designDebugging.ForgetAllWaves(record.InsertionTime());
     }
+    if (next == plan.coreInsertion.Id())
+        archives.SetRestoredRecord(nullptr); // what was planned from it has come
     archives.SetDebuggedRecord(&record);
+    found = WithoutWaves(record.Sections());
     plan.designDebugging.Reset();
     if (netsKnown) // the record has the names that were given before there was a core
         ForgetNames(plan, netsKnown);
@@ -260,6 +286,7 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 void PlanAndCores::RestoreCore(const ProjectSections &state)
 {
     next = state.coreInsertion.Id();
+    archives.SetRestoredRecord(nullptr); // this one is debugged now
     if (MainAppCfgArchive *const record = RecordWithNetsOf(state); !record)
         archives.AddArchive(state, Kind::Record);
     else if (record != archives.RecordOf(next))
@@ -276,6 +303,7 @@ void PlanAndCores::RestoreCore(const ProjectSections &state)
 void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
 {
     plan.DropUnusedProbes();
+    ForgetRestoredAfterEdits();
     if (Core()) {
         Debugged().DropUnusedProbes();
         *Debugged().coreInsertion.EcoFlow() = *plan.coreInsertion.EcoFlow(); // the project has but one
@@ -311,9 +339,10 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
     ShareIdentities(known, *plan.coreInsertion.CaptureUnits(), netsKnown);
     for (int i = 0; i < archives.NrOfArchives(); ++i)
         ShareIdentities(known, *archives.Archive(i)->Sections().coreInsertion.CaptureUnits(), netsKnown);
-    next = DebuggedCore();
-    if (!Core())
-        GoOnWithCoreInFpga();
+    found = WithoutWaves(Debugged());
+    GoOnWithCoreInFpga();
+    if (Core()) // until the FPGA reports its own
+        next = DebuggedCore();
     FollowCoreToDebug();
 }
 

@@ -111,6 +111,26 @@ private slots:
             "x1.6+ y1+");
         row("or another one is inserted", "insert x, insert y, restore x1+, plan 2, insert z", "z2", "z2",
             "x1+ y1+ z2+");
+        const QString restored = "insert x, fpga x, use 5, insert y, fpga y, use 6, plan 2, restore x1.5+, ";
+        const auto nextRow = [&](const char *name, const char *steps, const char *next,
+                                 const char *archives) {
+            row(name, qPrintable(restored + steps + ", fpga z"), qPrintable(QString(next).section('.', 0, 0)),
+                next, archives);
+        };
+        nextRow("the next core begins like that", "insert z", "z1.5", "x1.5+ y1.6+ Replaced:y2.6 z1.5+");
+        nextRow("also after a restart", "reopen, fpga y, insert z, reopen", "z1.5",
+                "x1.5+ y1.6+ Replaced:y2.6 z1.5+");
+        nextRow("and after another one that was never loaded", "insert a, insert z", "z1.5",
+                "x1.5+ y1.6+ Replaced:y2.6 a1+ z1.5+");
+        nextRow("unless the core in the FPGA is edited", "insert z, use 7, reopen", "z1.7",
+                "x1.5+ y1.7+ Replaced:y2.6 z1.7+");
+        nextRow("or loaded", "fpga y, insert z", "z1.6", "x1.5+ y1.6+ Replaced:y2.6 z1.6+");
+        nextRow("or only looked at", "restore Replaced:y2.6, insert z", "z2.6",
+                "x1.5+ y1.6+ Replaced:y2.6 z2.6+");
+        nextRow("or came from the cache", "insert y, insert z", "z1.6", "x1.5+ Replaced:y2.6 y1.6+ z1.6+");
+        row("a core from the cache, and the next one",
+            "insert x, use 5, insert y, use 6, insert x, fpga x, insert z, fpga z", "z1", "z1.5",
+            "y1.6+ x1.5+ z1.5+");
         row("an idea is restored", "insert x, plan 2, archive plan, plan 3, restore x2, use 5", "x2", "x1.5",
             "x1.5+ x2 Replaced:x3");
         row("before there is a core", "use 5, plan 2, archive plan, plan 3, restore -2.5, use 6", "-2.6",
@@ -173,6 +193,8 @@ private slots:
         row("former cores", "max 1, insert a, insert b, insert c, insert d, insert e", "c1+ d1+ e1+");
         row("but not that in the FPGA", "max 1, insert a, fpga a, insert b, insert c, insert d",
             "a1+ c1+ d1+");
+        row("nor what the next core begins like",
+            "max 0, insert a, fpga a, insert b, fpga b, restore a1+, insert c, insert d", "a1+ b1+ d1+");
         row("nor what has a name", "max 0, insert a, name good, insert b, insert c, insert d",
             "good:a1+ c1+ d1+");
         row("nor a snapshot", "max 0, insert a, archive, archive plan, insert b, insert c, insert d",
