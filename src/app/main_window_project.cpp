@@ -282,6 +282,8 @@ bool MainWindow::MayEndWork(EndOf end)
         ending += tr("The ECO that you have prepared wasn't run. It goes with the project.");
     if (!neighbours.captureControl.RunningPlaces().isEmpty())
         ending += tr("A capture is running or waits for its trigger. It would leave no waves.");
+    if (neighbours.captureControl.AnyUnfetched())
+        ending += tr("A capture waits for its download. Its waves would be lost.");
     QWidget *const front = QApplication::activeModalWidget();
     return ending.isEmpty() ||
            ZemMsgBox::question(front ? front : this, tr("Work Is Going On"),
@@ -295,6 +297,7 @@ bool MainWindow::MayLeaveSession()
     if (!MayEndWork(EndOf::Session))
         return false;
     neighbours.designDebugging.MultiCapture()->StopCapture();
+    neighbours.captureControl.ForgetUnfetched();
     return true;
 }
 

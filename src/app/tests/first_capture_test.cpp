@@ -580,16 +580,39 @@ private slots:
         EVENTUALLY(Count(200) == "5A");
     }
 
+    void WhatIsThereCanBeDownloaded()
+    {
+        Start(true);
+        Panel().SetManualDataDownload(true);
+        WaitForEver();
+        QCOMPARE(Panel().StopCapture(), 0);
+        QVERIFY(!Icon("downloadData")->isEnabled());
+
+        TriggerOn("33");
+        Capture();
+        QVERIFY(server->Tell("--pace 100000"));
+        Click("downloadData");
+        EVENTUALLY(Panel().Status() == "Transferring data...");
+        Panel().CancelClicked();
+        EVENTUALLY(Panel().Status() == "Done (transfer aborted)");
+        QVERIFY(server->Tell("--pace 0"));
+        Capture("downloadData");
+        EVENTUALLY(Count(200) == "33");
+        QVERIFY(!Icon("downloadData")->isEnabled());
+    }
+
     void AClickEndsNoCaptureUnasked_data()
     {
         QTest::addColumn<bool>("localServer");
         QTest::addColumn<std::function<void(Test &)>>("leave");
+        QTest::addColumn<QString>("waitsFor");
         const auto trigger = [](const char *action) {
             return [action](Test &test) { test.program->Action(action)->trigger(); };
         };
         const auto take = [](auto setFlag) { return [setFlag](Test &test) { test.TakeSession(setFlag); }; };
         const auto row = [](const char *way, bool localServer, const std::function<void(Test &)> &leave) {
-            QTest::newRow(way) << localServer << leave;
+            for (const char *waitsFor : {"trigger", "download"})
+                QTest::addRow("%s, %s", way, waitsFor) << localServer << leave << QString(waitsFor);
         };
         row("close the project", true, trigger("action_Close_Project"));
         row("close the program", true, trigger("action_Close"));
@@ -601,17 +624,25 @@ private slots:
     {
         QFETCH(const bool, localServer);
         QFETCH(const std::function<void(Test &)>, leave);
+        QFETCH(const QString, waitsFor);
         Start(localServer);
-        WaitForEver();
+        if (waitsFor == "download") {
+            Panel().SetManualDataDownload(true);
+            Capture("immediateRun");
+        } else {
+            WaitForEver();
+        }
+        const QString status = Panel().Status();
         const BoxAnswer no(QMessageBox::No);
         {
             const WorkFor user(WorkFor::Click);
             leave(*this);
         }
         QCOMPARE(no.count, 1);
-        QVERIFY2(no.text.contains("waits for its trigger"), qPrintable(no.text));
+        QVERIFY2(no.text.contains("waits for its " + waitsFor), qPrintable(no.text));
         QTest::qWait(100); // its end would be reported by then
-        QCOMPARE(Panel().Status(), "Waiting for trigger...");
+        QCOMPARE(Panel().Status(), status);
+        QCOMPARE(Icon("downloadData")->isEnabled(), waitsFor == "download");
         program->Run("close_project");
         QVERIFY(program->window->GetProjectFile().isEmpty());
         QCOMPARE(no.count, 1);
@@ -638,6 +669,19 @@ private slots:
         EVENTUALLY(!Icon("triggerRun")->isEnabled());
         QCOMPARE(Panel().Status(), "Done (capture, transfer aborted)");
         QVERIFY2(!program->Log().contains("Failed"), qPrintable(program->Log()));
+    }
+
+    /// The user has agreed to lose it, and isn't asked again.
+    void AnUnfetchedCaptureGoesWithItsSession()
+    {
+        Start(true);
+        Panel().SetManualDataDownload(true);
+        Capture("immediateRun");
+        const BoxAnswer yes(QMessageBox::Yes);
+        const WorkFor user(WorkFor::Click);
+        ReleaseProbe();
+        QCOMPARE(yes.count, 1);
+        QVERIFY(!program->neighbours.captureControl.AnyUnfetched());
     }
 
     /// An archive takes the project's place while the probe is at work.

@@ -130,6 +130,12 @@ void UnitCapture::EndLateCapture()
         Report(*std::exchange(late, {}));
 }
 
+void UnitCapture::ForgetUnfetched()
+{
+    capture.unfetched = false;
+    emit Changed();
+}
+
 void UnitCapture::Show(const CaptureProgress &progress)
 {
     reported = progress;
@@ -153,9 +159,12 @@ void UnitCapture::End(const CaptureProgress &done)
         return;
     }
     capture.ended = true;
-    capture.manualDownload &= !done.getSessionEnded(); // nothing is left to wait for
+    // Before the download, a transfer is only called aborted when there is nothing to transfer.
+    const bool hasSamples = capture.downloadStarted || !done.getTransferAborted();
+    capture.unfetched =
+        capture.manualDownload && hasSamples && !capture.LeavesFiles(done) && !done.getSessionEnded();
     rawFiles.clear();
-    if (project && capture.Downloaded() && !done.getSessionEnded())
+    if (project && capture.Downloaded() && !capture.unfetched && !done.getSessionEnded())
         captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))
         NameRawFiles(done);

@@ -51,10 +51,11 @@ public:
     CaptureSize Size() const { return IsShown() ? capture.size : CaptureSize(); }
     /// Where the last capture runs. A copy, since this object may go while the appliance is asked.
     CaptureTarget Target() const { return capture.target; }
-    bool WaitsForDownload() const
-    {
-        return !running && capture.ended && !capture.Downloaded() && ItsCoreIsDebugged();
-    }
+    /// Whether it is still on the appliance for the user to fetch. The next one there takes its place.
+    bool IsUnfetched() const { return !running && capture.unfetched; }
+    void ForgetUnfetched();
+    /// Whether that can be done now.
+    bool WaitsForDownload() const { return IsUnfetched() && ItsCoreIsDebugged(); }
     /// Whether files are on their way into the project, so that the former ones mustn't be opened.
     bool IsEnding() const { return ending; }
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
@@ -80,6 +81,7 @@ private:
         bool waveEncoding = true;
         bool downloadStarted = false;
         bool ended = true; // its "Done" has been acted on
+        bool unfetched = false;
 
         bool Downloaded() const { return !manualDownload || downloadStarted; }
         /// Whether a capture that ends so has left its files on the appliance.

@@ -2,6 +2,8 @@
 
 #include "debugging/capture/unit_capture.h"
 
+#include <algorithm>
+
 std::shared_ptr<UnitCapture> UnitCaptures::At(int captureUnitIndex)
 {
     std::shared_ptr<UnitCapture> &capture = all[captureUnitIndex];
@@ -20,6 +22,17 @@ QSet<int> UnitCaptures::RunningPlaces() const
             places += place;
     }
     return places;
+}
+
+bool UnitCaptures::AnyUnfetched() const
+{
+    return std::ranges::any_of(all, [](const auto &entry) { return entry.second->IsUnfetched(); });
+}
+
+void UnitCaptures::ForgetUnfetched()
+{
+    for (const auto &[place, capture] : all)
+        capture->ForgetUnfetched();
 }
 
 void UnitCaptures::EndLateOnes()

@@ -28,6 +28,10 @@ public:
     std::shared_ptr<UnitCapture> At(int captureUnitIndex);
     /// The places on the appliance where something runs.
     QSet<int> RunningPlaces() const;
+    /// Whether the appliance has a capture that the user hasn't fetched.
+    bool AnyUnfetched() const;
+    /// It goes with the session.
+    void ForgetUnfetched();
     /// Waves that were in use aren't any more.
     void EndLateOnes();
     /// The project goes: nothing more reaches it, and the next one begins without captures.
