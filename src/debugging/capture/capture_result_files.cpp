@@ -11,20 +11,23 @@
 #include <filesystem>
 #include <QDir>
 
-/// Replaces none. On the same disk no byte is copied. The source stays.
+/// Takes the name in one step, and only when no file has it: another window may want it, too. On the same
+/// disk no byte is copied. The source stays.
 static bool BringFile(const QString &source, const QString &destination, QString &reason,
-                      const std::function<bool(qint64)> &mayGoOn)
+                      const std::function<void()> &hold)
 {
     std::error_code problem;
     std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
                                       QFile(destination).filesystemFileName(), problem);
-    reason = QString::fromStdString(problem.message());
-    if (!problem || problem == std::errc::file_exists)
-        return !problem;
-    const bool isCopied = CopyFile(source, destination, reason, mayGoOn);
-    if (!isCopied)
-        QFile::remove(destination); // a part of it
-    return isCopied;
+    if (QFile copy(destination); problem && !copy.open(QIODevice::NewOnly)) {
+        reason = copy.errorString();
+        return false;
+    }
+    hold();
+    if (!problem || CopyFile(source, destination, reason))
+        return true;
+    QFile::remove(destination); // a part of it
+    return false;
 }
 
 CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder,
@@ -33,7 +36,7 @@ CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QStrin
     : captor(captor), time(time),
       project(OpenProjectFile()), database{target.getDeviceSerialNr(),
                                            outputFolder + '/' + baseName + ".sdf"},
-      nameInProject(QFileInfo(project).completeBaseName() + '_' + baseName + '_' + time), server(server),
+      usualName(QFileInfo(project).completeBaseName() + '_' + baseName), server(server),
       isLocal(!server || (localServer && QFileInfo(LocalServerPath()).dir().exists())), log(std::move(log))
 {
 }
@@ -86,19 +89,26 @@ bool CaptureResultFiles::Describe(const QString &file) const
     return Note(capture);
 }
 
+/// Whether another window has taken the name meanwhile. Then this capture is the later one.
+bool CaptureResultFiles::ComesLater(const QString &name)
+{
+    const bool isTaken = QFileInfo(name).isFile();
+    if (isTaken)
+        time = QString::number(time.toULongLong() + 1);
+    return isTaken;
+}
+
 /// All files or none. The description comes last: what lacks it, since the program was killed, is no capture.
 QString CaptureResultFiles::MoveToLocalFolder()
 {
     const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
-    const QString destination = LocalFolder() + '/' + nameInProject;
+    const QString destination = LocalFolder() + '/' + usualName + '_' + time;
     QString problem;
     if (!Describe(source + ".sdf"))
         problem = QString("Failed to write file '%1'.").arg(source + ".rawi");
     QStringList sources, brought;
-    const auto hold = [&](qint64) { // from its first bytes on
-        arriving = HoldCapture(destination + ".sdf");
-        return true;
-    };
+    arriving = HoldCapture(source + ".sdf"); // on the same disk it is held under its new name from the start
+    const auto hold = [&] { arriving = HoldCapture(destination + ".sdf"); };
     RunBesideGuiThread([&] {
         for (const char *extension : {".rawd", ".sdf", ".rawi"}) {
             if (QString reason;
@@ -108,25 +118,32 @@ QString CaptureResultFiles::MoveToLocalFolder()
                 return;
             sources += source + extension;
             brought += destination + extension;
-            hold(0);
         }
     });
     const QStringList &needless = problem.isEmpty() ? sources : brought;
     std::ranges::for_each(needless, [](const QString &file) { QFile::remove(file); });
     if (problem.isEmpty())
         return destination + ".sdf";
+    if (brought.isEmpty() && ComesLater(destination + ".rawd"))
+        return MoveToLocalFolder();
     log(problem, LogMessage::Error);
     log(QString("Using file '%1'.").arg(LocalServerPath()), LogMessage::Warning);
     return {};
 }
 
-QString CaptureResultFiles::MakeReference() const
+QString CaptureResultFiles::MakeReference()
 {
-    const QString path = QFileInfo(project).path() + '/' + nameInProject + ".rsdf";
+    const QString path = QFileInfo(project).path() + '/' + usualName + '_' + time + ".rsdf";
+    if (!QFile(path).open(QIODevice::NewOnly) && ComesLater(path))
+        return MakeReference();
     RsdfFile reference;
     reference.setDatabase(server ? RemotePath::FromName(server->NameOfCapture(database.Name())) : database);
-    if (QString reason; reference.WriteFile(path, &reason) != 0 || !Describe(path)) {
+    QString reason;
+    const bool isWritten = reference.WriteFile(path, &reason) == 0;
+    arriving = HoldCapture(path);
+    if (!isWritten || !Describe(path)) {
         log(QString("Failed to write file '%1'.\n").arg(path) + reason, LogMessage::Error);
+        QFile::remove(path);
         return {};
     }
     return path;

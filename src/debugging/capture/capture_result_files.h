@@ -33,16 +33,17 @@ private:
     QString LocalServerPath() const;
     QString LocalFolder() const;
     bool Describe(const QString &file) const;
+    bool ComesLater(const QString &name);
     QString MoveToLocalFolder();
-    QString MakeReference() const;
+    QString MakeReference();
 
     const Captor captor;
-    const QString time;
+    QString time;
     const QString project;
     const RemotePath database; // on the server
-    const QString nameInProject;
-    VantelIntf *const server; // may be null
-    const bool isLocal;       // the database lies on this disk
+    const QString usualName;   // in the project
+    VantelIntf *const server;  // may be null
+    const bool isLocal;        // the database lies on this disk
     const Log log;
     std::shared_ptr<QFile> arriving; // until the project refers to it
 };
