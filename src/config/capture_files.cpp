@@ -42,7 +42,14 @@ bool AreSame(const QString &file, const QString &other)
     return std::filesystem::equivalent(OnDisk(file), OnDisk(other), missing);
 }
 
-/// The usual name leads to the former file until it leads to this one. Gives what went wrong.
+/// What else has the usual name stays. Gives what went wrong.
+QString RemoveLink(const QString &usual)
+{
+    QFile link(usual);
+    return !QFileInfo(usual).isSymLink() || link.remove() ? QString() : link.errorString();
+}
+
+/// The usual name leads to the former file until it leads to this one, or nowhere. Gives what went wrong.
 std::error_code LinkUsualName(const QString &part)
 {
     const QString usual = UsualName(part), link = TemporaryName(usual);
@@ -53,6 +60,8 @@ std::error_code LinkUsualName(const QString &part)
     std::filesystem::create_symlink(OnDisk(QFileInfo(part).fileName()), OnDisk(link), problem);
     if (!problem)
         std::filesystem::rename(OnDisk(link), OnDisk(usual), problem);
+    if (problem)
+        RemoveLink(usual);
     return problem;
 }
 
@@ -68,6 +77,17 @@ void LinkParts(const QString &capture)
             emit UserFeedback::GetInstance()->ShowLogMessage(
                 QString("'%1' doesn't lead to the last capture, which is '%2': %3.")
                     .arg(UsualName(part), part, QString::fromStdString(problem.message())),
+                LogMessage::Warning);
+    }
+}
+
+void RemoveLinks(const QString &usual)
+{
+    for (const QString &part : FilesOfCapture(usual)) {
+        if (const QString problem = RemoveLink(part); part == usual && !problem.isEmpty())
+            emit UserFeedback::GetInstance()->ShowLogMessage(
+                QString("'%1' doesn't lead to the last capture, and can't be removed: %2.")
+                    .arg(usual, problem),
                 LogMessage::Warning);
     }
 }
@@ -167,10 +187,14 @@ void LinkUsualNames(const QString &project, const QString &capture)
     const QString usual = UsualName(QFileInfo(capture).completeBaseName());
     const QString other = capture.endsWith(".rsdf") ? CaptureFolder(project) + '/' + usual + ".sdf"
                                                     : QFileInfo(project).path() + '/' + usual + ".rsdf";
-    for (const QString &part : FilesOfCapture(other)) {
-        if (QFileInfo(part).isSymLink())
-            QFile::remove(part);
-    }
+    RemoveLinks(other);
+}
+
+void UnlinkUsualNames(const QString &project, const QString &place)
+{
+    const QString name = '/' + QFileInfo(project).completeBaseName() + '_' + place;
+    RemoveLinks(CaptureFolder(project) + name + ".sdf");
+    RemoveLinks(QFileInfo(project).path() + name + ".rsdf");
 }
 
 /// The program may be killed meanwhile: the raw file keeps its former name until all is done.
@@ -183,13 +207,15 @@ void GiveOwnName(const QString &capture)
         return;
     quint64 time = stored.time.toULongLong();
     const auto own = [&](const QString &file) { return OwnName(file, QString::number(time)); };
-    while (QFile::exists(own(former[0])) && !AreSame(own(former[0]), former[0]))
+    std::error_code problem;
+    const auto isTaken = [&](const QString &part) {
+        std::filesystem::create_hard_link(OnDisk(part), OnDisk(own(part)), problem);
+        return problem == std::errc::file_exists;
+    };
+    while (isTaken(former[0]) && !AreSame(own(former[0]), former[0]))
         ++time; // somebody has copied the folder, and got files for links
     for (const QString &part : former) {
-        std::error_code problem;
-        if (QFile::exists(part))
-            std::filesystem::create_hard_link(OnDisk(part), OnDisk(own(part)), problem);
-        if (problem && problem != std::errc::file_exists)
+        if (QFile::exists(part) && !isTaken(part) && problem)
             return;
     }
     if (const QString layout = LayoutOf(capture); !layout.isEmpty())
@@ -206,14 +232,17 @@ std::shared_ptr<QFile> HoldCapture(const QString &capture)
     static std::map<QString, std::weak_ptr<QFile>> all;
     const std::lock_guard lock(mutex);
     std::erase_if(all, [](const auto &held) { return held.second.expired(); });
-    std::shared_ptr<QFile> file = all[capture].lock();
+    const QString path = QFileInfo(FilesOfCapture(capture).first()).canonicalFilePath(); // links may turn
+    if (path.isEmpty())
+        return {};
+    std::shared_ptr<QFile> file = all[path].lock();
     if (!file) {
-        all[capture] = file = std::make_shared<QFile>();
-        QFile opened(FilesOfCapture(capture).first());
+        all[path] = file = std::make_shared<QFile>();
+        QFile opened(path);
         const int handle =
             opened.open(QIODevice::ReadOnly) ? fcntl(opened.handle(), F_DUPFD_CLOEXEC, leftToOthers) : -1;
         if (handle >= 0 && file->open(handle, QIODevice::ReadOnly, QFile::AutoCloseHandle))
-            flock(handle, LOCK_SH | LOCK_NB);
+            flock(handle, LOCK_SH); // another window may just ask whether it is held
     }
     return file;
 }

@@ -14,9 +14,9 @@ class QFile;
 // NAME_cu0_dg0_20261231235959999.sdf. The project refers to them by it.
 //
 // People and scripts find the last capture of a place under the usual name, NAME_cu0_dg0.sdf. That is a link,
-// without which the program works as well. Where another file has the name, it stays: somebody has exported
-// or imported it. Former versions have left the last capture itself there, which gets its own name when the
-// project is opened.
+// without which the program works as well, and which leads nowhere when the last capture has left no waves.
+// Where another file has the name, it stays: somebody has exported or imported it. Former versions have left
+// the last capture itself there, which gets its own name when the project is opened.
 
 /// The data group that has made a capture, of which core, whatever became of names and places since.
 struct Captor {
@@ -59,6 +59,8 @@ bool Note(const StoredCapture &capture);
 
 /// From now on the usual names lead to this capture of the project.
 void LinkUsualNames(const QString &project, const QString &capture);
+/// They lead nowhere: the last capture of this place has left no waves.
+void UnlinkUsualNames(const QString &project, const QString &place);
 /// For one that a former version has left under the usual name. Where the disk knows no links, it stays so.
 void GiveOwnName(const QString &capture);
 

@@ -85,18 +85,22 @@ void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
         cores += Captor(state->coreInsertion.Id(), {}, {}).core;
     for (const CfgDBWaveViewer *const waves : AllWaves(states))
         needed += waves->SdfFile();
-    const QByteArray saved = SavedProjects();
-    for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
-        const bool isReplaced = capture.captor == latest.captor || !cores.contains(capture.captor.core);
+    QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
+    captures.removeIf([&](const StoredCapture &capture) {
+        // What lies on an appliance may be gone tomorrow.
+        const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
+        return !isAsSafe || needed.contains(capture.file) || IsHeld(capture.file);
+    });
+    const QByteArray saved = SavedProjects(); // after that: a window saves its project before it lets go
+    for (const StoredCapture &capture : std::as_const(captures)) {
         const QString name = QFileInfo(capture.file).fileName();
         const auto isIn = [&](const QString &text) { return saved.contains(text.toUtf8()); };
         const bool isNamed = isIn(name.toHtmlEscaped()) ||
                              (capture.IsOfFormerVersion() && isIn(UsualName(name).toHtmlEscaped()));
-        // What lies on an appliance may be gone tomorrow.
-        const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
-        if (!isReplaced || !isAsSafe || isNamed || needed.contains(capture.file) || IsHeld(capture.file))
-            continue;
-        RemoveCapture(capture.file);
+        const QString &core = capture.captor.core; // with the number of its engineering change
+        const bool isKnown = cores.contains(core) || isIn(" Uuid=\"{" + core.section('_', 0, 0) + "}\"");
+        if (!isNamed && (!isKnown || capture.captor == latest.captor))
+            RemoveCapture(capture.file);
     }
 }
 } // namespace
@@ -183,10 +187,11 @@ void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file
     RemoveFormerCaptures(states, capture);
 }
 
-void MissWaves(PlanAndCores &states, const CfgDBWaveViewer &waves)
+void MissWaves(PlanAndCores &states, const CfgDBWaveViewer *waves, const QString &place)
 {
+    UnlinkUsualNames(OpenProjectFile(), place);
     for (StoredCapture &capture : CapturesOf(OpenProjectFile())) {
-        if (capture.file != waves.SdfFile()) // it may be that of a copy's original
+        if (!waves || capture.file != waves->SdfFile()) // it may be that of a copy's original
             continue;
         capture.lastFailure = NextCaptureTime(states);
         Note(capture);

@@ -8,8 +8,9 @@
 // A data group shows the capture that it refers to, unless the same core has captured it again since: the
 // project may have been closed without saving, and a capture is no edit.
 //
-// A capture goes with the next one of its data group, or with any one when the project doesn't know its core
-// any more; unless a project file beside it names it, or any window refers to it.
+// A capture goes with the next one of its data group, or with any one when nobody knows its core any more,
+// neither the open project nor a project file beside it. But it stays as long as such a file names it, or any
+// window refers to it, however it came to that.
 
 /// By that rule, when the project is opened.
 void FindWaves(PlanAndCores &states);
@@ -24,9 +25,9 @@ void StayWithWaves(PlanAndCores &states);
 QString NextCaptureTime(PlanAndCores &states);
 /// A capture has come, and the data group shows it in the layout that it had last. Null when that has gone.
 void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file);
-/// A capture has left none. Those before it are marked as earlier ones, also when the project is opened
-/// again.
-void MissWaves(PlanAndCores &states, const CfgDBWaveViewer &waves);
+/// A capture at this place has left none. Those before it are marked as earlier ones, also when the project
+/// is opened again. Null when the data group has gone.
+void MissWaves(PlanAndCores &states, const CfgDBWaveViewer *waves, const QString &place);
 
 /// Of a state's data group; null when it has none with this identity.
 CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup);

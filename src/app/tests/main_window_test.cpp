@@ -192,27 +192,36 @@ private slots:
     {
         QTest::addColumn<QString>("capture");
         QTest::addColumn<QString>("copied"); // its usual name
+        QTest::addColumn<bool>("isLast");    // else a later one has left no waves
         QTest::newRow("on the disk") << "a/demo/demo_cu0_dg0_20260102030405006.sdf"
-                                     << "b/copy/copy_cu0_dg0.sdf";
+                                     << "b/copy/copy_cu0_dg0.sdf" << true;
+        QTest::newRow("before one without waves") << "a/demo/demo_cu0_dg0_20260102030405006.sdf"
+                                                  << "b/copy/copy_cu0_dg0.sdf" << false;
         QTest::newRow("of a former version") << "a/demo/demo_cu0_dg0.sdf"
-                                             << "b/copy/copy_cu0_dg0.sdf";
+                                             << "b/copy/copy_cu0_dg0.sdf" << true;
         QTest::newRow("on an appliance") << "a/demo_cu0_dg0_20260102030405006.rsdf"
-                                         << "b/copy_cu0_dg0.rsdf";
+                                         << "b/copy_cu0_dg0.rsdf" << true;
     }
     void ACopyHasTheCapturesOfThatMoment()
     {
         QFETCH(const QString, capture);
         QFETCH(const QString, copied);
+        QFETCH(const bool, isLast);
         const auto path = [this](const QString &name) { return folder->filePath(name); };
         for (const bool isArchived : {false, true}) {
             EVENTUALLY(QDir(path("b")).removeRecursively()); // the former program's log may still be written
             WriteFile(path("b/copy.vpf"), "that of somebody else");
             WriteFile(path("b/copy/copy_cu3_dg0.sdf"), "of somebody else");
+            const QString replaced = OwnName(path(copied), "20250102030405006");
+            WriteFile(FilesOfCapture(replaced).first(), "raw");
+            WriteFile(replaced, "of a former copy");
+            LinkUsualNames(path("b/copy.vpf"), replaced);
             Program program;
             QVERIFY(QDir().mkpath(path("a")));
             QCOMPARE(program.Create("demo", path("a")), 0);
             CfgDBDesignDebugging &use = program.project.Plan().designDebugging;
             use.WaveViewers()[0]->SetCapture(path(capture), "20260102030405006");
+            use.WaveViewers()[0]->SetOutdated(!isLast);
             if (isArchived) {
                 program.project.States().AddSnapshot(program.project.Plan());
                 use.ForgetAllWaves();
@@ -233,7 +242,8 @@ private slots:
             const QString file = opened.WaveViewers()[0]->SdfFile();
             QCOMPARE(UsualName(file), path(copied));
             QCOMPARE(Content(file), "<then/>");
-            QVERIFY(isArchived || Content(path(copied)) == "<then/>");
+            QVERIFY(isArchived || QFile::exists(path(copied)) == isLast);
+            QVERIFY(isArchived || !isLast || Content(path(copied)) == "<then/>");
             QCOMPARE(Content(path("b/copy/copy_cu3_dg0.sdf")), "of somebody else");
         }
     }

@@ -8,7 +8,7 @@ void CfgDBWaveViewer::SetSdfFile(const QString &path, bool remoteFile)
 {
     sdfFile = path;
     captureTime.clear();
-    held.reset();
+    held = HoldCapture(path);
     remote = remoteFile;
     if (!remoteFile)
         open = true;
@@ -24,7 +24,6 @@ void CfgDBWaveViewer::SetCapture(const QString &path, const QString &time)
     if (path != sdfFile)
         SetSdfFile(path, path.endsWith(".rsdf"));
     captureTime = its;
-    held = HoldCapture(path);
 }
 
 void CfgDBWaveViewer::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const

@@ -13,7 +13,7 @@ class CfgDBWaveViewer
 public:
     void Reset() { *this = {}; }
 
-    /// A local file is also to be opened.
+    /// A local file is also to be opened. No window removes a capture as long as this refers to it.
     void SetSdfFile(const QString &path, bool remoteFile);
     const QString &SdfFile() const { return sdfFile; }
     /// Whether it lies on the appliance.
@@ -22,8 +22,7 @@ public:
     void SetOpenSdfFile(bool value) { open = value; }
     bool OpenSdfFile() const { return open; }
 
-    /// The file is a capture of the data group, of this time. No other window removes it as long as this
-    /// refers to it.
+    /// The file is a capture of the data group, of this time.
     void SetCapture(const QString &path, const QString &time);
     /// Empty for another file, and before the first capture.
     const QString &CaptureTime() const { return captureTime; }

@@ -136,6 +136,34 @@ private slots:
             QCOMPARE(Content(UsualName(onAppliance)), "later");
             QVERIFY(!QFileInfo(usual).isSymLink() && QFile::exists(here));
         }
+        QSignalSpy warnings(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        {
+            const ReadOnlyFolder readOnly(folder->path());
+            UnlinkUsualNames(project, "cu0_dg0");
+        }
+        QCOMPARE(warnings.size(), 1);
+        UnlinkUsualNames(project, "cu0_dg0");
+        QVERIFY(!QFile::exists(UsualName(onAppliance)) && QFile::exists(onAppliance));
+        QCOMPARE(warnings.size(), 1);
+    }
+
+    /// Also one that somebody has opened by hand, under either of its names.
+    void WhatAWindowRefersToIsHeld()
+    {
+        const QString usual = Path("first/first_cu0_dg0.sdf");
+        CfgDBWaveViewer other;
+        for (const char *time : {"20260102030405006", "20260102030405007"}) {
+            const QString own = OwnName(usual, time);
+            WriteFile(QString(own).replace(".sdf", ".rawd"), "raw");
+            WriteFile(own, "waves");
+            QVERIFY(!IsHeld(own));
+            LinkUsualNames(Path("first.vpf"), own);
+            for (const QString &name : {own, usual}) {
+                Waves().SetSdfFile(name, false);
+                QVERIFY(IsHeld(own));
+            }
+            std::swap(Waves(), other); // refers to the former one by the usual name
+        }
     }
 
     void ManyCapturesLeaveRoomForOtherFiles()

@@ -114,11 +114,9 @@ void UnitCapture::Report(const CaptureProgress &progress)
     if (!capture.ended && !progress.getRunning()) {
         MarkEarlierWaves(); // an archive may have brought others
         // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
-        if (progress.getDone())
-            End(progress);
-        if (const CfgDBWaveViewer *const present = project ? ItsWaves() : nullptr;
-            present && present->IsOutdated())
-            MissWaves(project->States(), *present);
+        const bool hasWaves = progress.getDone() && End(progress);
+        if (project && !hasWaves)
+            MissWaves(project->States(), ItsWaves(), CaptureBaseName(place, capture.dataGroup));
     }
     if (project && !late)
         Show(progress);
@@ -143,8 +141,8 @@ void UnitCapture::Show(const CaptureProgress &progress)
     emit Changed();
 }
 
-/// Each step may deliver events.
-void UnitCapture::End(const CaptureProgress &done)
+/// Whether new waves have come. Each step may deliver events.
+bool UnitCapture::End(const CaptureProgress &done)
 {
     const QScopedValueRollback busy(ending, true);
     const bool leavesWaves = capture.LeavesWaves(done);
@@ -156,7 +154,7 @@ void UnitCapture::End(const CaptureProgress &done)
         late = done;
         emit captures.Log(tr("The new waves are shown when the export of the present ones is over."),
                           LogMessage::Info, false);
-        return;
+        return false;
     }
     capture.ended = true;
     // Before the download, a transfer is only called aborted when there is nothing to transfer.
@@ -168,9 +166,9 @@ void UnitCapture::End(const CaptureProgress &done)
         captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))
         NameRawFiles(done);
-    if (project && leavesWaves)
-        FetchWaves(done);
+    const bool hasWaves = project && leavesWaves && FetchWaves(done);
     emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
+    return hasWaves;
 }
 
 void UnitCapture::NameRawFiles(const CaptureProgress &done)
@@ -184,7 +182,7 @@ void UnitCapture::NameRawFiles(const CaptureProgress &done)
         rawFiles += file.source;
 }
 
-void UnitCapture::FetchWaves(const CaptureProgress &done)
+bool UnitCapture::FetchWaves(const CaptureProgress &done)
 {
     const ProjectSections *const state = ItsState();
     const Captor captor(state ? state->coreInsertion.Id() : ItsCore(), capture.unitIdentity,
@@ -194,6 +192,8 @@ void UnitCapture::FetchWaves(const CaptureProgress &done)
         NextCaptureTime(project->States()), capture.appliance, project->LocalServer(),
         [this](const QString &text, LogMessage::Type type) { emit captures.Log(text, type, false); });
     const QString database = files.Fetch(done.getCaptureAborted());
-    if (project && !database.isEmpty())
-        TakeWaves(project->States(), ItsWaves(), database);
+    if (!project || database.isEmpty())
+        return false;
+    TakeWaves(project->States(), ItsWaves(), database);
+    return true;
 }

@@ -99,9 +99,9 @@ private:
     void AwaitReports();
     void MarkEarlierWaves();
     void Show(const CaptureProgress &progress);
-    void End(const CaptureProgress &done);
+    bool End(const CaptureProgress &done);
     void NameRawFiles(const CaptureProgress &done);
-    void FetchWaves(const CaptureProgress &done);
+    bool FetchWaves(const CaptureProgress &done);
 
     UnitCaptures &captures;
     const int place; // of the unit in the debug core

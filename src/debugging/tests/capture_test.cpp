@@ -605,6 +605,8 @@ private slots:
     ///   c  copies the project's folder in a way that has files for links
     ///   f  a former project of this name has left a capture
     ///   (  kills the program while the next capture comes to its place
+    ///   )  has a third window take the name of the next capture, which ends at the same time
+    ///   ?  removes the record of core b, without saving
     ///   >  sets the clock back
     ///   2  copies the files of the capture by hand
     void EachCoreShowsItsLastCapture_data()
@@ -616,7 +618,8 @@ private slots:
               "AB.A!ba",    "A.BA!B!ab", ".A!.b!a",   "A-.!a",    "A.-B!aba", "A-Ba-A!ba",    "A+A*",
               "A+AA*B.!ab", "A+.A!*a",   "A+AB*ba",   "A/a",      "A/Ba",     "a=.!a",        "a=.A!a",
               "a=+A*.!a",   "a+A*B.!ab", "A+.AB!a",   "A+A*x.!a", "A+/*.!a",  "A~a",          "A~Ba",
-              "A~.!aA",     "A#A#aA#a",  "A#AA#AA#a", "A.#BA#a",  "A+A.#*#a", "A+A.#*A#aA#a", "A-#A#a"}) {
+              "A~.!aA",     "A#A#aA#a",  "A#AA#AA#a", "A.#BA#a",  "A+A.#*#a", "A+A.#*A#aA#a", "A-#A#a",
+              "A>)Aa",      ".BA?A!b"}) {
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
@@ -667,13 +670,15 @@ private slots:
 
         int count = 0;
         QMap<QString, QByteArray> onAppliance; // by the reference
-        QString leftover;
+        QString leftover, taken;
+        std::shared_ptr<QFile> thirdWindow;
         const QByteArray steps = QByteArray(QTest::currentDataTag()).split(' ').first();
         for (const char step : steps) {
             CurrentProject &project = window->project;
             MainAppCfgDB &cfg = *project.Cfg();
             auto &[core, lastCapture, isOutdated, archived] = window->expected;
-            const QString present = project.FilePath(), capturesHere = CaptureFolder(present) + '/' + name;
+            const QString present = project.FilePath(), besideIt = present.chopped(qsizetype(strlen(".vpf"))),
+                          capturesHere = CaptureFolder(present) + '/' + QFileInfo(besideIt).fileName();
             if (step == '.') {
                 QCOMPARE(project.Save(present), 0);
                 saved = window->expected;
@@ -758,6 +763,18 @@ private slots:
             if (step == '(') {
                 leftover = capturesHere + "_cu0_dg1_" + NextCaptureTime(cfg.States()) + ".rawd";
                 WriteFile(leftover, "the next one");
+                continue;
+            }
+            if (step == ')') {
+                taken = (localServer ? capturesHere : besideIt) + "_cu0_dg1_" +
+                        NextCaptureTime(cfg.States()) + (localServer ? ".rawd" : ".rsdf");
+                WriteFile(taken, "of the third window");
+                thirdWindow = HoldCapture(localServer ? QString(taken).replace(".rawd", ".sdf") : taken);
+                continue;
+            }
+            if (step == '?') {
+                cfg.Archives()->RemoveArchive(
+                    cfg.Archives()->IndexOfCore(cores['b'], MainAppCfgArchive::Kind::Record));
                 continue;
             }
             if (step == '2') {
@@ -845,6 +862,10 @@ private slots:
                 done.setState(CaptureInfo::Done);
                 done.setOutputFolder(output);
                 capture->Report(done);
+                const QString usual =
+                    localServer ? capturesHere + "_cu0_dg1.sdf" : besideIt + "_cu0_dg1.rsdf";
+                QCOMPARE(QFile::exists(usual),
+                         isalpha(step) || (step == '~' && QFileInfo(usual).isSymLink()));
                 if (localServer && isalpha(step)) { // names, order and radixes of the waves go along
                     const QString layout = LayoutOf(waves()->SdfFile());
                     if (count == 1)
@@ -874,6 +895,7 @@ private slots:
                 QVERIFY(!localServer || capture.isEmpty() || kept.contains(capture));
         }
         QVERIFY(!QFile::exists(leftover) || steps.endsWith("(!a"));
+        QVERIFY(taken.isEmpty() || Content(taken) == "of the third window");
     }
 
     void TriggersOfOtherUnitsFollowWhenOneGoes()

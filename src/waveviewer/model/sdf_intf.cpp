@@ -44,10 +44,12 @@ int SdfIntf::Open()
 
     const QString name = source->getFileName();
     const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
+    const QString capture = remote ? remote->getReference() : name;
+    heldCapture = HoldCapture(capture);
     SetFacts(*decoder->GetFileInfo(), name,
              remote ? CfgFile(CfgFile::NameFor(name), remote->getVantelIntf(), remote->NameOfCapture())
                     : CfgFile(CfgFile::NameFor(name)),
-             CaptorOf(remote ? remote->getReference() : name));
+             CaptorOf(capture));
     return 0;
 }
 
@@ -75,6 +77,7 @@ void SdfIntf::Close()
 {
     const SdfAccess held(this);
     SetFacts({}, {}, {}, {});
+    heldCapture.reset();
     decoder.reset();
 }
 

@@ -138,6 +138,7 @@ private:
     QRecursiveMutex access;
     std::unique_ptr<SdfFile> source;
     std::unique_ptr<SignalDataBaseDecoder> decoder;
+    std::shared_ptr<QFile> heldCapture; // the open one, which no window removes
     QString editProblem;
 
     mutable QMutex factsLock;
