@@ -2,6 +2,7 @@
 
 #include "config/waves_of_core.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/work_stop.h"
 
 #include <QDir>
@@ -22,6 +23,21 @@ static QString NameInProject(const QString &capture, const QString &project)
     return name;
 }
 
+/// Somebody may have moved the project's folder, and all in it, to where the copy goes. Wherever it is on the
+/// same disk, it is still the program's current one.
+static void FollowFolder(PlanAndCores &states, const QString &copy)
+{
+    const QString former = QFileInfo(OpenProjectFile()).path();
+    for (const QString &folder : {QFileInfo(copy).path(), QDir::currentPath()}) {
+        for (CfgDBWaveViewer *const waves : AllWaves(states)) {
+            QString file = waves->SdfFile();
+            if (file.startsWith(former + '/') && !QFile::exists(file) &&
+                QFile::exists(file.replace(0, former.size(), folder)))
+                waves->SetCapture(file, waves->CaptureTime());
+        }
+    }
+}
+
 CapturesForCopy::~CapturesForCopy()
 {
     if (copies.isEmpty())
@@ -34,6 +50,7 @@ CapturesForCopy::~CapturesForCopy()
 bool CapturesForCopy::Choose(PlanAndCores &states)
 {
     chosen.clear();
+    FollowFolder(states, copy);
     for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
         const QString &file = waves->SdfFile();
         if (!waves->IsCapture() || copies.contains(file) || !QFile::exists(file))
@@ -76,12 +93,12 @@ QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
 
 void CapturesForCopy::Refer(PlanAndCores &states)
 {
-    const QString now = NextCaptureTime(states); // there may be later ones of a former copy
+    const QString last = LastCaptureTime(states, copy); // a former copy may have captured
     for (CfgDBWaveViewer *const waves : AllWaves(states)) {
         former += *waves;
         if (const auto copied = copies.constFind(waves->SdfFile()); copied != copies.cend())
             waves->SetCapture(*copied, waves->CaptureTime());
-        waves->SetSince(now);
+        waves->SetSince(last);
     }
 }
 

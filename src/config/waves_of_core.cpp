@@ -158,19 +158,25 @@ void FindMissingWaves(PlanAndCores &states)
 
 void StayWithWaves(PlanAndCores &states)
 {
-    const QString now = NextCaptureTime(states);
+    const QString last = LastCaptureTime(states, OpenProjectFile());
     for (CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers())
-        waves->SetSince(now);
+        waves->SetSince(last);
+}
+
+QString LastCaptureTime(PlanAndCores &states, const QString &project)
+{
+    QString time;
+    for (const StoredCapture &capture : CapturesOf(project))
+        time = std::max({time, capture.time, capture.lastFailure});
+    for (const CfgDBWaveViewer *const waves : AllWaves(states))
+        time = std::max(time, waves->Since());
+    return time;
 }
 
 QString NextCaptureTime(PlanAndCores &states)
 {
-    quint64 time = CaptureTime(QDateTime::currentDateTime()).toULongLong();
-    for (const StoredCapture &capture : CapturesOf(OpenProjectFile()))
-        time = std::max({time, capture.time.toULongLong() + 1, capture.lastFailure.toULongLong() + 1});
-    for (const CfgDBWaveViewer *const waves : AllWaves(states))
-        time = std::max(time, waves->Since().toULongLong() + 1);
-    return QString::number(time);
+    const quint64 last = LastCaptureTime(states, OpenProjectFile()).toULongLong();
+    return QString::number(std::max(CaptureTime(QDateTime::currentDateTime()).toULongLong(), last + 1));
 }
 
 void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file)

@@ -20,8 +20,10 @@ void FindMissingWaves(PlanAndCores &states);
 /// An archive was restored: what is debugged refers to its captures from now on, though there are later ones.
 void StayWithWaves(PlanAndCores &states);
 
-/// Later than all that the project knows: the clock may have been set back. It counts on from those, so not
-/// each can be read as a date.
+/// Of all captures that these states know or that lie with the project. What is to count from now on refers
+/// to this and not to the clock, which may have been set back since, or be that of another machine.
+QString LastCaptureTime(PlanAndCores &states, const QString &project);
+/// Later than that one. It counts on from there, so not each can be read as a date.
 QString NextCaptureTime(PlanAndCores &states);
 /// A capture has come, and the data group shows it in the layout that it had last. Null when that has gone.
 void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file);

@@ -27,8 +27,8 @@ public:
     /// Empty for another file, and before the first capture.
     const QString &CaptureTime() const { return captureTime; }
     bool IsCapture() const { return !captureTime.isEmpty(); }
-    /// The reference counts from now on, though there may be later captures, or none to refer to.
-    void SetSince(const QString &now) { since = now; }
+    /// The reference counts from the last capture on, though it may be to an earlier one, or to none.
+    void SetSince(const QString &last) { since = last; }
     /// Only what the same core has captured after this takes its place.
     const QString &Since() const { return since.isEmpty() ? captureTime : since; }
     /// Whether a later capture has left no waves, or not yet.

@@ -593,6 +593,7 @@ private slots:
     ///   !  opens it again as it was saved
     ///   &  opens a copy of its file
     ///   ^  saves the project under the same name one folder up, and goes on with that
+    ///   m  renames the project's folder, and saves the project there
     ///   #  goes to the other window, which opens the project as it was saved
     ///   [  has the saved project and its capture look as the first versions have left them
     ///   k  kills the program while it gives such a capture its own name
@@ -623,10 +624,11 @@ private slots:
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps : {"A+.xA!*a", "AB.&abA", "A.A&aA",   "A.^A#aA#a", "A^AA#a",  "A.^A#A#.!a",
-                                  "Ai!aA",    "A.c!aA",  "A(!a",     "A(!Aa",     "f!A",     "A.[!.!a",
-                                  "A.[!.!Aa", "A.[!A!a", "A.[!B!a",  "A.[!#A#a",  "A.A[!a",  "A.[!A.AA",
-                                  "A.[k!A!a", "A>+Aa",   "A>+A*.!a", ">.B!b",     "A2AA.!a", "A%A.!a*"})
+        for (const char *steps :
+             {"A+.xA!*a", "AB.&abA",  "A.A&aA",  "A.^A#aA#a",  "A^AA#a",   "A.^A#A#.!a", "Ai!aA",
+              "A.c!aA",   "A(!a",     "A(!Aa",   "f!A",        "A.[!.!a",  "A.[!.!Aa",   "A.[!A!a",
+              "A.[!B!a",  "A.[!#A#a", "A.A[!a",  "A.[!A.AA",   "A.[k!A!a", "A>+Aa",      "A>+A*.!a",
+              ">.B!b",    "A2AA.!a",  "A%A.!a*", "A.^A>#A^!a", "A+Bm!ba*"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -668,6 +670,15 @@ private slots:
         const auto waves = [&] { return window->project.Cfg()->DesignDebugging()->WaveViewers()[1]; };
         open(path);
 
+        const auto saveAs = [&](const QString &copy) {
+            CapturesForCopy captures(copy);
+            if (captures.Choose(window->project.Cfg()->States()))
+                QCOMPARE(captures.Copy([](int) {}), "");
+            captures.Refer(window->project.Cfg()->States());
+            QCOMPARE(window->project.Save(copy), 0);
+            captures.Keep();
+        };
+
         int count = 0;
         QMap<QString, QByteArray> onAppliance; // by the reference
         QString leftover, taken;
@@ -695,13 +706,14 @@ private slots:
                 lastCapture = saved.lastCapture; // later ones are the original's
                 continue;
             }
+            if (step == 'm') {
+                const QString moved = QFileInfo(present).path() + "_moved";
+                QVERIFY(QDir().rename(QFileInfo(present).path(), moved));
+                saveAs(moved + '/' + name + ".vpf");
+                continue;
+            }
             if (step == '^') {
-                CapturesForCopy captures(folder.filePath(name + ".vpf"));
-                QVERIFY(captures.Choose(cfg.States()));
-                QCOMPARE(captures.Copy([](int) {}), "");
-                captures.Refer(cfg.States());
-                QCOMPARE(project.Save(folder.filePath(name + ".vpf")), 0);
-                captures.Keep();
+                saveAs(folder.filePath(name + ".vpf"));
                 continue;
             }
             if (step == '#') {
