@@ -5,6 +5,10 @@ fail() {
     exit 1
 }
 
+here=$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")
+[[ $here != *[\"\$\;\#\\\<\>\|\?\*\[\]$'\n']* ]] ||
+    fail "CMake can't build in ${here%/*}, since it reads one of these characters otherwise: \" \$ ; # \\ < > | ? * [ ]. Please rename that folder."
+
 install_missing_packages() {
     command -v dpkg-query >/dev/null || fail "This is no Debian system. Please install yourself: $(package_names | tr '\n' ' ')"
     local missing

@@ -7,9 +7,6 @@
 #include <QTemporaryDir>
 #include <QVBoxLayout>
 
-/// From an archive the linker would leave the resources out, unless they are named.
-static void LinkPackage() { Q_INIT_RESOURCE(tcl_scripts); }
-
 TclConsoleWidget::TclConsoleWidget(QWidget *parent)
     : QWidget(parent), console(new QtclConsole(
                            this, QString("Welcome to %1-A Tcl console v%2<br>").arg(appName, AppVersion())))
@@ -30,7 +27,6 @@ void TclConsoleWidget::SetScriptCmdHandler(chMain *root) { console->SetScriptCmd
 /// Tcl reads only real files.
 void TclConsoleWidget::SourceZembrelTclPackFiles()
 {
-    LinkPackage();
     const QTemporaryDir folder(QDir::tempPath() + "/ZembrelRuvirClient");
     if (folder.isValid()) {
         for (const QFileInfo &file : QDir(":/tcl_scripts/tcl_scripts").entryInfoList())
