@@ -1,5 +1,6 @@
 #include "app/main_window.h"
 #include "app/termination_request.h"
+#include "appliance/probeserver/local_server.h"
 #include "foundation/app_version.h"
 #include "foundation/widgets/application.h"
 #include "foundation/widgets/default_styles.h"
@@ -80,6 +81,7 @@ int main(int argc, char *argv[])
     LogWindow log; // before anything that may have something to say
     FpgaDb::GetInstance()->ReadFpgaDb(FpgaDbIndexFile());
 
+    LocalServer::ChooseAddress();
     CurrentProject project;
     project.Cfg()->SetLocalServer(true);
     Neighbours neighbours(project);

@@ -1,8 +1,10 @@
 #include "appliance/probeserver/local_server.h"
 
+#include "applianceclient/links/port_owner.h"
 #include "applianceclient/records/vt_cfg.h"
 #include "foundation/files/lab_file.h"
 #include "foundation/files/replace_file.h"
+#include "foundation/logging/user_feedback.h"
 #include "foundation/system/probe_server.h"
 
 #include <QCoreApplication>
@@ -15,6 +17,31 @@
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+static const QString bundledProgram = QString("../Helpers/") + ProbeServer::programName;
+
+void LocalServer::ChooseAddress(const QString &tables)
+{
+    // A lab's server has the real probe, of which there is but one, and knows no other address.
+    const bool isLabs =
+        LabFile(bundledProgram) != QCoreApplication::applicationDirPath() + '/' + bundledProgram;
+    if (isLabs || !qEnvironmentVariableIsEmpty(ProbeServer::addressVariable))
+        return;
+    const auto listening = [&](const QString &address) {
+        return ListeningAccount(QHostAddress(address), 5000, tables);
+    };
+    const uint account = geteuid();
+    const QString own =
+        QString("127.%1.%2.%3").arg(1 + (account >> 16) % 63).arg(account >> 8 & 0xff).arg(account & 0xff);
+    const QString usual = ProbeServer::Address();
+    const bool isTaken = listening(usual).value_or(account) != account;
+    // Another program of this account may have begun there.
+    if (const std::optional<uint> there = listening(own); there ? there != account : !isTaken)
+        return;
+    qputenv(ProbeServer::addressVariable, own.toLatin1());
+    emit UserFeedback::GetInstance()->ShowLogMessage(
+        QObject::tr("Another account had its probe server at %1 first, so yours is at %2.").arg(usual, own));
+}
 
 VtCfgLink *LocalServer::Link(const VtCfg &cfg)
 {
@@ -98,10 +125,7 @@ QByteArray LocalServer::Password()
     return written ? password : QByteArray();
 }
 
-QString LocalServer::Program()
-{
-    return QDir::cleanPath(LabFile(QString("../Helpers/") + ProbeServer::programName));
-}
+QString LocalServer::Program() { return QDir::cleanPath(LabFile(bundledProgram)); }
 
 /// Not by QProcess::startDetached: that forks, and Tcl's fork handler may then wait for ever for a lock that
 /// another thread held.

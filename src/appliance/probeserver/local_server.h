@@ -11,6 +11,10 @@ namespace LocalServer
 {
 inline constexpr char userName[] = "local";
 
+/// For the start of the program: where another account's server has the address, a simulated one gets
+/// another, so that each account has its probe.
+void ChooseAddress(const QString &tables = "/proc/net");
+
 /// Null while the client has no record with the server's address.
 VtCfgLink *Link(const VtCfg &cfg);
 /// Adds that record, or the link that it lacks, and writes the client's file.

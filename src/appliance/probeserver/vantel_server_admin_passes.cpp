@@ -109,6 +109,12 @@ bool VantelServerAdmin::LogIn()
                LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelConnection::setConnectUser))
             .HasError()) {
         project.pause = 0s; // it would refuse again, each time with a box
+        if (!startedServer)
+            emit Log(tr("The probe server at %1 may be that of another account. To have your own, set the "
+                        "variable %2 to another address of this machine, such as 127.0.0.2, and start the "
+                        "program again.")
+                         .arg(ProbeServer::Address(), ProbeServer::addressVariable),
+                     ZemLog::Warning, false);
         Fail(MessageCode::VantelUserNotConnected, true);
         return false;
     }

@@ -6,8 +6,10 @@
 #include "appliance/connection/vantel_connection_dialog.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/issue_cmd.h"
+#include "appliance/probeserver/local_server.h"
 #include "appliance/vantel_client_intf.h"
 #include "config/main_app_cfg_db.h"
+#include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
@@ -24,7 +26,9 @@
 #include <QMessageBox>
 #include <QScopeGuard>
 #include <QSignalSpy>
+#include <QtEndian>
 #include <QTest>
+#include <unistd.h>
 
 static QString Cell(const QTableWidget *table, int row, int column)
 {
@@ -322,6 +326,29 @@ private slots:
         QVERIFY(!client.ReconnectSession(link, 1, folder).HasError());
         connection->UpdateFromCaptureStates(link);
         QCOMPARE(tracked, QStringList{"unit 1: 5 of 64"});
+    }
+
+    void EachAccountHasASimulatedProbe()
+    {
+        const QTemporaryDir tables;
+        const auto forget = qScopeGuard([] { qunsetenv(ProbeServer::addressVariable); });
+        const QSignalSpy told(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        const auto chosen = [&](const QString &address, uint account) {
+            const quint32 place = qToBigEndian(QHostAddress(address).toIPv4Address()); // as the system has it
+            WriteFile(tables.filePath("tcp"), QString("0: %1:1388 0:0 0A 0:0 0:0 0 %2")
+                                                  .arg(place, 8, 16, QChar('0'))
+                                                  .arg(account)
+                                                  .toUtf8());
+            qunsetenv(ProbeServer::addressVariable);
+            LocalServer::ChooseAddress(tables.path());
+            return ProbeServer::Address();
+        };
+        const QString usual = "127.0.0.1", own = chosen(usual, geteuid() + 1);
+        QVERIFY(own != usual && QHostAddress(own).isLoopback());
+        QCOMPARE(chosen(own, geteuid()), own); // another program of this account has begun there
+        QCOMPARE(chosen(usual, geteuid()), usual);
+        QCOMPARE(chosen("0.0.0.0", geteuid() + 1), usual); // there is no other address to be had
+        QCOMPARE(told.size(), 2);
     }
 
     void SendsHeartbeatsWhileTheWindowIsBusy()
