@@ -89,7 +89,8 @@ class Capturing(Case):
         make_bindings(self.bench.folder)
         (self.bench.folder / "capture.py").write_text(readme_lines("python"))
         path = subprocess.check_output([sys.executable, "capture.py", f"localhost:{self.bench.port}"],
-                                       cwd=self.bench.folder, text=True, timeout=PATIENCE)
+                                       cwd=self.bench.folder, text=True, timeout=PATIENCE,
+                                       env=os.environ | {"http_proxy": "http://127.0.0.1:9"})  # where nobody listens
         self.assertEqual(count_at(path.strip(), 200), "C3")
 
     def test_controls_captures(self):
