@@ -1,6 +1,7 @@
 #include "debugging/equations/equation_operation.h"
 
 #include "debugging/equations/value_widget.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -8,7 +9,6 @@
 #include <QComboBox>
 #include <QEvent>
 #include <QLabel>
-#include <QTimer>
 
 static void ShowRangeError(QWidget *parent)
 {
@@ -35,7 +35,7 @@ EquationOperation::EquationOperation(const MayUseRange &mayUseRange, QWidget *pa
     connect(operation, &QComboBox::currentIndexChanged, this, [this] {
         // The box comes later: the cell may go while it is open, and the combo box is still at work.
         if (!TakeOperation())
-            QTimer::singleShot(0, window(), [parent = window()] { ShowRangeError(parent); });
+            PostWork(window(), [parent = window()] { ShowRangeError(parent); });
     });
     // Keys move through the table in the order of its rows, see there.
     for (QWidget *part : findChildren<QWidget *>())

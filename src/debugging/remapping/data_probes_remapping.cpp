@@ -6,6 +6,7 @@
 #include "debugging/remapping/remap_cfg_file.h"
 #include "debugging/remapping/remap_data_group_table.h"
 #include "debugging/remapping/remap_errors.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QBoxLayout>
@@ -132,11 +133,12 @@ void DataProbesRemapping::AskForCfgFile()
                         tr("Probes configuration files (*%1)").arg(".pcf") + tr(";;All files (*)"));
     chooser->setFileMode(QFileDialog::ExistingFile);
     chooser->setAttribute(Qt::WA_DeleteOnClose);
-    const auto read = [this](const QString &path) {
-        if (ZemRes result = ReadCfgFile(path); result.HasError())
-            emit ZemLog(result.getErrMsgs(true), LogMessage::Error, true);
-    };
-    connect(chooser, &QFileDialog::fileSelected, this, read, Qt::QueuedConnection); // when it has closed
+    connect(chooser, &QFileDialog::fileSelected, this, [this](const QString &path) {
+        PostWork(this, [=, this] { // when it has closed
+            if (ZemRes result = ReadCfgFile(path); result.HasError())
+                emit ZemLog(result.getErrMsgs(true), LogMessage::Error, true);
+        });
+    });
     chooser->open();
 }
 

@@ -10,8 +10,9 @@ bool Application::notify(QObject *receiver, QEvent *event)
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:
     case QEvent::KeyPress:
-    case QEvent::Shortcut:    // comes in place of the key
-    case QEvent::InputMethod: // the same
+    case QEvent::ShortcutOverride: // with which the list of a combo box takes its keys
+    case QEvent::Shortcut:         // comes in place of the key
+    case QEvent::InputMethod:      // the same
     case QEvent::Drop:
         WorkFor::CountClick();
         [[fallthrough]];

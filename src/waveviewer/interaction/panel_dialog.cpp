@@ -1,5 +1,6 @@
 #include "waveviewer/interaction/panel_dialog.h"
 
+#include "foundation/post_work.h"
 #include "foundation/widgets/delete_when_closed.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/display/wave_panel.h"
@@ -28,5 +29,5 @@ void ShowMessage(WavePanel *panel, QMessageBox::Icon icon, const QString &title,
         icon == QMessageBox::Critical ? ZemMsgBox::critical(panel, title, text)
                                       : ZemMsgBox::information(panel, title, text);
     };
-    QMetaObject::invokeMethod(panel, show, Qt::QueuedConnection);
+    PostWork(panel, show); // for the user who has asked
 }

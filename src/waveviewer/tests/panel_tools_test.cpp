@@ -1,6 +1,7 @@
 #include "waveviewer/interaction/wave_panel_uah.h"
 #include "waveviewer/model/dragged_signals.h"
 
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/actions/user_action_queue.h"
@@ -36,7 +37,6 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QRandomGenerator>
-#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QThreadPool>
@@ -563,7 +563,6 @@ void PanelToolsTest::MarkerSnapsToTransitions()
 
 void PanelToolsTest::RefusesTooManyMarkers()
 {
-    QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     for (size_t i = 1; i <= WaveMarkers::maxMarkers; ++i)
         emit panel->UserActionEvent(new UserAction(UserAction::FromWavePane, UserAction::AddMarker,
                                                    i % 2 ? UserAction::GuiThread : UserAction::WorkerThread));
@@ -571,12 +570,13 @@ void PanelToolsTest::RefusesTooManyMarkers()
     // Equal requests that wait together count once.
     while (panel->GetMarkers()->AddMarker(1))
         ;
+    const WorkFor user(WorkFor::Click); // is told, though a script has left the boxes off
+    const BoxAnswer box(QMessageBox::Ok);
     emit panel->UserActionEvent(
         new UserAction(UserAction::FromWavePane, UserAction::AddMarker, UserAction::WorkerThread));
     Settle();
     QCOMPARE(panel->GetMarkers()->Markers().size(), WaveMarkers::maxMarkers);
-    QVERIFY(
-        messages.last().first().toString().contains("The maximum number of 16 markers has been reached."));
+    QCOMPARE(box.text, "The maximum number of 16 markers has been reached.");
 }
 
 void PanelToolsTest::MarkersLeaveRoomForWaves()

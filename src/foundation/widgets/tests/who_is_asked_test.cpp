@@ -6,6 +6,8 @@
 #include "foundation/widgets/own_question.h"
 #include "foundation/widgets/zem_msg_box.h"
 
+#include <QAbstractItemView>
+#include <QComboBox>
 #include <QTest>
 #include <thread>
 
@@ -26,6 +28,16 @@ void PressKey(const Work &work)
     QPushButton button;
     QObject::connect(&button, &QPushButton::clicked, work);
     QTest::keyClick(&button, Qt::Key_Space);
+}
+void ChooseByKey(const Work &work)
+{
+    QComboBox box;
+    box.addItems({"this", "that"});
+    box.show();
+    box.showPopup();
+    box.view()->setCurrentIndex(box.model()->index(1, 0));
+    QObject::connect(&box, &QComboBox::currentIndexChanged, work);
+    QTest::keyClick(box.view(), Qt::Key_Return);
 }
 void RunScript(const Work &work)
 {
@@ -69,6 +81,7 @@ private slots:
         };
         row("a click", Click, Directly, "asked", "asked");
         row("a key", PressKey, Directly, "asked", "asked");
+        row("a key in the list of a combo box", ChooseByKey, Directly, "asked", "asked");
         row("a job of a click", Click, InJob, "asked", "asked");
         row("posted by a click", Click, Posted, "asked", "asked");
         row("a click while a script waits", RunScript, Click, "asked", "asked");
