@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-WavesCfgWriteCache::WavesCfgWriteCache(std::chrono::milliseconds pause)
+WavesCfgWriteCache::WavesCfgWriteCache(std::chrono::milliseconds pause) : pause(pause)
 {
     timer.setSingleShot(true);
-    timer.setInterval(pause);
     connect(&timer, &QTimer::timeout, this, [this] { background.start([this] { Flush(); }); });
 }
 
@@ -92,7 +91,11 @@ void WavesCfgWriteCache::Write(const CfgFile &file, const WavesCfgContent &conte
         std::erase_if(pending, [&](const Pending &older) { return older.file == file; });
         pending.push_back({file, content});
     }
-    QMetaObject::invokeMethod(&timer, qOverload<>(&QTimer::start)); // in the timer's thread
+    QMetaObject::invokeMethod(&timer, [this] { // in its thread
+        if (!timer.isActive())
+            latest.setRemainingTime(6 * pause);
+        timer.start(std::min(pause, std::chrono::milliseconds(latest.remainingTime())));
+    });
 }
 
 void WavesCfgWriteCache::Flush()

@@ -5,10 +5,12 @@
 
 #include <chrono>
 #include <mutex>
+#include <QDeadlineTimer>
 #include <QThreadPool>
 #include <QTimer>
 
-/// Writes a waves configuration when the user has paused for a while, in place of once for every change.
+/// Writes a waves configuration when the user has paused for a while, in place of once for every change. Who
+/// never pauses gets it written now and then all the same.
 ///
 /// Several windows may show one database. Each writes only what has changed in it, and leaves the rest as it
 /// finds it in the file.
@@ -62,6 +64,8 @@ private:
     std::optional<std::pair<QByteArray, Known>> unanswered;
     std::mutex mutex;
     std::vector<Pending> pending; // one for each file
+    const std::chrono::milliseconds pause;
     QTimer timer;
+    QDeadlineTimer latest; // for the first of the changes since the last write
     QThreadPool background;
 };

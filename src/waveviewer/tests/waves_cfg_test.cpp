@@ -155,6 +155,7 @@ void WavesCfgTest::WritesOnceAfterAPause()
     QVERIFY(QFile::remove(path));
     cache.Flush(); // nothing is left to write
     QVERIFY(!QFile::exists(path));
+    EVENTUALLY((write(5), QFile::exists(path))); // nor does it wait for ever for a pause
 }
 
 void WavesCfgTest::WritesWhileTheWindowGoesOn()
