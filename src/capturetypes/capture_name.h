@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QString>
 
@@ -15,6 +16,13 @@ inline QString UsualName(QString capture)
 {
     static const QRegularExpression time(R"((_cu\d+_dg\d+)_\d{17}(?=\.|$))");
     return capture.replace(time, R"(\1)");
+}
+/// The usual name is a link beside the capture, which the next one turns to itself.
+inline QString BehindLink(const QString &path)
+{
+    const QFileInfo target(QFileInfo(path).symLinkTarget());
+    return target.exists() && UsualName(target.fileName()) == QFileInfo(path).fileName() ? target.filePath()
+                                                                                         : path;
 }
 inline QString OwnName(QString usual, const QString &time)
 {

@@ -83,6 +83,10 @@ public:
     /// Opens a database, a reference to one on the appliance, or a dump that is imported first. Failures are
     /// shown, but for a missing file.
     int LoadFile(const QString &path);
+    /// What was named last, as it is now: the usual name of a capture leads to the latest one, and the
+    /// simulator may have written its dump anew.
+    int LoadAgain();
+    /// The same database.
     int ReloadSdfFile();
     void CloseSdfFile();
     /// Takes a result of opening the source; the refresh lock is held. A failure is logged, and stands in the
@@ -193,6 +197,9 @@ private:
 
     std::mutex loadMutex;
     std::stop_source load; // the last one
+    // The file that was loaded last, as it was named, and where that led to.
+    QString named;
+    QString found;
 
     std::mutex historyMutex;
     std::deque<SampleRange> zoomHistory; // the newest last

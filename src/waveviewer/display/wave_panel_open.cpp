@@ -1,7 +1,8 @@
 #include "waveviewer/display/wave_panel.h"
 
-#include "capturetypes/capture_name.h"
 #include "capturetypes/zem_err_codes.h"
+#include "config/capture_files.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "foundation/work_stop.h"
 #include "waveviewer/display/track_progress.h"
@@ -45,12 +46,16 @@ const Failure &FailureOf(int result)
                : *failure;
 }
 
-/// The usual name of a capture is a link beside it, which the next capture turns to another one.
-QString BehindLink(const QString &path)
+/// The next capture of a data group comes with the layout of that time. What was arranged since goes along.
+void TakeLayoutAlong(const SdfIntf &shown, const QString &capture)
 {
-    const QFileInfo target(QFileInfo(path).symLinkTarget());
-    return target.exists() && UsualName(target.fileName()) == QFileInfo(path).fileName() ? target.filePath()
-                                                                                         : path;
+    const Captor captor = StoredCapture(capture).captor;
+    const QString layout = LayoutOf(capture);
+    QFile arranged(LayoutOf(shown.GetFileName()));
+    if (shown.Captor() == QStringList({captor.core, captor.captureUnit, captor.dataGroup}).join('/') &&
+        QFileInfo(arranged).lastModified() > QFileInfo(layout).lastModified() && !layout.isEmpty() &&
+        arranged.open(QIODevice::ReadOnly))
+        ReplaceFile(layout, arranged.readAll());
 }
 
 } // namespace
@@ -58,11 +63,8 @@ QString BehindLink(const QString &path)
 int WavePanel::LoadFileDialog()
 {
     QString path;
+    const QString start = named.isEmpty() ? KorvanPersistentSettings::GetInstance()->getSdfFile() : named;
     RunInGuiThread([&] {
-        const SdfFile *open = sdfIntf.Source();
-        const QString start = open && !open->getFileName().isEmpty()
-                                  ? open->getFileName()
-                                  : KorvanPersistentSettings::GetInstance()->getSdfFile();
         path = QFileDialog::getOpenFileName(this, tr("Select Signal Database File"), start,
                                             tr("Signal Database File (*.sdf);;Remote Signal Database File "
                                                "(*.rsdf);;Raw Data Import (*.rawi);;"
@@ -88,10 +90,13 @@ int WavePanel::LoadFile(const QString &path)
         givenUp = load.get_token();
     }
     int result = CannotOpen;
+    const QString leadsTo = BehindLink(path);
     // This may ask the user, who may close the viewer.
     std::unique_ptr<SdfFile> file = FindDatabase(path, givenUp, result);
     if (!file)
         return result;
+    named = path;
+    found = leadsTo;
     uiLocker->Lock(UiFeatures::Load);
     const bool remote = dynamic_cast<const SdfFileRemote *>(file.get());
     const QString fileName = file->getFileName();
@@ -320,6 +325,21 @@ QString WavePanel::FailureText()
 {
     const std::lock_guard lock(newestMutex);
     return failure;
+}
+
+int WavePanel::LoadAgain()
+{
+    const QString latest = BehindLink(named);
+    const bool isNewDump = named.endsWith(".vcd") && sdfIntf.HasNewerDump();
+    if (!isNewDump && latest == found)
+        return ReloadSdfFile();
+    if (!QFileInfo::exists(named)) { // the latest capture has left no waves
+        ZemMsgBox::information(this, tr("File Error"), tr("File %1 not found.").arg(named));
+        return CannotOpen;
+    }
+    wavesCfg.WaitStoreCfgIdle();
+    TakeLayoutAlong(sdfIntf, latest);
+    return LoadFile(named);
 }
 
 int WavePanel::ReloadSdfFile()

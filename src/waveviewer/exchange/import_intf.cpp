@@ -1,5 +1,6 @@
 #include "waveviewer/exchange/import_intf.h"
 
+#include "capturetypes/capture_name.h"
 #include "capturetypes/zem_err_codes.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
@@ -130,7 +131,7 @@ int ImportIntf::ImportVantelRawData(const QString &description, QString &databas
     RawDataInfo info;
     if (const ZemRes read = info.ReadFile(description); read.HasError())
         return Report(read);
-    const QString target = description.chopped(4) + "sdf";
+    const QString target = BehindLink(description.chopped(4) + "sdf"); // the link stays for later captures
     const CaptureConfigVantel config = info.MakeVantelConfig(target);
 
     EncodeRawSamples encoder;

@@ -61,7 +61,7 @@ constexpr Operation operations[] = {
          load.setSuccess(tools.panel->LoadFile(load.getFileName()) == WavePanel::Opened);
      }},
     {Action::CloseFile, [](Tools &tools, Action &) { tools.panel->CloseSdfFile(); }},
-    {Action::ReloadFile, [](Tools &tools, Action &) { tools.panel->ReloadSdfFile(); }},
+    {Action::ReloadFile, [](Tools &tools, Action &) { tools.panel->LoadAgain(); }},
 
     // What is in view. Scroll bars have moved it already, and may be further on now.
     {Action::ZoomIn, [](Tools &tools, Action &) { tools.panel->ZoomIn(); }},

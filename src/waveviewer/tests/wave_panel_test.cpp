@@ -10,6 +10,7 @@
 #include "waveviewer/display/wave_label_view.h"
 #include "waveviewer/display/wave_time_scale.h"
 #include "waveviewer/display/wave_view.h"
+#include "waveviewer/exchange/import_intf.h"
 #include "waveviewer/exchange/rsdf_file.h"
 #include "waveviewer/model/object_reorder.h"
 #include "waveviewer/model/waves_cfg_action.h"
@@ -48,6 +49,8 @@ private slots:
     void TimeUnitIsChosenFromAMenu();
     void ComesBackAsItWasLeft();
     void AReloadKeepsThePlace();
+    void LoadsAgainWhatWasNamed_data();
+    void LoadsAgainWhatWasNamed();
     void ANewCaptureGoesOn_data();
     void ANewCaptureGoesOn();
     void AShorterFileKeepsTheMarkersInside();
@@ -416,6 +419,59 @@ void WavePanelTest::AReloadKeepsThePlace()
     QCOMPARE(panel->GetViewPort()->VerticalOffset(), offset);
     panel->ZoomLast();
     QVERIFY((panel->GetViewPort()->Samples() == SampleRange{100, 200}));
+}
+
+void WavePanelTest::LoadsAgainWhatWasNamed_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::newRow("capture") << "run_cu0_dg0.sdf";
+    QTest::newRow("raw capture") << "run_cu0_dg0.rawi";
+    QTest::newRow("dump") << "run.vcd";
+}
+
+/// The usual name of a capture is a link to the last one, and a dump has been imported.
+void WavePanelTest::LoadsAgainWhatWasNamed()
+{
+    QFETCH(const QString, name);
+    const WorkFor script(WorkFor::Script); // agrees to a new import
+    const auto path = [this](const QString &file) { return folder->filePath(file); };
+    const auto run = [&](int samples) {
+        WriteFile(path("run.vcd"), "$var wire 1 a a $end\n$enddefinitions $end\n#0\n0a\n#" +
+                                       QByteArray::number(samples - 1) + "\n1a\n");
+        const QString own = QString("run_cu0_dg0_%1.").arg(20261231235959000 + samples);
+        WriteFile(path(own + "rawd"), QByteArray(2 * samples, 'x'));
+        WriteFile(path(own + "rawi"), "<R Core='c' CaptureUnit='u' DataGroup='g' "
+                                      "Uuid='da9cf284-1b1f-4852-9de5-1849e0804fd0'><Signals><Signal "
+                                      "Name='a' Width='9'/></Signals><Capture NrOfCaptures='1'/></R>");
+        QString made;
+        if (ImportIntf().Run(path(own + "rawi"), made) != 0)
+            return false;
+        for (const char *part : {"rawd", "rawi", "sdf"}) {
+            QFile::remove(path(QString("run_cu0_dg0.") + part));
+            QFile::link(path(own + part), path(QString("run_cu0_dg0.") + part));
+        }
+        return true;
+    };
+    QVERIFY(run(100));
+    QCOMPARE(panel->LoadFile(path(name)), 0);
+    for (const int samples : {200, 300}) {
+        QVERIFY(run(samples));
+        const QString arranged = QString("after %1").arg(samples);
+        panel->GetWavesCfg()->Objects().first()->setName(arranged);
+        panel->GetWavesCfg()->StoreCfg(false);
+        QCOMPARE(panel->LoadAgain(), 0);
+        QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), quint64(samples));
+        if (!name.endsWith(".rawi"))
+            QCOMPARE(panel->GetWavesCfg()->Objects().first()->getName(), arranged);
+    }
+    QVERIFY(QFileInfo(path("run_cu0_dg0.sdf")).isSymLink()); // no import has taken its place
+
+    const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+    QVERIFY(QFile::remove(path(name)));
+    const bool isLost = !name.endsWith(".vcd"); // the dump's database is still there
+    QCOMPARE(panel->LoadAgain(), isLost ? int(WavePanel::CannotOpen) : 0);
+    QCOMPARE(messages.size(), int(isLost));
+    QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), 300U);
 }
 
 void WavePanelTest::ANewCaptureGoesOn_data()
