@@ -1,7 +1,7 @@
 #include "app/main_window.h"
-#include "app/termination_request.h"
 #include "appliance/probeserver/local_server.h"
 #include "foundation/app_version.h"
+#include "foundation/system/termination_request.h"
 #include "foundation/widgets/application.h"
 #include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/log_window.h"

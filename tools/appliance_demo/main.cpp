@@ -1,8 +1,8 @@
 // The main window without the local probe server, and two simulated appliances to connect it to.
 
 #include "app/main_window.h"
-#include "app/termination_request.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/system/termination_request.h"
 #include "foundation/tests/standins/zp_server_process.h"
 #include "foundation/widgets/application.h"
 #include "foundation/widgets/default_styles.h"

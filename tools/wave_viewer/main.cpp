@@ -1,18 +1,19 @@
 // Shows one file in the wave viewer, without the program around it.
 
+#include "foundation/system/termination_request.h"
+#include "foundation/widgets/application.h"
 #include "foundation/widgets/default_styles.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/shell/korvan.h"
 
-#include <QApplication>
 #include <QCommandLineParser>
 #include <QScreen>
 
 int main(int argc, char *argv[])
 {
-    QApplication application(argc, argv);
+    Application application(argc, argv);
     application.setApplicationName("waves");
 
     const QCommandLineOption size("size", "The size of the window.", "WIDTHxHEIGHT", "1400x700");
@@ -33,8 +34,9 @@ int main(int argc, char *argv[])
     }
 
     SetApplicationLook();
-    WorkFor::SetBoxes(!arguments.isSet(picture)); // nobody would answer
-    const WorkFor script(WorkFor::Script);        // then a dump is imported anew without a question
+    const bool isWatched = !arguments.isSet(picture); // else a dump is imported anew without a question
+    WorkFor::SetBoxes(isWatched);
+    const WorkFor asker(isWatched ? WorkFor::Click : WorkFor::Script);
     const auto print = [](const QString &text) { qCritical("%s", qPrintable(text)); };
     QObject::connect(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel, print);
     Korvan korvan;
@@ -43,6 +45,7 @@ int main(int argc, char *argv[])
     korvan.resize(lengths.first().toInt(), lengths.last().toInt());
     if (!arguments.isSet(size) && !arguments.isSet(picture)) // the window has a frame, too
         korvan.resize(korvan.size().boundedTo(korvan.screen()->availableSize() * 0.95));
+    korvan.setAttribute(Qt::WA_DontShowOnScreen, !isWatched); // a click there could open a dialog
     korvan.show();
 
     LoadFileResult loaded;
@@ -60,5 +63,10 @@ int main(int argc, char *argv[])
         QCoreApplication::processEvents();
         return korvan.grab().save(arguments.value(picture)) ? 0 : 1;
     }
+    const TerminationRequest termination; // the viewer stores its layout when it goes
+    QObject::connect(&termination, &TerminationRequest::Received, &korvan, [&korvan] {
+        korvan.AbortExport(); // whose end the program would await
+        QCoreApplication::exit();
+    });
     return application.exec();
 }

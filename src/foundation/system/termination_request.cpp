@@ -1,4 +1,4 @@
-#include "app/termination_request.h"
+#include "foundation/system/termination_request.h"
 
 #include <csignal>
 #include <fcntl.h>
