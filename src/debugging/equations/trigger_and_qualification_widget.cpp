@@ -28,23 +28,24 @@ TriggerAndQualificationWidget::TriggerAndQualificationWidget(QWidget *parent)
 void TriggerAndQualificationWidget::SetCfg(MainAppCfgDB *cfg, int captureUnitIndex, int dataGroupIndex,
                                            CfgDBTriggerSettings *settings)
 {
-    const bool standardIp =
-        settings && cfg->Debugged().coreInsertion.IpType() == CfgDBCoreInsertion::StandardIp;
     canQualify =
         settings &&
         cfg->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(captureUnitIndex)->CanQualify();
     trigger->SetCfg(cfg, captureUnitIndex, dataGroupIndex, settings ? settings->TriggerEquation() : nullptr);
     qualification->SetCfg(cfg, captureUnitIndex, dataGroupIndex,
                           canQualify ? settings->QualificationEquation() : nullptr);
+    if (!settings)
+        return; // another core may follow, and the selected tab stays
 
+    const bool standardIp = cfg->Debugged().coreInsertion.IpType() == CfgDBCoreInsertion::StandardIp;
     if (standardIp && tabs->count() == 1) {
         tabs->addTab(qualification, tr("Qualification"));
     } else if (!standardIp && tabs->count() == 2) {
         qualification->Close();
         tabs->removeTab(QualificationTab);
     }
-    if (standardIp && tabs->isTabEnabled(QualificationTab) != canQualify)
-        tabs->setTabEnabled(QualificationTab, canQualify);
+    // Always: a page that was disabled when it went comes back so, under a tab that looks enabled.
+    tabs->setTabEnabled(QualificationTab, canQualify);
 }
 
 void TriggerAndQualificationWidget::FinishEditing()
@@ -59,6 +60,7 @@ void TriggerAndQualificationWidget::Close()
 {
     trigger->Close();
     qualification->Close();
+    tabs->setCurrentIndex(TriggerTab);
 }
 
 int TriggerAndQualificationWidget::SelectTab(int index)

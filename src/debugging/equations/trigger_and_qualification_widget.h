@@ -21,7 +21,7 @@ public:
     void SetCfg(MainAppCfgDB *cfg, int captureUnitIndex, int dataGroupIndex, CfgDBTriggerSettings *settings);
     /// Stores the value that is being typed.
     void FinishEditing();
-    /// Docks what floats.
+    /// Docks what floats, and selects the trigger.
     void Close();
 
     /// Gives the index, or -1 for a tab that the capture unit doesn't have.

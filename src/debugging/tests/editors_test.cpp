@@ -436,8 +436,14 @@ private slots:
         QCOMPARE(p.Panel().TransferMode(), 1);
         QCOMPARE(p.Panel().SetTransferMode(0), -1);
         p.project.Debugged().coreInsertion.SetIpType(CfgDBCoreInsertion::StandardIp);
+        p.project.Unit(0).SetStorageQualification(true);
         p.page.UpdateCfg(true);
         QCOMPARE(p.Panel().TransferMode(), 0); // has waited for such a core
+        QCOMPARE(p.Tab().TriggerAndQualification()->SelectTab(1), 1);
+        QVERIFY(p.Tab().TriggerAndQualification()->Qualification()->isEnabled());
+        p.page.LetGo(true);
+        p.page.UpdateCfg(true);
+        QCOMPARE(p.Tab().TriggerAndQualification()->SelectedTab(), 1);
     }
 
     /// What still runs has to be stopped before the next core can capture at its place.
