@@ -98,6 +98,18 @@ void CfgDBOutputEquation::VisitAttributes(auto attribute, auto &output)
     attribute("MaskWithQualification", output.maskWithQualification);
 }
 
+CfgDBOutputEquation CfgDBTriggerEquation::OutputInUse() const
+{
+    const bool useAnd = outputEquation.EnableAndInput() && andEquation.NrOfInputs() > 0;
+    const bool useOr = outputEquation.EnableOrInput() && orEquation.NrOfInputs() > 0;
+    CfgDBOutputEquation output = outputEquation;
+    if (useAnd || useOr) {
+        output.SetEnableAndInput(useAnd);
+        output.SetEnableOrInput(useOr);
+    }
+    return output;
+}
+
 void CfgDBTriggerEquation::UpdateCfg(const CfgDBDataGroup &group)
 {
     andEquation.UpdateCfg(group);

@@ -117,6 +117,8 @@ public:
     const CfgDBAndOrEquation *OrEquation() const { return &orEquation; }
     CfgDBOutputEquation *OutputEquation() { return &outputEquation; }
     const CfgDBOutputEquation *OutputEquation() const { return &outputEquation; }
+    /// As it counts: beside a part with conditions one without takes no part, though it may be switched on.
+    CfgDBOutputEquation OutputInUse() const;
 
     // See CfgDBAndOrEquation.
     void UpdateCfg(const CfgDBDataGroup &group);

@@ -57,7 +57,7 @@ void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBA
 void WriteEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBTriggerEquation &equation,
                    const Selection &selected)
 {
-    const CfgDBOutputEquation &output = *equation.OutputEquation();
+    const CfgDBOutputEquation output = equation.OutputInUse();
     WriteElement(xml, name, [&](auto) {
         WriteAndOrEquation(xml, "AndEquation", *equation.AndEquation(), selected);
         WriteAndOrEquation(xml, "OrEquation", *equation.OrEquation(), selected);

@@ -57,7 +57,7 @@ Reasons Gates::OfPart(const CfgDBAndOrEquation &part, bool isAnd, bool needed) c
 
 Reasons Gates::OfOutput(const CfgDBTriggerEquation &equation) const
 {
-    const CfgDBOutputEquation &output = *equation.OutputEquation();
+    const CfgDBOutputEquation output = equation.OutputInUse();
     const bool needed = !output.InvertCombined();
     QList<Reasons> inputs;
     if (output.EnableAndInput())
@@ -88,7 +88,7 @@ QString WhyNoTrigger(const MainAppCfgDB &project, int captureUnitIndex, const QS
 
     // A unit that stores no sample never gets as far as its trigger. With both inputs off it stores all.
     const CfgDBTriggerEquation &qualification = *triggers.QualificationEquation();
-    const CfgDBOutputEquation &output = *qualification.OutputEquation();
+    const CfgDBOutputEquation output = qualification.OutputInUse();
     if (output.EnableAndInput() || output.EnableOrInput())
         reasons += Gates{units, *group, runningUnits, "qualification"}.OfOutput(qualification);
     reasons.removeDuplicates();

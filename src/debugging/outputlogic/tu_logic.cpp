@@ -10,6 +10,17 @@ namespace
 constexpr int outputWire = 15;
 constexpr QSize outputBox(45, 15);
 constexpr QColor ground(0x1c, 0x1c, 0x1c); // that of the tables beside it
+
+InputStage::State AndState(const CfgDBOutputEquation &output)
+{
+    return {output.EnableAndInput(), output.InvertAndInput()};
+}
+
+InputStage::State OrState(const CfgDBOutputEquation &output)
+{
+    return {output.EnableOrInput(), output.InvertOrInput()};
+}
+
 } // namespace
 
 TULogic::TULogic(QWidget *parent) : QWidget(parent)
@@ -26,9 +37,9 @@ void TULogic::UseQualification(bool use)
     PlaceCombiner();
 }
 
-void TULogic::SetCfg(CfgDBTriggerEquation *equation, const CfgDBCaptureUnit *unit)
+void TULogic::SetCfg(CfgDBTriggerEquation *newEquation, const CfgDBCaptureUnit *unit)
 {
-    output = equation ? equation->OutputEquation() : &unbound;
+    equation = newEquation ? newEquation : &unbound;
     unitName = unit ? unit->Name() : QString();
     combiner.EnableQualification(unit && unit->CanQualify());
     update();
@@ -37,15 +48,17 @@ void TULogic::SetCfg(CfgDBTriggerEquation *equation, const CfgDBCaptureUnit *uni
 CfgDBOutputEquation &TULogic::Change()
 {
     update();
-    return *output;
+    return *equation->OutputEquation();
 }
 
 void TULogic::EquationSignalsChanged(bool andEquation, int count)
 {
+    CfgDBOutputEquation &output = Change();
     if (andEquation)
-        Change().SetEnableAndInput(count != 0);
+        output.SetEnableAndInput(count != 0);
     else
-        Change().SetEnableOrInput(count != 0);
+        output.SetEnableOrInput(count != 0);
+    output = equation->OutputInUse(); // the other one doesn't come back when this one gets empty
 }
 
 void TULogic::SetAndInputPos(QPoint input1, QPoint input2)
@@ -75,13 +88,14 @@ void TULogic::paintEvent(QPaintEvent *)
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(0.5, 0.5); // lines run through the middle of their pixels
 
-    andLogic.Paint(painter, AndState(), mouse);
-    orLogic.Paint(painter, OrState(), mouse);
-    combiner.Paint(painter, *output, mouse);
-    DrawWire(painter, MakeConnection(andLogic.Output(), combiner.Input1()), LookOf(AndState().enabled));
-    DrawWire(painter, MakeConnection(orLogic.Output(), combiner.Input2()), LookOf(OrState().enabled));
+    const CfgDBOutputEquation output = equation->OutputInUse();
+    andLogic.Paint(painter, AndState(output), mouse);
+    orLogic.Paint(painter, OrState(output), mouse);
+    combiner.Paint(painter, output, mouse);
+    DrawWire(painter, MakeConnection(andLogic.Output(), combiner.Input1()), LookOf(output.EnableAndInput()));
+    DrawWire(painter, MakeConnection(orLogic.Output(), combiner.Input2()), LookOf(output.EnableOrInput()));
 
-    const Look result = LookOf(AndOrLogic::Enabled(*output));
+    const Look result = LookOf(AndOrLogic::Enabled(output));
     const QPoint end = combiner.Output() + QPoint(outputWire, 0);
     DrawWire(painter, Wire({combiner.Output(), end}), result);
     DrawBox(painter, QRectF(end - QPoint(0, outputBox.height() / 2), outputBox), outputLabel, result);
@@ -90,14 +104,17 @@ void TULogic::paintEvent(QPaintEvent *)
 void TULogic::mousePressEvent(QMouseEvent *event)
 {
     const QPoint point = event->position().toPoint();
-    const InputStage::State andState = andLogic.MouseClicked(point, AndState());
-    const InputStage::State orState = orLogic.MouseClicked(point, OrState());
-    CfgDBOutputEquation &changed = Change();
+    const CfgDBOutputEquation shown = equation->OutputInUse();
+    const InputStage::State andState = andLogic.MouseClicked(point, AndState(shown));
+    const InputStage::State orState = orLogic.MouseClicked(point, OrState(shown));
+    CfgDBOutputEquation changed = shown;
     changed.SetEnableAndInput(andState.enabled);
     changed.SetInvertAndInput(andState.inverted);
     changed.SetEnableOrInput(orState.enabled);
     changed.SetInvertOrInput(orState.inverted);
     combiner.MouseClicked(point, changed);
+    if (changed != shown)
+        Change() = changed;
 }
 
 void TULogic::mouseMoveEvent(QMouseEvent *event)

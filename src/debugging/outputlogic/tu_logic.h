@@ -8,8 +8,8 @@
 
 class CfgDBCaptureUnit;
 
-/// The gate diagram of a trigger unit's output. It draws the project's output equation, and a click changes
-/// that.
+/// The gate diagram of a trigger unit's output. It draws the project's output equation as it counts, and a
+/// click changes that.
 class TULogic : public QWidget
 {
     Q_OBJECT
@@ -21,7 +21,7 @@ public:
     void UseQualification(bool use);
     void SetOutputLabel(const QString &text) { outputLabel = text; }
     /// Nulls let go of the project.
-    void SetCfg(CfgDBTriggerEquation *equation, const CfgDBCaptureUnit *unit);
+    void SetCfg(CfgDBTriggerEquation *newEquation, const CfgDBCaptureUnit *unit);
     QString CaptureUnitName() const { return unitName; }
 
     /// An equation with inputs is switched on, one without is switched off.
@@ -30,15 +30,15 @@ public:
     void SetAndInputPos(QPoint input1, QPoint input2);
     void SetOrInputPos(QPoint input1, QPoint input2);
 
-    bool getAndLogicInverted() const { return output->InvertAndInput(); }
+    bool getAndLogicInverted() const { return Output().InvertAndInput(); }
     void setAndLogicInverted(bool value) { Change().SetInvertAndInput(value); }
-    bool getOrLogicInverted() const { return output->InvertOrInput(); }
+    bool getOrLogicInverted() const { return Output().InvertOrInput(); }
     void setOrLogicInverted(bool value) { Change().SetInvertOrInput(value); }
-    bool getCombineAsAnd() const { return output->CombineWithAnd(); }
+    bool getCombineAsAnd() const { return Output().CombineWithAnd(); }
     void setCombineAsAnd(bool value) { Change().SetCombineWithAnd(value); }
-    bool getCombineInverted() const { return output->InvertCombined(); }
+    bool getCombineInverted() const { return Output().InvertCombined(); }
     void setCombineInverted(bool value) { Change().SetInvertCombined(value); }
-    bool getQualification() const { return output->MaskWithQualification(); }
+    bool getQualification() const { return Output().MaskWithQualification(); }
     void setQualification(bool value) { Change().SetMaskWithQualification(value); }
 
     QSize sizeHint() const override { return {minimumWidth(), 300}; }
@@ -50,13 +50,12 @@ protected:
     void leaveEvent(QEvent *event) override;
 
 private:
+    const CfgDBOutputEquation &Output() const { return *equation->OutputEquation(); }
     CfgDBOutputEquation &Change();
     void PlaceCombiner();
-    InputStage::State AndState() const { return {output->EnableAndInput(), output->InvertAndInput()}; }
-    InputStage::State OrState() const { return {output->EnableOrInput(), output->InvertOrInput()}; }
 
-    CfgDBOutputEquation unbound; // stands in while there is no project
-    CfgDBOutputEquation *output = &unbound;
+    CfgDBTriggerEquation unbound; // stands in while there is no project
+    CfgDBTriggerEquation *equation = &unbound;
     QString unitName;
     QString outputLabel;
     AndLogic andLogic;

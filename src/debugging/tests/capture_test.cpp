@@ -124,6 +124,9 @@ private slots:
         DebugProject project;
         project.AddUnit("wide", {{{"a", 40}}, {{"b", 3}}}).SetNrOfPipes(2);
         project.Settings(0).SetDataGroup(1);
+        CfgDBTriggerEquation &either = *project.Triggers(0, 1).TriggerEquation();
+        either.OrEquation()->OtherCaptureUnits()->SetEnable(true);
+        either.OutputEquation()->SetEnableOrInput(true);
         project.AddUnit("mixed", {{{"bus", 8}, {"data", 5, false}, {"bit", 1}, {"nibble", 4}}})
             .SetStorageQualification(true);
         project.AddCondition(1, 3).SetValue1("A");
@@ -151,6 +154,9 @@ private slots:
         QCOMPARE(narrow.getSamplesFile(), "cu0_dg1.sdf");
         QCOMPARE(narrow.getDataPadding(), 37);
         QCOMPARE(narrow.getTriggeringLatency(), 21);
+        // An AND part without conditions would always hold, so it counts only alone, as in the qualification.
+        QCOMPARE(Attributes(appliance.documents[1], "OutputEquation", "enableAndInput enableOrInput"),
+                 "0 1 1 0");
     }
 
     void SendsWhatTheCoreCanDo_data()
@@ -380,6 +386,13 @@ private slots:
                 p.Output().SetInvertAndInput(true);
             },
             "");
+        row(
+            "an empty part beside it",
+            [=](DebugProject &p) {
+                compare(p.AddCondition(0, 0), Greater, "FF");
+                p.Output().SetEnableOrInput(true);
+            },
+            noValue);
         row(
             "switched off",
             [=](DebugProject &p) {
