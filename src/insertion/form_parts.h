@@ -2,6 +2,7 @@
 
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/named.h"
+#include "fpga/catalogue/frequency_units.h"
 
 #include <QFocusEvent>
 #include <QLabel>
@@ -39,9 +40,15 @@ protected:
     }
 };
 
+/// Takes a decimal comma, too: if that key were dropped, the rest would be another number.
 inline QLineEdit *MegahertzField(const char *name, QWidget *parent)
 {
     auto *field = Named<PatientLineEdit>(name, parent);
-    field->setValidator(new QRegularExpressionValidator(QRegularExpression(R"((\d*|\d*\.\d*))"), field));
+    field->setValidator(new QRegularExpressionValidator(QRegularExpression(R"(\d*[.,]?\d*)"), field));
     return field;
+}
+
+inline quint64 HertzIn(const QLineEdit *megahertzField)
+{
+    return MHzStr2HzUInt(megahertzField->text().replace(',', '.'));
 }

@@ -7,6 +7,7 @@
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/generated_probes.h"
 #include "insertion/capture/ip_tree.h"
+#include "insertion/form_parts.h"
 #include "insertion/probes/data_group.h"
 #include "vendortool/links/vivado_intf.h"
 
@@ -49,7 +50,7 @@ void CaptureUnits::ConnectParts()
     });
     connect(crossTriggeringEnable, &QCheckBox::clicked, this, &CaptureUnits::SetCrossTriggerEnable);
     connect(counterFrequency, &QLineEdit::editingFinished, this, [this] {
-        if (const quint64 hertz = MHzStr2HzUInt(counterFrequency->text()); cfg && hertz != 0)
+        if (const quint64 hertz = HertzIn(counterFrequency); cfg && hertz != 0)
             Units()->SetCrossTriggeringFrequency(hertz);
         UpdateGui(); // an emptied field gets back what it had
     });
@@ -186,7 +187,7 @@ int CaptureUnits::SetCrossTriggerEnable(bool on)
 
 int CaptureUnits::GetCrossTriggerCounterFreq(quint64 &hertz) const
 {
-    hertz = MHzStr2HzUInt(counterFrequency->text());
+    hertz = HertzIn(counterFrequency);
     return 0;
 }
 

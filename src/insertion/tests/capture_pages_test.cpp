@@ -800,6 +800,13 @@ private slots:
         QCOMPARE(pages.Unit().NrOfDataGroups() + pages.Unit().SamplingFrequency(), 1u);
     }
 
+    void ADecimalCommaIsAPoint()
+    {
+        Pages pages(Netlist);
+        pages.Type("SamplingClockFrequency", "133,5");
+        QCOMPARE(pages.Unit().SamplingFrequency(), 133'500'000u);
+    }
+
     void CrossTriggeringBelongsToTheAppliance()
     {
         Pages pages(Rtl);
