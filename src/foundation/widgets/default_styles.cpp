@@ -209,4 +209,9 @@ void SetApplicationLook()
     QFile styleSheet(":/styles/default_style_linux.qss");
     if (styleSheet.open(QIODevice::ReadOnly))
         qApp->setStyleSheet(QString::fromLatin1(styleSheet.readAll()));
+
+    // A QIntValidator would let "1,024" stand, which QString::toInt() reads as 0.
+    QLocale locale;
+    locale.setNumberOptions(QLocale::RejectGroupSeparator);
+    QLocale::setDefault(locale);
 }

@@ -7,6 +7,7 @@
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QImageReader>
+#include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -30,6 +31,7 @@ private slots:
     void NoDialogOpensLargerThanTheScreen();
     void FileDialogsHaveRoomForAllColumns();
     void NoDialogOpensBeyondTheScreen();
+    void ThousandsAreReadWithoutTheirComma();
 };
 
 static QStringList MissingPictures(const QString &text)
@@ -150,6 +152,15 @@ void PicturesTest::NoDialogOpensBeyondTheScreen()
     dialog.showNormal();
     QTest::qWait(50);
     QCOMPARE(dialog.pos(), stands);
+}
+
+void PicturesTest::ThousandsAreReadWithoutTheirComma()
+{
+    SetApplicationLook();
+    QLineEdit field;
+    field.setValidator(new QIntValidator(0, 2048, &field));
+    QTest::keyClicks(&field, "1,024");
+    QCOMPARE(field.text().toInt(), 1024);
 }
 
 QTEST_MAIN(PicturesTest)
