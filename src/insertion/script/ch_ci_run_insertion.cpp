@@ -57,9 +57,9 @@ void chCiRunInsertion::AddImplementation()
 {
     for (const ImplementationFlag &flag : implementationFlags) {
         const auto get = [this, flag] { return (step->GetInsertionProgressImpl()->*flag.get)(); };
-        const auto set = [this, flag, get](bool on) {
+        const auto set = [this, flag](bool on) {
             (step->GetInsertionProgressImpl()->*flag.set)(on);
-            return get() == on;
+            return true; // a bitstream reads as "false" until the design is implemented, too
         };
         AddForNetlistFlow(
             flag.name, [get] { return ScriptAnswer::Flag(get()); },

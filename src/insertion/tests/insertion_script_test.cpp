@@ -348,9 +348,9 @@ private slots:
             {"vivado_installation_folder", VivadoStandIn::Folder(),
              "Set Vivado folder to \"" + VivadoStandIn::Folder() + "\"."},
             {"instance_name", "my_core", "Set Zembrel IP instance name to \"my_core\"."},
+            {"generate_bitstream", "true", "Set generate bitstream to true."},
             {"implement_design", "true", "Set implement design to true."},
             {"implementation_name", "impl_2", "Selected implementation impl_2."},
-            {"generate_bitstream", "true", "Set generate bitstream to true."},
         };
         AS_EXPECTED(pages.runStep.Set(options));
         pages.Reopen();
