@@ -36,8 +36,7 @@ static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
 
 static ScriptAnswer HandleOpen(MainWindow &window, const QString &path)
 {
-    const int code =
-        window.LoadProjectFile(path, MainWindow::AddToRecentFiles | MainWindow::Quiet | MainWindow::SendNow);
+    const int code = window.LoadProjectFile(path, MainWindow::Quiet | MainWindow::SendNow);
     if (code != 0)
         return ScriptAnswer::Refusal(QString("Failed to load project file '%1'").arg(path), code);
     return QString("Successfully loaded project file '%1'").arg(path);

@@ -30,10 +30,9 @@ class MainWindow : public QMainWindow
 
 public:
     enum LoadOption {
-        AddToRecentFiles = 1,
-        Quiet = 2, // for callers that report the result themselves
-        DisconnectVantel = 4,
-        SendNow = 8, // to the local probe server, before the call returns
+        Quiet = 1, // for callers that report the result themselves
+        DisconnectVantel = 2,
+        SendNow = 4, // to the local probe server, before the call returns
     };
     Q_DECLARE_FLAGS(LoadOptions, LoadOption)
 

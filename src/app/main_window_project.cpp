@@ -101,8 +101,7 @@ int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions opti
         neighbours.vantelIntf.Disconnect();
     if (path.isEmpty() || path != GetProjectFile()) // events have been delivered
         return 0;
-    if (options & AddToRecentFiles)
-        RecentCfgFiles().AppendFile(path);
+    RecentCfgFiles().AppendFile(path);
     {
         const QSignalBlocker pageStays(neighbours.coreInsertion);
         neighbours.coreInsertion.on_linkCfg_pushButton_clicked();
@@ -134,7 +133,7 @@ int MainWindow::CreateProject(const QString &name, const MainAppCfgDB &choices,
     const QString path = QFileInfo(CompleteProjectFileName(name)).absoluteFilePath();
     return TakeUpProject(
         [&] { return project.Create(path, choices.FlowType(), choices.TargetPlatform(), foreignFile); },
-        AddToRecentFiles | DisconnectVantel);
+        DisconnectVantel);
 }
 
 /// Title and session log are those of the open project's file.
@@ -422,7 +421,7 @@ void MainWindow::on_action_Open_Project_triggered()
                               : GetProjectFile();
     const QString fileName = AskForProjectFile(this, tr("Open Project File"), start, QFileDialog::AcceptOpen);
     if (!fileName.isEmpty())
-        LoadProjectFile(fileName, AddToRecentFiles | DisconnectVantel);
+        LoadProjectFile(fileName, DisconnectVantel);
 }
 
 void MainWindow::on_action_Open_Recent_Project_triggered()
@@ -439,7 +438,7 @@ void MainWindow::on_action_Open_Recent_Project_triggered()
     dialog.SetFiles(files);
     dialog.exec();
     if (!dialog.SelectedFile().isEmpty())
-        LoadProjectFile(dialog.SelectedFile(), AddToRecentFiles | DisconnectVantel);
+        LoadProjectFile(dialog.SelectedFile(), DisconnectVantel);
 }
 
 void MainWindow::on_action_Save_Project_triggered()

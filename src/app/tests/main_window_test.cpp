@@ -155,7 +155,8 @@ private slots:
         QCOMPARE(program.window->windowTitle(), "Zembrel Ruvir Client");
         QVERIFY(!program.Action("action_Save_Project")->isEnabled());
 
-        QCOMPARE(program.window->LoadProjectFile("demo.vpf", MainWindow::AddToRecentFiles), 0);
+        RecentCfgFiles().SetFiles({});
+        QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
         QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), 7);
         QCOMPARE(program.project.TargetPlatformName(), "ZP-C");
         QCOMPARE(RecentCfgFiles().GetFiles(), QStringList{path});
