@@ -1,6 +1,7 @@
 #include "app/main_window.h"
 #include "app/status_indicators.h"
 #include "applianceclient/vantel_client.h"
+#include "foundation/post_work.h"
 #include "foundation/settings/app_persistent_settings.h"
 #include "foundation/widgets/log_window.h"
 #include "foundation/widgets/zem_log_widget.h"
@@ -105,8 +106,9 @@ void MainWindow::ConnectAppliance()
         connect(sender, &VantelConnection::StartStateTracking, &neighbours.captureControl,
                 &CaptureControl::StartStateTracking);
     }
-    // Queued: a box would hold up the probe server while it waits for SendProjectFile.
-    connect(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log, Qt::QueuedConnection);
+    // Later: a box would hold up the probe server while it waits for SendProjectFile.
+    connect(connection, &VantelConnection::Log, logWidget,
+            [this](auto... line) { PostWork(logWidget, [=, this] { logWidget->Log(line...); }); });
 }
 
 void MainWindow::ConnectScripts()

@@ -2,6 +2,7 @@
 
 #include "config/main_app_cfg_db.h"
 #include "eco/page/eco_ui.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/look.h"
 #include "insertion/capture/capture_units.h"
 #include "insertion/form_parts.h"
@@ -101,7 +102,10 @@ void CoreInsertion::ConnectLinkAndRun()
     connect(runInsertion, &RunInsertion::RunningChanged, linkCfg, &LinkCfg::SetRunActive);
     connect(runInsertion, &RunInsertion::RequestSelect, this,
             &CoreInsertion::on_runInsertion_pushButton_clicked);
-    connect(runInsertion, &RunInsertion::Log, this, &CoreInsertion::Log, Qt::QueuedConnection);
+    connect(runInsertion, &RunInsertion::Log, this,
+            [this](auto... line) { // a box is for whoever has started it
+                PostWork(this, [=, this] { emit Log(line...); });
+            });
 }
 
 bool CoreInsertion::HasPreparedEco() const { return eco->HasEdits(); }

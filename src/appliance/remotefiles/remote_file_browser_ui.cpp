@@ -4,6 +4,7 @@
 #include "appliance/issue_cmd.h"
 #include "appliance/remotefiles/remote_file_dialogs.h"
 #include "applianceclient/transport/downloaded_file.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/circular_progress_indicator.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -140,7 +141,7 @@ void RemoteFileBrowserUi::WarnOfListing(const QString &folder, const ZemRes &res
         listingFailed = false;
         WarnIfFailed(this, result, tr("Failed to list the folder '%1'.").arg(folder));
     };
-    QMetaObject::invokeMethod(this, warn, Qt::QueuedConnection);
+    PostWork(this, warn);
 }
 
 bool RemoteFileBrowserUi::ListTicked()

@@ -221,6 +221,7 @@ private slots:
 
     void RefusesToStart()
     {
+        WorkFor::Cause toldTo = WorkFor::Unknown;
         ExamplePages pages(MainAppCfgDB::Rtl);
         pages.run.SetInstanceName("[exec x]");
         QCOMPARE(quint32(pages.run.Start()), 0x8003041c);
@@ -236,8 +237,13 @@ private slots:
         toolFolder->setText(pages.home.path());
         QVERIFY(toolFolder->property("error").toBool());
         QCOMPARE(pages.core.RunInsertion()->EdaToolPath(), former);
+        connect(pages.page.get(), &CoreInsertion::Log, this, [&] { toldTo = WorkFor::Now(); });
         QCOMPARE(pages.run.Start(), LinkCode::noExecutable);
-        QCoreApplication::processEvents();
+        {
+            const WorkFor later(WorkFor::Unknown); // as an event loop works for
+            QCoreApplication::processEvents();
+        }
+        QCOMPARE(toldTo, WorkFor::Script); // which gets no box
         VERIFY_LOGGED(pages,
                       "Could not find Vivado executable.\n" + pages.home.filePath("vivado") + " [box]\n");
         QVERIFY(QDir(pages.home.path()).mkpath("bin"));

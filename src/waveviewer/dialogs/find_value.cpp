@@ -136,7 +136,7 @@ void FindValue::Search(bool forward)
         QString readError;
         const std::optional<quint64> found =
             search.Run(panel->GetSdfIntf(), from, cancelled, progress, &readError);
-        QMetaObject::invokeMethod(this, [this, found, readError] { Ended(found, readError); });
+        PostWork(this, [this, found, readError] { Ended(found, readError); });
         ended.MarkDone();
     });
 }
