@@ -117,7 +117,8 @@ public:
     const CfgDBAndOrEquation *OrEquation() const { return &orEquation; }
     CfgDBOutputEquation *OutputEquation() { return &outputEquation; }
     const CfgDBOutputEquation *OutputEquation() const { return &outputEquation; }
-    /// As it counts: beside a part with conditions one without takes no part, though it may be switched on.
+    /// What counts of it. A part without conditions is left out beside one that has some. Its switch stays as
+    /// it is, so it counts again when the other one has none left.
     CfgDBOutputEquation OutputInUse() const;
 
     // See CfgDBAndOrEquation.

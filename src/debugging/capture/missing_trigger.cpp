@@ -14,13 +14,29 @@ struct Gates {
     const CfgDBCaptureUnits &units;
     const CfgDBDataGroup &group;
     const QSet<int> &runningUnits;
+    const CfgDBTriggerEquation &equation;
     const QString equationName = "trigger";
 
-    Reasons OfOutput(const CfgDBTriggerEquation &equation) const;
+    Reasons OfOutput() const;
     Reasons OfPart(const CfgDBAndOrEquation &part, bool isAnd, bool needed) const;
     Reasons OfGate(bool isAnd, bool needed, const QList<Reasons> &inputs) const;
-    Reasons NoCondition() const { return {QString("no active %1 condition").arg(equationName)}; }
+    Reasons NoCondition() const;
 };
+
+/// The clicks leave the AND part alone, and not inverted. Without conditions it always holds then.
+Reasons Gates::NoCondition() const
+{
+    const CfgDBOutputEquation &output = *equation.OutputEquation();
+    QStringList clicks;
+    if (!output.EnableAndInput())
+        clicks += "the gate of the AND equation";
+    if (output.EnableOrInput())
+        clicks += "the gate of the OR equation";
+    if (output.InvertAndInput() != output.InvertCombined())
+        clicks += "the way round the inverter";
+    return {QString("no active %1 condition (to capture anyway, click %2 in the %1's \"Output Equation\")")
+                .arg(equationName, clicks.join(", then "))};
+}
 
 /// An AND holds when all its inputs do, and fails with any of them; an OR is the other way round.
 Reasons Gates::OfGate(bool isAnd, bool needed, const QList<Reasons> &inputs) const
@@ -55,7 +71,7 @@ Reasons Gates::OfPart(const CfgDBAndOrEquation &part, bool isAnd, bool needed) c
     return OfGate(isAnd, needed, inputs);
 }
 
-Reasons Gates::OfOutput(const CfgDBTriggerEquation &equation) const
+Reasons Gates::OfOutput() const
 {
     const CfgDBOutputEquation output = equation.OutputInUse();
     const bool needed = !output.InvertCombined();
@@ -84,13 +100,13 @@ QString WhyNoTrigger(const MainAppCfgDB &project, int captureUnitIndex, const QS
                                               ->DataGroupSettingsByIndex(settings->DataGroup())
                                               ->TriggerSettings()
                                               ->PossibleWith(*unit);
-    Reasons reasons = Gates{units, *group, runningUnits}.OfOutput(*triggers.TriggerEquation());
+    Reasons reasons = Gates{units, *group, runningUnits, *triggers.TriggerEquation()}.OfOutput();
 
     // A unit that stores no sample never gets as far as its trigger. With both inputs off it stores all.
     const CfgDBTriggerEquation &qualification = *triggers.QualificationEquation();
     const CfgDBOutputEquation output = qualification.OutputInUse();
     if (output.EnableAndInput() || output.EnableOrInput())
-        reasons += Gates{units, *group, runningUnits, "qualification"}.OfOutput(qualification);
+        reasons += Gates{units, *group, runningUnits, qualification, "qualification"}.OfOutput();
     reasons.removeDuplicates();
     return reasons.join(", ");
 }

@@ -3,10 +3,11 @@
 #include "debugging/panel_parts.h"
 
 #include <QBoxLayout>
+#include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
 
-AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent)
+AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, const QString &hint, QWidget *parent)
     : QDialog(parent), probes(offered), list(Named<QListWidget>("allTriggers_listWidget", this))
 {
     setObjectName("AllTriggerSignals");
@@ -27,6 +28,8 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *pa
     buttons->addStretch();
     buttons->addWidget(done);
     auto *layout = new QVBoxLayout(this);
+    if (!hint.isEmpty())
+        layout->addWidget(new QLabel(hint, this));
     layout->addWidget(list);
     layout->addLayout(buttons);
     addSelected->setFocus(); // in a list with the focus the first row looks selected when it isn't

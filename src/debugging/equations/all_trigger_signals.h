@@ -6,13 +6,13 @@
 
 class QListWidget;
 
-/// Offers probes for new conditions. Those that have been added leave the list.
+/// Offers probes for new conditions, under a hint if there is one. Those that have been added leave the list.
 class AllTriggerSignals : public QDialog
 {
     Q_OBJECT
 
 public:
-    explicit AllTriggerSignals(const QList<RuvirPtr> &offered, QWidget *parent = nullptr);
+    AllTriggerSignals(const QList<RuvirPtr> &offered, const QString &hint, QWidget *parent);
 
 signals:
     void AddSignals(const QList<RuvirPtr> &probes);

@@ -72,11 +72,12 @@ void DualEquationWidget::PickSignals(EquationWidget *editor)
     if (!equation)
         return;
     QList<RuvirPtr> usable = editor->TriggerProbes();
-    usable.removeIf([&](const RuvirPtr &probe) {
-        return andEditor->Contains(*probe) || orEditor->Contains(*probe) ||
-               (editor == orEditor && probe->Width() > 1);
-    });
-    auto *dialog = new AllTriggerSignals(usable, this);
+    usable.removeIf(
+        [&](const RuvirPtr &probe) { return andEditor->Contains(*probe) || orEditor->Contains(*probe); });
+    const auto isBus = [](const RuvirPtr &probe) { return probe->Width() > 1; };
+    const bool lacksBuses = editor == orEditor && usable.removeIf(isBus) > 0;
+    auto *dialog = new AllTriggerSignals(
+        usable, lacksBuses ? tr("Only single bits. For a bus, use the AND equation.") : QString(), this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     connect(dialog, &AllTriggerSignals::AddSignals, editor,
             qOverload<const QList<RuvirPtr> &>(&EquationWidget::AddSignals));

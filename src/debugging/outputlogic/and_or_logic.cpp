@@ -15,7 +15,7 @@ void AndOrLogic::Paint(QPainter &painter, const CfgDBOutputEquation &state, QPoi
     DrawSymbol(painter, AndGate(), LookOf(on, state.CombineWithAnd()), on && AndGate().contains(mouse));
     DrawSymbol(painter, OrGate(), LookOf(on, !state.CombineWithAnd()), on && OrGate().contains(mouse));
     PaintWires(painter, state);
-    Inverter().Paint(painter, on, state.InvertCombined(), mouse);
+    Inverter().Paint(painter, LookOf(on), state.InvertCombined(), mouse);
     if (!withMask)
         return;
     const Shape::Look mask = LookOf(on, maskEnabled && state.MaskWithQualification());

@@ -2,12 +2,11 @@
 
 using namespace Shape;
 
-void InputStage::Paint(QPainter &painter, State state, QPoint mouse) const
+void InputStage::Paint(QPainter &painter, Look look, bool inverted, QPoint mouse) const
 {
-    const Look look = LookOf(state.enabled);
     const QPainterPath gate = makeGate(GateCorner());
     DrawSymbol(painter, gate, look, gate.contains(mouse));
-    Inverter(InverterInput()).Paint(painter, state.enabled, state.inverted, mouse);
+    Inverter(InverterInput()).Paint(painter, look, inverted, mouse);
     for (const int input : {1, 2})
         DrawWire(painter, MakeConnection(inputs[input - 1], InputPin(gate, GateCorner(), input)), look);
     DrawWire(painter, Wire({GateCorner() + QPoint(30, 15), InverterInput()}), look);

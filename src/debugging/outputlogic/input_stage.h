@@ -18,7 +18,7 @@ public:
     void SetInputs(int y1, int y2) { inputs = {QPoint(0, y1), QPoint(0, y2)}; }
     QPoint Output() const { return inputs[0] + QPoint(width - 1, 5); }
 
-    void Paint(QPainter &painter, State state, QPoint mouse) const;
+    void Paint(QPainter &painter, Shape::Look look, bool inverted, QPoint mouse) const;
     /// What a click at this point makes of the state.
     State MouseClicked(QPoint point, State state) const;
 

@@ -102,11 +102,12 @@ std::optional<bool> Inverter::ChoiceAt(QPoint point) const
     return bypass.contains(point) ? std::optional(false) : std::nullopt;
 }
 
-void Inverter::Paint(QPainter &painter, bool enabled, bool inverted, QPoint mouse) const
+void Inverter::Paint(QPainter &painter, Look look, bool inverted, QPoint mouse) const
 {
-    const std::optional<bool> hovered = enabled ? ChoiceAt(mouse) : std::nullopt;
-    DrawSymbol(painter, symbol, LookOf(enabled, inverted), hovered == true);
-    DrawWire(painter, bypass, LookOf(enabled, !inverted), hovered == false);
+    const Look other = look == Look::Active ? Look::Inactive : Look::Disabled;
+    const std::optional<bool> hovered = look == Look::Disabled ? std::nullopt : ChoiceAt(mouse);
+    DrawSymbol(painter, symbol, inverted ? look : other, hovered == true);
+    DrawWire(painter, bypass, inverted ? other : look, hovered == false);
 }
 
 } // namespace Shape

@@ -43,7 +43,8 @@ public:
 
     /// True on the inverter, false on the bypass, none elsewhere.
     std::optional<bool> ChoiceAt(QPoint point) const;
-    void Paint(QPainter &painter, bool enabled, bool inverted, QPoint mouse) const;
+    /// The look is that of the chosen way.
+    void Paint(QPainter &painter, Look look, bool inverted, QPoint mouse) const;
 
 private:
     QPainterPath symbol;

@@ -10,17 +10,6 @@ namespace
 constexpr int outputWire = 15;
 constexpr QSize outputBox(45, 15);
 constexpr QColor ground(0x1c, 0x1c, 0x1c); // that of the tables beside it
-
-InputStage::State AndState(const CfgDBOutputEquation &output)
-{
-    return {output.EnableAndInput(), output.InvertAndInput()};
-}
-
-InputStage::State OrState(const CfgDBOutputEquation &output)
-{
-    return {output.EnableOrInput(), output.InvertOrInput()};
-}
-
 } // namespace
 
 TULogic::TULogic(QWidget *parent) : QWidget(parent)
@@ -53,12 +42,10 @@ CfgDBOutputEquation &TULogic::Change()
 
 void TULogic::EquationSignalsChanged(bool andEquation, int count)
 {
-    CfgDBOutputEquation &output = Change();
     if (andEquation)
-        output.SetEnableAndInput(count != 0);
+        Change().SetEnableAndInput(count != 0);
     else
-        output.SetEnableOrInput(count != 0);
-    output = equation->OutputInUse(); // the other one doesn't come back when this one gets empty
+        Change().SetEnableOrInput(count != 0);
 }
 
 void TULogic::SetAndInputPos(QPoint input1, QPoint input2)
@@ -88,14 +75,16 @@ void TULogic::paintEvent(QPaintEvent *)
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(0.5, 0.5); // lines run through the middle of their pixels
 
-    const CfgDBOutputEquation output = equation->OutputInUse();
-    andLogic.Paint(painter, AndState(output), mouse);
-    orLogic.Paint(painter, OrState(output), mouse);
-    combiner.Paint(painter, output, mouse);
-    DrawWire(painter, MakeConnection(andLogic.Output(), combiner.Input1()), LookOf(output.EnableAndInput()));
-    DrawWire(painter, MakeConnection(orLogic.Output(), combiner.Input2()), LookOf(output.EnableOrInput()));
+    const CfgDBOutputEquation inUse = equation->OutputInUse();
+    const Look andLook = LookOf(Output().EnableAndInput(), inUse.EnableAndInput());
+    const Look orLook = LookOf(Output().EnableOrInput(), inUse.EnableOrInput());
+    andLogic.Paint(painter, andLook, inUse.InvertAndInput(), mouse);
+    orLogic.Paint(painter, orLook, inUse.InvertOrInput(), mouse);
+    combiner.Paint(painter, inUse, mouse);
+    DrawWire(painter, MakeConnection(andLogic.Output(), combiner.Input1()), andLook);
+    DrawWire(painter, MakeConnection(orLogic.Output(), combiner.Input2()), orLook);
 
-    const Look result = LookOf(AndOrLogic::Enabled(output));
+    const Look result = LookOf(AndOrLogic::Enabled(inUse));
     const QPoint end = combiner.Output() + QPoint(outputWire, 0);
     DrawWire(painter, Wire({combiner.Output(), end}), result);
     DrawBox(painter, QRectF(end - QPoint(0, outputBox.height() / 2), outputBox), outputLabel, result);
@@ -104,17 +93,16 @@ void TULogic::paintEvent(QPaintEvent *)
 void TULogic::mousePressEvent(QMouseEvent *event)
 {
     const QPoint point = event->position().toPoint();
-    const CfgDBOutputEquation shown = equation->OutputInUse();
-    const InputStage::State andState = andLogic.MouseClicked(point, AndState(shown));
-    const InputStage::State orState = orLogic.MouseClicked(point, OrState(shown));
-    CfgDBOutputEquation changed = shown;
-    changed.SetEnableAndInput(andState.enabled);
-    changed.SetInvertAndInput(andState.inverted);
-    changed.SetEnableOrInput(orState.enabled);
-    changed.SetInvertOrInput(orState.inverted);
-    combiner.MouseClicked(point, changed);
-    if (changed != shown)
-        Change() = changed;
+    CfgDBOutputEquation &output = Change();
+    const InputStage::State andState =
+        andLogic.MouseClicked(point, {output.EnableAndInput(), output.InvertAndInput()});
+    const InputStage::State orState =
+        orLogic.MouseClicked(point, {output.EnableOrInput(), output.InvertOrInput()});
+    output.SetEnableAndInput(andState.enabled);
+    output.SetInvertAndInput(andState.inverted);
+    output.SetEnableOrInput(orState.enabled);
+    output.SetInvertOrInput(orState.inverted);
+    combiner.MouseClicked(point, output);
 }
 
 void TULogic::mouseMoveEvent(QMouseEvent *event)

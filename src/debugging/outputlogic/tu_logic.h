@@ -8,8 +8,8 @@
 
 class CfgDBCaptureUnit;
 
-/// The gate diagram of a trigger unit's output. It draws the project's output equation as it counts, and a
-/// click changes that.
+/// The gate diagram of a trigger unit's output. It draws the project's output equation, and a click changes
+/// that. An equation that is switched on but doesn't count looks like a way that isn't taken.
 class TULogic : public QWidget
 {
     Q_OBJECT

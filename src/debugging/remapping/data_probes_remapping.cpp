@@ -20,12 +20,11 @@
 DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
     : QDialog(parent),
       project(project), copy{project->States().Debugged(), project->FlowType() == MainAppCfgDB::Netlist},
-      tabs(Named<QTabWidget>("remapTab_widget", this))
+      tabs(Named<QTabWidget>("remapTab_widget", this)), feedback(Named<QLabel>("userFeedback_label", this))
 {
     setWindowTitle(tr("Data Probes Remapping"));
     setMinimumSize(700, 500);
     resize(834, 500);
-    auto *feedback = Named<QLabel>("userFeedback_label", this);
     feedback->setText(tr("Select one or more probes, to make busses, split busses or rename probes."));
     feedback->setTextFormat(Qt::RichText);
     feedback->setWordWrap(true);
@@ -37,8 +36,7 @@ DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
     for (int i = 0; i < CaptureUnits().NrOfCaptureUnits(); ++i) {
         auto *tab = new RemapCaptureUnit(copy, i, tabs);
         tabs->addTab(tab, CaptureUnits().CaptureUnitByIndex(i)->Name());
-        connect(tab, &RemapCaptureUnit::ValidActionsChanged, this, &DataProbesRemapping::ValidActionsChanged);
-        connect(tab, &RemapCaptureUnit::UserFeedback, feedback, &QLabel::setText);
+        connect(tab, &RemapCaptureUnit::SelectionChanged, this, &DataProbesRemapping::ShowSelection);
     }
     connect(this, &QDialog::accepted, this, &DataProbesRemapping::UpdateCfgDB);
 }
@@ -104,12 +102,15 @@ RemapDataGroupTable *DataProbesRemapping::CurrentDataGroupTable() const
     return CurrentTab() ? CurrentTab()->CurrentDataGroupTable() : nullptr;
 }
 
-void DataProbesRemapping::ValidActionsChanged()
+void DataProbesRemapping::ShowSelection()
 {
     const RemapDataGroupTable *table = CurrentDataGroupTable();
     const int valid = table ? table->GetValidActions() : 0;
     for (const auto [action, button] : actionButtons.asKeyValueRange())
         button->setEnabled(valid & action);
+    hasSelected = hasSelected || valid;
+    if (hasSelected)
+        feedback->setText(table ? table->Feedback() : QString());
 }
 
 int DataProbesRemapping::Edit(const std::function<int(RemapDataGroupTable &)> &edit) const

@@ -6,6 +6,7 @@
 #include <QDialog>
 
 class MainAppCfgDB;
+class QLabel;
 class QPushButton;
 class QTabWidget;
 class RemapCaptureUnit;
@@ -49,11 +50,13 @@ protected:
 private:
     QLayout *MakeButtons();
     RemapCaptureUnit *CurrentTab() const;
-    void ValidActionsChanged();
+    void ShowSelection();
     void AskForCfgFile();
 
     MainAppCfgDB *project;
     EditedProbes copy;
     QTabWidget *tabs;
+    QLabel *feedback;
+    bool hasSelected = false; // until then a hint is shown
     QMap<int, QPushButton *> actionButtons;
 };

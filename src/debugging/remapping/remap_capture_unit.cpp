@@ -41,9 +41,7 @@ RemapDataGroupTable *RemapCaptureUnit::CurrentDataGroupTable()
     if (index >= 0 && !tables[index]) {
         auto *table = tables[index] = new RemapDataGroupTable(cfg, unitIndex, index, this);
         stack->addWidget(table);
-        connect(table, &RemapDataGroupTable::ValidActionsChanged, this,
-                &RemapCaptureUnit::ValidActionsChanged);
-        connect(table, &RemapDataGroupTable::UserFeedback, this, &RemapCaptureUnit::UserFeedback);
+        connect(table, &RemapDataGroupTable::SelectionChanged, this, &RemapCaptureUnit::SelectionChanged);
     }
     return tables.value(index);
 }
@@ -54,5 +52,5 @@ void RemapCaptureUnit::ShowTable()
 {
     if (RemapDataGroupTable *table = CurrentDataGroupTable())
         stack->setCurrentWidget(table);
-    emit ValidActionsChanged();
+    emit SelectionChanged();
 }

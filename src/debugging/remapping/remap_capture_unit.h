@@ -22,8 +22,8 @@ public:
     RemapDataGroupTable *CurrentDataGroupTable();
 
 signals:
-    void ValidActionsChanged();
-    void UserFeedback(const QString &text);
+    /// Also when another table is shown.
+    void SelectionChanged();
 
 protected:
     void showEvent(QShowEvent *event) override;

@@ -41,7 +41,9 @@ RemapDataGroupTable::RemapDataGroupTable(EditedProbes &cfg, int captureUnitIndex
     setColumnWidth(Model::TypeColumn, 100);
     setColumnWidth(Model::OffsetColumn, 100);
     setColumnWidth(Model::WidthColumn, 70);
-    connect(&probes, &Model::modelReset, this, &RemapDataGroupTable::ValidActionsChanged);
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            &RemapDataGroupTable::SelectionChanged);
+    connect(&probes, &Model::modelReset, this, &RemapDataGroupTable::SelectionChanged);
 }
 
 QList<int> RemapDataGroupTable::FindSelectedRows() const
@@ -146,13 +148,6 @@ int RemapDataGroupTable::Restore(int row, QString &restoredName)
 }
 
 void RemapDataGroupTable::RestoreAll() { probes.Restore(RowsFrom(0, probes.rowCount())); }
-
-void RemapDataGroupTable::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
-{
-    emit ValidActionsChanged();
-    emit UserFeedback(Feedback());
-    QTableView::selectionChanged(selected, deselected);
-}
 
 void RemapDataGroupTable::contextMenuEvent(QContextMenuEvent *event)
 {

@@ -25,6 +25,8 @@ public:
 
     /// Those that the selected rows allow.
     int GetValidActions() const;
+    /// How many rows are selected, or why they can't become a bus. Rich text.
+    QString Feedback() const;
     /// On the selected rows, when they allow it.
     void ExecAction(RemapAction action);
 
@@ -36,18 +38,14 @@ public:
     void RestoreAll();
 
 signals:
-    void ValidActionsChanged();
-    /// Rich text.
-    void UserFeedback(const QString &text);
+    void SelectionChanged();
 
 protected:
-    void selectionChanged(const QItemSelection &selected, const QItemSelection &deselected) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     QList<int> FindSelectedRows() const;
-    QString Feedback() const;
     bool Exists(int row) const { return row >= 0 && row < probes.rowCount(); }
 
     RemapDataGroupModel probes;

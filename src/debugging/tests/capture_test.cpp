@@ -341,27 +341,42 @@ private slots:
             condition.SetOperation(operation);
             condition.SetValue1(value);
         };
-        const QString noCondition = "no active trigger condition";
+        const auto noCondition = [](const char *clicks, const char *equation = "trigger") {
+            return QString(
+                       "no active %1 condition (to capture anyway, click %2 in the %1's \"Output Equation\")")
+                .arg(equation, clicks);
+        };
         const QString noValue = "no value meets the condition of count[7..0]";
         using enum TriggerOperation;
         row(
             "as new", [](DebugProject &) {}, "");
         row(
-            "both inputs off", [](DebugProject &p) { p.Output().SetEnableAndInput(false); }, noCondition);
+            "both inputs off", [](DebugProject &p) { p.Output().SetEnableAndInput(false); },
+            noCondition("the gate of the AND equation"));
         row(
             "both off and inverted",
             [](DebugProject &p) {
                 p.Output().SetEnableAndInput(false);
                 p.Output().SetInvertCombined(true);
             },
-            noCondition);
+            noCondition("the gate of the AND equation, then the way round the inverter"));
         row(
             "no unit chosen",
             [=](DebugProject &p) {
                 p.Output().SetEnableOrInput(true);
                 others(*p.Trigger(0).OrEquation(), 0);
             },
-            noCondition);
+            noCondition("the gate of the OR equation"));
+        row(
+            "only an empty OR equation",
+            [](DebugProject &p) {
+                p.Output().SetEnableAndInput(false);
+                p.Output().SetEnableOrInput(true);
+            },
+            noCondition("the gate of the AND equation, then the gate of the OR equation"));
+        row(
+            "always, but inverted", [](DebugProject &p) { p.Output().SetInvertAndInput(true); },
+            noCondition("the way round the inverter"));
         row(
             "either of the gates",
             [](DebugProject &p) {
@@ -422,6 +437,13 @@ private slots:
                 p.Triggers(0).QualificationEquation()->AndEquation()->AddSignal(std::move(condition));
             },
             noValue);
+        row(
+            "stores nothing without a condition",
+            [](DebugProject &p) {
+                p.Unit(0).SetStorageQualification(true);
+                p.Triggers(0).QualificationEquation()->OutputEquation()->SetInvertAndInput(true);
+            },
+            noCondition("the way round the inverter", "qualification"));
     }
     void SaysWhyATriggerCantCome()
     {
@@ -446,6 +468,24 @@ private slots:
         warnings.clear();
         control.Start(Units({0, 1}), false);
         QCOMPARE(warnings.isEmpty(), reason.isEmpty() || reason.startsWith("start"));
+
+        if (!reason.contains("click"))
+            return;
+        CfgDBOutputEquation &output =
+            *(reason.contains("qualification") ? project.Triggers(0).QualificationEquation()
+                                               : project.Triggers(0).TriggerEquation())
+                 ->OutputEquation();
+        if (reason.contains("AND equation"))
+            output.SetEnableAndInput(!output.EnableAndInput());
+        if (reason.contains("OR equation"))
+            output.SetEnableOrInput(!output.EnableOrInput());
+        if (reason.contains("inverter")) {
+            output.SetInvertAndInput(false);
+            output.SetInvertCombined(false);
+        }
+        warnings.clear();
+        control.Start(Units({0}), false);
+        QCOMPARE(warnings, QStringList());
     }
 
     void StartsNothingForAnotherCore_data()

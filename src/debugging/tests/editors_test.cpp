@@ -280,11 +280,21 @@ private slots:
         Click(p.Or(), "addSignals_label");
         auto *list = p.Trigger().findChild<QListWidget *>();
         QCOMPARE(list->count(), 2); // b and c
+        const auto tellsOfBuses = [&] {
+            const auto *hint = p.Trigger().findChild<QDialog *>()->findChild<QLabel *>();
+            return hint && hint->text().contains("AND equation");
+        };
+        QVERIFY(tellsOfBuses());
         list->setCurrentRow(1, QItemSelectionModel::ClearAndSelect);
         Click(p.Trigger(), "addSelected_pushButton");
         QCOMPARE(p.Or().AllEquationSignals(), QStringList{"c"});
         QCOMPARE(list->count(), 1);
         QVERIFY(p.project.Trigger(0).OutputEquation()->EnableOrInput());
+
+        delete p.Trigger().findChild<QDialog *>();
+        p.And().AddSignals(QStringList{"bus"}); // so no bus is left out
+        Click(p.Or(), "addSignals_label");
+        QVERIFY(!tellsOfBuses());
     }
 
     void RowsOfOtherUnitsStandForTheirUnits()
@@ -340,6 +350,45 @@ private slots:
         for (const auto &[x, y] : {std::pair{90, 52}, {212, 60}, {275, 105}})
             click(x, y);
         QVERIFY(output == off && !off.EnableAndInput());
+    }
+
+    void AnEquationWithoutConditionsCountsOnlyAlone_data()
+    {
+        // a and o add a condition to the AND or the OR equation, A and O remove it, & and | click the gate
+        // of the equation, and > clicks the OR gate that joins both.
+        QTest::addColumn<QString>("steps");
+        QTest::addColumn<QString>("inUse");
+        for (const QString row : {": AND", "o: OR", "oO: AND", "o>O: AND", "o|: AND", "o||: OR",
+                                  "o&O: ", "o&&O: AND", "aA: ", "aA&: AND", "ao: AND OR", "aoA: OR",
+                                  "oaA: OR", "oaAO: ", "oaOA: ", "ao&: OR", "a|: AND"})
+            QTest::newRow(qPrintable(row)) << row.section(": ", 0, 0) << row.section(": ", 1);
+    }
+    void AnEquationWithoutConditionsCountsOnlyAlone()
+    {
+        QFETCH(QString, steps);
+        Page p;
+        TULogic &diagram = *p.Trigger().OutputLogic();
+        diagram.SetAndInputPos(diagram.mapToGlobal(QPoint(0, 50)), {});
+        diagram.SetOrInputPos(diagram.mapToGlobal(QPoint(0, 200)), {});
+        const auto click = [&](int x, int y) { QTest::mouseClick(&diagram, Qt::LeftButton, {}, {x, y}); };
+        const QMap<QChar, std::function<void()>> actions = {
+            {'a', [&] { p.And().AddSignals(QStringList{"a"}); }},
+            {'o', [&] { p.Or().AddSignals(QStringList{"b"}); }},
+            {'A', [&] { p.And().RemoveAllSignals(); }},
+            {'O', [&] { p.Or().RemoveAllSignals(); }},
+            {'&', [&] { click(42, 55); }},
+            {'|', [&] { click(42, 205); }},
+            {'>', [&] { click(212, 105); }},
+        };
+        for (const QChar step : std::as_const(steps))
+            actions[step]();
+        const CfgDBOutputEquation output = p.project.Trigger(0).OutputInUse();
+        QStringList inUse;
+        if (output.EnableAndInput())
+            inUse += "AND";
+        if (output.EnableOrInput())
+            inUse += "OR";
+        QTEST(inUse.join(' '), "inUse");
     }
 
     void ARefreshChangesNothing()
@@ -610,6 +659,24 @@ private slots:
             Click(dialog, end);
         }
         QVERIFY2(p.Probes().startsWith("a[2..0],3,0 bus,8,3"), qPrintable(p.Probes()));
+    }
+
+    void TheDialogTellsHowManyRowsAreSelected()
+    {
+        Page p;
+        Click(p.Groups(), "editProbes_pushButton");
+        auto &dialog = *p.Groups().findChild<DataProbesRemapping *>();
+        const auto told = [&] { return dialog.findChild<QLabel *>("userFeedback_label")->text(); };
+        dialog.SetdataGroup(1);
+        QVERIFY(told().startsWith("Select one or more probes"));
+        dialog.CurrentDataGroupTable()->selectRow(0);
+        QCOMPARE(told(), "Number of selected rows : 1");
+        dialog.SetdataGroup(0);
+        QCOMPARE(told(), "Number of selected rows : 0");
+        dialog.SetdataGroup(1);
+        QCOMPARE(told(), "Number of selected rows : 1");
+        dialog.CurrentDataGroupTable()->RestoreAll(); // as a file may do it
+        QCOMPARE(told(), "Number of selected rows : 0");
     }
 
     void ABusThatIsSplitAndJoinedKeepsItsName()
