@@ -40,15 +40,19 @@ protected:
     }
 };
 
-/// Takes a decimal comma, too: if that key were dropped, the rest would be another number.
+/// Takes "133.5", "133,5", "1,250.5" and "1.250,5": if a key were dropped, the rest could be another number.
 inline QLineEdit *MegahertzField(const char *name, QWidget *parent)
 {
     auto *field = Named<PatientLineEdit>(name, parent);
-    field->setValidator(new QRegularExpressionValidator(QRegularExpression(R"(\d*[.,]?\d*)"), field));
+    const QRegularExpression number(R"(\d*[.,]?\d*|\d{1,3}(,\d{3})+\.\d*|\d{1,3}(\.\d{3})+,\d*)");
+    field->setValidator(new QRegularExpressionValidator(number, field));
     return field;
 }
 
 inline quint64 HertzIn(const QLineEdit *megahertzField)
 {
-    return MHzStr2HzUInt(megahertzField->text().replace(',', '.'));
+    QString megahertz = megahertzField->text().replace(',', '.');
+    while (megahertz.count('.') > 1) // only the last one is the decimal point
+        megahertz.remove(megahertz.indexOf('.'), 1);
+    return MHzStr2HzUInt(megahertz);
 }

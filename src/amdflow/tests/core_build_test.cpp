@@ -138,6 +138,7 @@ private slots:
             {0x80030512, [&] { UseI2C("AC20"); }},
             {0x80030512, [&] { UseI2C("AD20"); }}, // such as another part has
             {0x80030513, [&] { clock.SetFrequency(0); }},
+            {0x80030513, [&] { clock.SetFrequency(750e6); }},
             {0x80030513, [&] { downstream.SetLinkRateDivision(0); }},
             {0x80030513, [&] { clock.SetRefClock(2); }},
             {0x8003051a, [&] { Unit(1).SetSamplingFrequency(0), Unit(1).SetTimeStamping(true); }},

@@ -59,16 +59,17 @@ AdminPanel::AdminPanel(const VtCmdEmit &send, VtCfgLink *link, std::stop_token s
 
 void AdminPanel::MakePageList(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown)
 {
-    auto *update = new SystemUpdateWidget(send, link, shutDown, this);
+    systemUpdate = new SystemUpdateWidget(send, link, shutDown, this);
     AddPage(tr("Remote Files"), new AdminRemoteFileBrowser(send, link, this));
     AddPage(tr("Sessions"), new AdminVantelSessionsWidget(send, link, this));
     AddPage(tr("Users"), new UserAccountsUi(send, link, this));
     AddPage(tr("Disk Usage"), new DiskUsageWidget(send, link, this));
     AddPage(tr("Log Files"), new AdminVantelLogBrowser(send, link, this));
     AddPage(tr("Network Interfaces"), new NetworkInterfaces(send, link, this));
-    AddPage(tr("System Update"), update);
+    AddPage(tr("System Update"), systemUpdate);
     // For good: the update logs the administrator out.
-    connect(update, &SystemUpdateWidget::PreSystemUpdate, this, [this] { listWidget->setEnabled(false); });
+    connect(systemUpdate, &SystemUpdateWidget::PreSystemUpdate, this,
+            [this] { listWidget->setEnabled(false); });
 
     listWidget->setFixedWidth(qMax(100, listWidget->sizeHintForColumn(0) + 25));
     listWidget->setCurrentRow(0);
@@ -80,6 +81,12 @@ void AdminPanel::AddPage(const QString &text, AdminPage *page)
     pages->addWidget(page);
     connect(page, &AdminPage::Log, this, &AdminPanel::Log);
     connect(page, &AdminPage::Busy, listWidget, &QWidget::setDisabled);
+}
+
+void AdminPanel::reject()
+{
+    if (systemUpdate->MayClose())
+        QDialog::reject();
 }
 
 void AdminPanel::keyPressEvent(QKeyEvent *event)

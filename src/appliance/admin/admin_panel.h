@@ -9,6 +9,7 @@
 class AdminPage;
 class QListWidget;
 class QStackedWidget;
+class SystemUpdateWidget;
 
 /// The window in which an administrator manages one appliance. Closing it logs the administrator out.
 class AdminPanel : public QDialog
@@ -18,6 +19,9 @@ class AdminPanel : public QDialog
 public:
     /// The token ends a system update when the program ends.
     AdminPanel(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown, QWidget *parent = nullptr);
+
+    /// Every way to close the window leads here. It stays where a system update shall go on.
+    void reject() override;
 
 signals:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox);
@@ -31,4 +35,5 @@ private:
 
     QListWidget *listWidget;
     QStackedWidget *pages;
+    SystemUpdateWidget *systemUpdate;
 };

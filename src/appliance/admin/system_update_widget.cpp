@@ -95,6 +95,20 @@ bool SystemUpdateWidget::Confirm(const QString &newVersion)
                                ZemMsgBox::No) == ZemMsgBox::Yes;
 }
 
+bool SystemUpdateWidget::MayClose()
+{
+    if (phase == Phase::Idle)
+        return true;
+    const Phase asked = phase;
+    const QString question = asked == Phase::Sending
+                                 ? tr("The update file is still being sent. Break the update off?")
+                                 : tr("The Vantel has the update file and is installing it.\n"
+                                      "If you close this window now, you won't see how that ends. Close it?");
+    const bool agreed = ZemMsgBox::question(this, tr("System Update"), question,
+                                            ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No) == ZemMsgBox::Yes;
+    return agreed && phase == asked; // else the window shows what has happened meanwhile
+}
+
 void SystemUpdateWidget::StartRunUpdate()
 {
     const QString fileName = updateFile_lineEdit->text(); // it may have been typed since the check
@@ -121,11 +135,23 @@ void SystemUpdateWidget::RunUpdate(const QString &fileName)
     VtSu update;
     connect(&update, &VtSu::Log, this, &AdminPage::Log);
     connect(&update, &VtSu::Feedback, this, &SystemUpdateWidget::Feedback);
+    connect(&update, &VtSu::FileSent, this, [this] { phase = Phase::Installing; });
     const std::stop_callback onShutDown(shutDown, [this] { giveUp.request_stop(); });
+    phase = Phase::Sending;
+    ZemRes result;
     RunBesideGuiThread(
-        [&] { update.Run(link->getCfgNic()->getAddress(), fileName, false, giveUp.get_token()); },
+        [&] { result = update.Run(link->getCfgNic()->getAddress(), fileName, false, giveUp.get_token()); },
         WaitEvents::All);
     QCoreApplication::sendPostedEvents(this, QEvent::MetaCall); // the last lines
+    const Phase ended = std::exchange(phase, Phase::Idle);
+    if (!result.HasError() || !giveUp.stop_requested())
+        return;
+    const QString text =
+        ended == Phase::Sending
+            ? tr("The system update of Vantel '%1' was broken off before the Vantel had its file.")
+            : tr("Vantel '%1' was installing a system update when the window was closed. How that ended is "
+                 "unknown.");
+    emit Log(text.arg(link->getCfgVantel()->getName()), ZemLog::Warning, false);
 }
 
 void SystemUpdateWidget::Feedback(const QString &text, ZemLog::MessageType type)

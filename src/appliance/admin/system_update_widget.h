@@ -19,6 +19,9 @@ public:
     SystemUpdateWidget(const VtCmdEmit &send, VtCfgLink *link, std::stop_token shutDown,
                        QWidget *parent = nullptr);
 
+    /// Asks the administrator while an update is under way.
+    bool MayClose();
+
 signals:
     /// The administrator is about to be logged out.
     void PreSystemUpdate();
@@ -34,8 +37,11 @@ private:
     void Feedback(const QString &text, ZemLog::MessageType type);
     void SaveLog();
 
+    enum class Phase { Idle, Sending, Installing };
+
     const std::stop_token shutDown;
     std::stop_source giveUp;
+    Phase phase = Phase::Idle;
     QLineEdit *updateFile_lineEdit;
     CircularProgressIndicator *circularProgress_widget;
     ZemLogWidget *zemLog_plainTextEdit;

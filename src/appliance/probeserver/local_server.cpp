@@ -27,16 +27,15 @@ void LocalServer::ChooseAddress(const QString &tables)
         LabFile(bundledProgram) != QCoreApplication::applicationDirPath() + '/' + bundledProgram;
     if (isLabs || !qEnvironmentVariableIsEmpty(ProbeServer::addressVariable))
         return;
-    const auto listening = [&](const QString &address) {
-        return ListeningAccount(QHostAddress(address), 5000, tables);
-    };
     const uint account = geteuid();
+    const QString usual = ProbeServer::Address();
     const QString own =
         QString("127.%1.%2.%3").arg(1 + (account >> 16) % 63).arg(account >> 8 & 0xff).arg(account & 0xff);
-    const QString usual = ProbeServer::Address();
-    const bool isTaken = listening(usual).value_or(account) != account;
-    // Another program of this account may have begun there.
-    if (const std::optional<uint> there = listening(own); there ? there != account : !isTaken)
+    const std::optional<uint> atUsual = ListeningAccount(QHostAddress(usual), 5000, tables);
+    const std::optional<uint> atOwn = ListeningAccount(QHostAddress(own), 5000, tables);
+    const bool isUsualTaken = atUsual && atUsual != account;
+    const bool hasOwnServer = atOwn == account; // which another program of this account has started
+    if (!hasOwnServer && (atOwn || !isUsualTaken))
         return;
     qputenv(ProbeServer::addressVariable, own.toLatin1());
     emit UserFeedback::GetInstance()->ShowLogMessage(

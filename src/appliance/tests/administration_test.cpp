@@ -583,7 +583,7 @@ private slots:
         ClientUser guest;
         VtCfgLink *const seat = guest.Add(site.server);
         QVERIFY(!guest.LogIn(seat, "bob", "word").HasError() && !guest.Take(seat, 1).HasError());
-        const QString question = QuestionOf([&] { Click(site.panel, "update_pushButton"); });
+        QString question = QuestionOf([&] { Click(site.panel, "update_pushButton"); });
         for (const QString &named : {QString("9.1"), AppVersion(), QString("bob")})
             QVERIFY2(question.contains(named), qPrintable(question));
         QVERIFY(site.server.Requests("SystemUpdate").isEmpty() && site.link->getVantelConnected());
@@ -596,15 +596,27 @@ private slots:
 
         // A director that goes silent holds neither the window nor the end of the program.
         QVERIFY(site.server.Tell("--hang SystemUpdate"));
-        for (const bool closePanel : {true, false}) {
-            const When sending([&] { return report->toPlainText().contains("Sending"); },
-                               [&] {
-                                   closePanel ? void(site.panel.close())
-                                              : site.user.client->BeginShutDown(std::chrono::seconds(1));
-                               });
+        const auto updateUntil = [&](const QString &line, const std::function<void()> &work) {
+            const When reported([&] { return report->toPlainText().contains(line); }, work);
             Click(site.panel, "update_pushButton");
-            QVERIFY(report->toPlainText().contains("System update failed."));
-        }
+            return report->toPlainText().contains("System update failed.");
+        };
+        const auto close = [&] {
+            question = QuestionOf([&] { site.panel.close(); });
+            QVERIFY(site.panel.isVisible());
+            site.panel.close();
+        };
+        QVERIFY(updateUntil("Sending update file", close));
+        QVERIFY2(question.contains("still being sent"), qPrintable(question));
+        QVERIFY(site.Logged("before the Vantel had its file"));
+        site.panel.show();
+        QVERIFY(WriteZipArchive(package, {{"index.xml", index}})); // which is sent before anybody reads it
+        QVERIFY(updateUntil("Update file sent.", close));
+        QVERIFY2(question.contains("is installing it"), qPrintable(question));
+        QVERIFY(site.Logged("was installing a system update"));
+        site.panel.show();
+        QVERIFY(updateUntil("Sending update file",
+                            [&] { site.user.client->BeginShutDown(std::chrono::seconds(1)); }));
     }
 
     void RecoversForAnAdministratorOnly()

@@ -95,7 +95,8 @@ ZemRes DirectorChannel::Restart(VtEmergencyRestart::RestartType type, int delay,
                                 reason.isEmpty() ? QObject::tr("The Vantel refused the request.") : reason);
 }
 
-ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Report &report)
+ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Report &report,
+                                     const std::function<void()> &onSent)
 {
     GrpcCall call(service->calls, updateLimit);
     std::optional<StallWatch> stalls(call);
@@ -115,7 +116,7 @@ ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Repo
     }
     stalls.reset(); // the installation may take its time
     if (sent) {
-        report(QObject::tr("Update file sent."), ZemLog::Info);
+        onSent();
         stream->WritesDone();
     }
 

@@ -20,8 +20,9 @@ public:
     /// An appliance that goes down before it has said so has done what was asked.
     ZemRes Restart(VtEmergencyRestart::RestartType type, int delay, const QString &userName,
                    const QByteArray &password, const Report &report);
-    /// Sends the rest of an open file. Reports also that it was sent.
-    ZemRes SystemUpdate(QIODevice &package, bool dryRun, const Report &report);
+    /// Sends the rest of an open file. Calls onSent before it waits for what the appliance makes of it.
+    ZemRes SystemUpdate(QIODevice &package, bool dryRun, const Report &report,
+                        const std::function<void()> &onSent);
 
 private:
     struct Service;

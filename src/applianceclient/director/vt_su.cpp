@@ -26,7 +26,10 @@ ZemRes VtSu::SendUpdate(DirectorChannel &director, const QString &fileName, bool
         return ZemErrCodes::PlainFailure(ZemErrCodes::UpdateFileUnreadable,
                                          tr("System update file \"%1\" is not readable.").arg(fileName));
     emit Feedback(tr("Sending update file to Vantel..."), ZemLog::Info);
-    return director.SystemUpdate(package, dryRun, [this](const QString &line, ZemLog::MessageType type) {
-        emit Feedback(line, type);
-    });
+    return director.SystemUpdate(
+        package, dryRun, [this](const QString &line, ZemLog::MessageType type) { emit Feedback(line, type); },
+        [this] {
+            emit Feedback(tr("Update file sent."), ZemLog::Info);
+            emit FileSent();
+        });
 }

@@ -22,6 +22,8 @@ public:
 signals:
     /// One line on how far the update has come.
     void Feedback(const QString &text, ZemLog::MessageType type);
+    /// From now on the appliance installs it.
+    void FileSent();
 
 private:
     ZemRes SendUpdate(DirectorChannel &director, const QString &fileName, bool dryRun);

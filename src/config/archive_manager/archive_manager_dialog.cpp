@@ -79,7 +79,7 @@ QString DateText(const MainAppCfgArchive &archive)
 } // namespace
 
 ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *parent, bool planIsShown)
-    : QDialog(parent), project(project), planIsShown(planIsShown)
+    : KeySafeDialog(parent), project(project), planIsShown(planIsShown)
 {
     setObjectName("ArchiveManagerDialog");
     setWindowTitle(tr("Project Archive Manager"));

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "foundation/logging/zem_log.h"
-
-#include <QDialog>
+#include "foundation/widgets/key_safe_dialog.h"
 
 class CurrentProject;
 class MainAppCfgArchive;
@@ -12,7 +11,7 @@ class QTreeWidget;
 
 /// Shows the archives of the project: to make, name, delete and restore them. Follows whoever else changes
 /// the list, and closes with the project.
-class ArchiveManagerDialog : public QDialog
+class ArchiveManagerDialog : public KeySafeDialog
 {
     Q_OBJECT
 

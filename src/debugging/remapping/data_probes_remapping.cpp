@@ -18,7 +18,7 @@
 #include <QTabWidget>
 
 DataProbesRemapping::DataProbesRemapping(MainAppCfgDB *project, QWidget *parent)
-    : QDialog(parent),
+    : KeySafeDialog(parent),
       project(project), copy{project->States().Debugged(), project->FlowType() == MainAppCfgDB::Netlist},
       tabs(Named<QTabWidget>("remapTab_widget", this)), feedback(Named<QLabel>("userFeedback_label", this))
 {

@@ -2,8 +2,7 @@
 
 #include "debugging/remapping/edited_probes.h"
 #include "foundation/results/zem_res.h"
-
-#include <QDialog>
+#include "foundation/widgets/key_safe_dialog.h"
 
 class MainAppCfgDB;
 class QLabel;
@@ -14,7 +13,7 @@ class RemapDataGroupTable;
 
 /// The dialog in which probes are grouped and named. It works on a copy; "Done" gives that to the project.
 /// Scripts use it too, without showing it.
-class DataProbesRemapping : public QDialog
+class DataProbesRemapping : public KeySafeDialog
 {
     Q_OBJECT
 

@@ -2,6 +2,7 @@
 
 #include "config/link/cfg_db_link_settings.h"
 #include "foundation/results/message_code.h"
+#include "fpga/catalogue/frequency_units.h"
 #include "fpga/transceivers/drp_packet.h"
 
 namespace
@@ -11,6 +12,18 @@ using enum CfgDBLinkSettingsRefClock::XilPllTypes;
 
 quint64 ToWholeHertz(double frequency) { return frequency > 0 && frequency < 1e18 ? quint64(frequency) : 0; }
 
+PllChoice PllsOfCore(const CfgDBLinkSettings &link)
+{
+    return FindPllModels(link.FpgaType()->Family(), link.UpstreamSettings()->MgtType());
+}
+
+TransceiverDevice DeviceOfCore(const CfgDBFpgaType &fpga)
+{
+    TransceiverDevice device{.package = fpga.Package(), .speedGrade = fpga.SpeedGrade()};
+    fpga.LowVoltage(&device.voltage);
+    return device;
+}
+
 template <typename Order>
 void SortAndUnite(QList<quint64> &values, Order order)
 {
@@ -19,6 +32,20 @@ void SortAndUnite(QList<quint64> &values, Order order)
 }
 
 } // namespace
+
+QString RefClockProblem(const CfgDBLinkSettings &link)
+{
+    const CfgDBFpgaType &fpga = *link.FpgaType();
+    const PllModel *const model = PllsOfCore(link).channel; // the quad's takes the same clocks
+    if (!model)
+        return {};
+    const FrequencyRange range = Pll(*model, DeviceOfCore(fpga)).RefClockRange();
+    const double frequency = link.RefClockSettings()->Frequency();
+    if (frequency >= double(range.min) && frequency <= double(range.max))
+        return {};
+    return QObject::tr("%1 takes a reference clock of %2 to %3 MHz, not of %4 MHz.")
+        .arg(fpga.Part(), HzUInt2MHzStr(range.min), HzUInt2MHzStr(range.max), HzReal2MHzStr(frequency));
+}
 
 /// One end of the link at one moment.
 struct MgtXil::Link {
@@ -82,10 +109,8 @@ std::optional<MgtXil::Link> MgtXil::ReadLink() const
               .useQPll = UseQPll(),
               .target = target};
     if (target == IP) {
-        const CfgDBFpgaType &fpga = *settings->FpgaType();
-        link.models = FindPllModels(fpga.Family(), settings->UpstreamSettings()->MgtType());
-        link.device = {.package = fpga.Package(), .speedGrade = fpga.SpeedGrade()};
-        fpga.LowVoltage(&link.device.voltage);
+        link.models = PllsOfCore(*settings);
+        link.device = DeviceOfCore(*settings->FpgaType());
         link.lanes = settings->UpstreamSettings()->TransceiverEnable();
         link.refClock = ToWholeHertz(settings->RefClockSettings()->Frequency());
         link.pllType = settings->RefClockSettings()->XilPllType();

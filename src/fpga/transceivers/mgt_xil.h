@@ -7,6 +7,10 @@
 
 class CfgDBLinkSettings;
 
+/// Why the debug core's transceivers can't take the link's reference clock, whatever PLL they use. Empty when
+/// they can, and for a device that has no model.
+QString RefClockProblem(const CfgDBLinkSettings &link);
+
 /// The transceivers at one end of the link, as the project's link settings describe them.
 ///
 /// Every answer starts from the settings of that moment and is a value of its own. Nothing is kept in

@@ -4,6 +4,7 @@
 #include "config/link/cfg_db_link_settings.h"
 #include "foundation/widgets/look.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "fpga/transceivers/mgt_xil.h"
 #include "insertion/link/link_form.h"
 
 #include <algorithm>
@@ -118,9 +119,11 @@ void LinkCfg::ShowPart()
     show(form->part, family ? family->Parts(fpga.Package(), fpga.SpeedGrade()) : QStringList(),
          offer.part ? offer.part->Part() : fpga.GivenPart());
 
+    const QString clockProblem = RefClockProblem(*link);
     const QString complaint =
         !offer.part                 ? tr("The device database lacks this part. Its link stays as it is.")
         : !offer.HasTransceivers()  ? tr("This part has no transceivers for the link.")
+        : !clockProblem.isEmpty()   ? clockProblem
         : offer.lineRates.isEmpty() ? tr("No line rate fits this part and this reference clock.")
                                     : QString();
     form->unknownPart->setText(complaint);

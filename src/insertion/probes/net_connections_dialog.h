@@ -1,9 +1,8 @@
 #pragma once
 
 #include "foundation/logging/log_message_type.h"
+#include "foundation/widgets/key_safe_dialog.h"
 #include "insertion/probes/net_filter.h"
-
-#include <QDialog>
 
 class CircularProgressIndicator;
 class DesignHierarchyTree;
@@ -22,7 +21,7 @@ class VivadoIntf;
 ///
 /// net_connections_form.cpp has what it shows, net_connections_search.cpp how nets are found, and
 /// net_connections_dialog.cpp the hierarchy and what is picked.
-class NetConnectionsDialog : public QDialog
+class NetConnectionsDialog : public KeySafeDialog
 {
     Q_OBJECT
 

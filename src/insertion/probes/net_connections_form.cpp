@@ -33,7 +33,7 @@ struct WholeNameAsToolTip : QStyledItemDelegate {
 } // namespace
 
 NetConnectionsDialog::NetConnectionsDialog(int maxNrOfProbes, QWidget *parent)
-    : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
+    : KeySafeDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
       maxNrOfProbes(maxNrOfProbes)
 {
     setObjectName("NetConnectionsDialog");

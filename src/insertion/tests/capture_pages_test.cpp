@@ -800,11 +800,15 @@ private slots:
         QCOMPARE(pages.Unit().NrOfDataGroups() + pages.Unit().SamplingFrequency(), 1u);
     }
 
-    void ADecimalCommaIsAPoint()
+    void AFrequencyMayHaveCommas()
     {
         Pages pages(Netlist);
-        pages.Type("SamplingClockFrequency", "133,5");
-        QCOMPARE(pages.Unit().SamplingFrequency(), 133'500'000u);
+        const std::pair<const char *, quint64> cases[] = {
+            {"133,5", 133'500'000}, {"1,250.5", 1'250'500'000}, {"1.250,75", 1'250'750'000}};
+        for (const auto &[typed, hertz] : cases) {
+            pages.Type("SamplingClockFrequency", typed);
+            QCOMPARE(pages.Unit().SamplingFrequency(), hertz);
+        }
     }
 
     void CrossTriggeringBelongsToTheAppliance()

@@ -181,6 +181,27 @@ private slots:
         }));
     }
 
+    void AButtonThatGetsDisabledKeepsTheKeysFromTheOthers()
+    {
+        Pages pages(design);
+        QVERIFY(pages.EditProbes([](User &user) {
+            const auto pressSpace = [&] {
+                QWidget *const focused = user.dialog.focusWidget();
+                QTest::keyClick(focused ? focused : &user.dialog, Qt::Key_Space);
+            };
+            user.Add("reset");
+            user.Button("AddSelection")->setFocus();
+            user.Enter("core");
+            pressSpace();
+            QCOMPARE(user.dialog.GetConnections(), QStringList("reset"));
+            user.Button("RemoveAll")->setFocus();
+            pressSpace();
+            pressSpace();
+            QCOMPARE(user.dialog.GetConnections(), QStringList());
+            QVERIFY(user.dialog.isVisible());
+        }));
+    }
+
     void PicksTheSamplingClock()
     {
         Pages pages(design);

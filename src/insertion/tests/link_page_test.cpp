@@ -78,6 +78,16 @@ private slots:
         QVERIFY(!warning->isHidden() && warning->text().contains("No line rate"));
     }
 
+    void SaysWhichReferenceClocksThePartTakes()
+    {
+        ExamplePages pages;
+        pages.settings.RefClockSettings()->SetFrequency(750e6); // from a lab's own table
+        pages.link.UpdateCfg();
+        const QLabel *warning = pages.Find<QLabel>("unknownPart_label");
+        QVERIFY2(!warning->isHidden() && warning->text().contains("60 to 670 MHz"),
+                 qPrintable(warning->text()));
+    }
+
     void AWheelThatPassesChangesNothing()
     {
         ExamplePages pages;

@@ -3,6 +3,7 @@
 #include "config/core_copy.h"
 #include "foundation/results/return_messages.h"
 #include "fpga/catalogue/fpga_db.h"
+#include "fpga/transceivers/mgt_xil.h"
 #include "vendortool/hdl/core_archive.h"
 #include "vendortool/hdl/core_ports.h"
 #include "vendortool/hdl/probe_pins.h"
@@ -132,6 +133,8 @@ int IPInsert::CheckRefClockCfg()
     const CfgDBLinkSettingsRefClock &clock = *linkSettings->RefClockSettings();
     if (!(clock.Frequency() >= 1))
         return Refuse(MessageCode::RefClockInvalid, tr("The reference clock has no frequency."));
+    if (const QString problem = RefClockProblem(*linkSettings); !problem.isEmpty())
+        return Refuse(MessageCode::RefClockInvalid, problem);
     if (clock.LineRate() == 0 || linkSettings->DownstreamSettings()->LinkRateDivision() == 0)
         return Refuse(MessageCode::RefClockInvalid,
                       tr("Please select a line rate for the upstream and the downstream link."));

@@ -194,17 +194,35 @@ private slots:
         QCOMPARE(link.QPllOutputIndex(), 0u);
     }
 
-    void KnowsTheReferenceClocksOfEachSpeedGrade()
+    void KnowsTheReferenceClocksOfEachDevice()
     {
-        quint64 min = 0;
-        quint64 max = 0;
-        SetDevice(settings, "Kintex-7", "ffg900-2", "GTX");
-        link.RefClockFrequencyRange(min, max);
-        QCOMPARE(min, MHz(60));
-        QCOMPARE(max, MHz(670));
-        SetDevice(settings, "Kintex-7", "ffg900-3", "GTX");
-        link.RefClockFrequencyRange(min, max);
-        QCOMPARE(max, MHz(700));
+        const struct {
+            const char *family, *part, *mgtType;
+            int highest; // in MHz
+        } devices[] = {
+            {"Artix-7", "sbg484-2", "GTP", 660},           {"Kintex-7", "ffg900-2", "GTX", 670},
+            {"Kintex-7", "ffg900-3", "GTX", 700},          {"Virtex-7", "ffg900-3", "GTH", 820},
+            {"Kintex UltraScale", "ffg900-1", "GTH", 650}, {"Virtex UltraScale+ HBM", "ffg900-2", "GTH", 820},
+            {"Versal Premium", "vsva2197-1", "GTM", 820},
+        };
+        const auto problemAt = [this](double megahertz) {
+            settings.RefClockSettings()->SetFrequency(megahertz * 1e6);
+            return RefClockProblem(settings);
+        };
+        for (const auto &[family, part, mgtType, highest] : devices) {
+            SetDevice(settings, family, part, mgtType);
+            quint64 min = 0;
+            quint64 max = 0;
+            link.RefClockFrequencyRange(min, max);
+            QCOMPARE(min, MHz(60));
+            QCOMPARE(max, MHz(highest));
+            QCOMPARE(problemAt(60) + problemAt(highest), "");
+            QVERIFY(!problemAt(59.9).isEmpty());
+            QCOMPARE(problemAt(highest + 0.5),
+                     QString("%1 takes a reference clock of 60 to %2 MHz, not of %2.5 MHz.")
+                         .arg(part)
+                         .arg(highest));
+        }
     }
 
     void AnswersARunningBuildToo()
@@ -240,6 +258,7 @@ private:
         QCOMPARE(link.QPllOutputIndex(), 0u);
         link.RefClockFrequencyRange(min, max);
         QCOMPARE(min + max, 0u);
+        QCOMPARE(RefClockProblem(settings), "");
     }
 
     CfgDBLinkSettings settings;
