@@ -9,6 +9,8 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <sys/stat.h>
+#include <thread>
 
 class VcdReaderTest : public QObject
 {
@@ -26,6 +28,7 @@ private slots:
     void NeedsLittleMemoryForManySignals();
     void EndsWithADatabaseOrAReason();
     void StopsWhenCancelled();
+    void ReadsAPipe();
     void ReportsFilesThatCannotBeUsed();
     void ImportsDumpsOfManySimulators_data();
     void ImportsDumpsOfManySimulators();
@@ -401,12 +404,32 @@ void VcdReaderTest::StopsWhenCancelled()
     QVERIFY(DatabaseText(sdfFile).first().startsWith("open -")); // if there is one at all
 }
 
+/// It gives its dump but once, also when that is wrong.
+void VcdReaderTest::ReadsAPipe()
+{
+    const QString pipe = folder.filePath(QStringLiteral("pipe.vcd"));
+    QCOMPARE(mkfifo(qPrintable(pipe), S_IRUSR | S_IWUSR), 0);
+    for (const bool isWrong : {false, true}) {
+        const std::jthread simulator([&] {
+            WriteFile(pipe, "$var wire 1 ! a $end\n$enddefinitions $end #0 0!\n#9\n" +
+                                QByteArray(isWrong ? "r1.5 !\n" : "1!\n"));
+        });
+        VcdReader reader;
+        reader.SetFileNames(pipe, sdfFile);
+        QCOMPARE(reader.Run(), isWrong ? -1 : 0);
+        QCOMPARE(reader.ErrorMessage(), isWrong ? "Real values are not supported." : "");
+        QVERIFY(isWrong || DatabaseText(sdfFile) == QByteArrayList{"/a: 0=0 9=1"});
+    }
+}
+
 void VcdReaderTest::ReportsFilesThatCannotBeUsed()
 {
     VcdReader reader;
-    reader.SetFileNames(folder.filePath(QStringLiteral("missing.vcd")), sdfFile);
+    const QString missing = folder.filePath(QStringLiteral("missing.vcd"));
+    reader.SetFileNames(missing, sdfFile);
     QCOMPARE(reader.Run(), -1);
-    QCOMPARE(reader.ErrorMessage(), QString());
+    QCOMPARE(reader.ErrorMessage(),
+             QStringLiteral("File %1 can't be opened: No such file or directory.").arg(missing));
 
     QVERIFY(Import("$var wire 1 ! a $end\n$enddefinitions $end\n#0\n0!\n") == 0);
     const QString unwritable = folder.filePath(QStringLiteral("missing/dump.sdf"));

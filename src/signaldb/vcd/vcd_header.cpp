@@ -62,17 +62,19 @@ bool VcdHeader::Read(QIODevice &file)
 bool VcdHeader::ReadStatement(QIODevice &file, QByteArrayList &words)
 {
     words.clear();
-    while (!file.atEnd()) {
-        const QByteArray line = file.readLine();
+    // A pipe can't tell whether it ends, nor go back.
+    for (QByteArray line; !(line = file.readLine()).isEmpty();) {
         const QByteArray text = line.simplified();
         if (!text.isEmpty())
             words += text.split(' ');
         if (words.size() < 2)
             continue;
         if (words.first() == "$enddefinitions") {
-            const qsizetype end = FindWord(line, endOfStatement);
-            if (end >= 0)
-                return file.seek(file.pos() - line.size() + end + endOfStatement.size());
+            if (const qsizetype end = FindWord(line, endOfStatement); end >= 0) {
+                for (qsizetype i = line.size(); i > end + endOfStatement.size(); --i)
+                    file.ungetChar(line[i - 1]);
+                return true;
+            }
         } else if (words.last() == endOfStatement) {
             return true;
         }

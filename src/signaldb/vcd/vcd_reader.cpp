@@ -103,18 +103,23 @@ int VcdReader::Convert()
 {
     emit ProgressValue(0);
     QFile file(vcdFileName);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!file.open(QIODevice::ReadOnly)) {
+        errorMessage = QStringLiteral("File %1 can't be opened: %2.").arg(vcdFileName, file.errorString());
         return -1;
+    }
     info.setDumpMark(MarkOf(file)); // before it is read: the simulation may go on meanwhile
     VcdHeader header;
     if (!header.Read(file)) {
-        errorMessage = DescribeError(VcdProgress::Error::Syntax, file.pos() - 1);
+        progress.error = VcdProgress::Error::Syntax;
+        progress.errorPosition = file.pos() - 1;
+        errorMessage = DescribeError(file);
         return -1;
     }
 
     DefineSignals(header);
     if (!FitsIntoMemory(definitions)) {
-        errorMessage = ErrorText(VcdProgress::Error::Memory).trimmed();
+        progress.error = VcdProgress::Error::Memory;
+        errorMessage = ErrorText(progress.error).trimmed();
         return -1;
     }
     encoder->OpenOutputFile(sdfFileName);
@@ -139,7 +144,7 @@ int VcdReader::Convert()
     if (isWritten || canceled)
         return 0;
     if (progress.error != VcdProgress::Error::None)
-        errorMessage = DescribeError(progress.error, progress.errorPosition);
+        errorMessage = DescribeError(file);
     else if (!isRead)
         errorMessage = QStringLiteral("Failed to read file %1.").arg(vcdFileName);
     else
@@ -215,17 +220,18 @@ void VcdReader::ShowProgress(const QFile &file)
         emit ProgressValue(percentage = quint8(reached));
 }
 
-QString VcdReader::DescribeError(VcdProgress::Error error, qint64 position) const
+QString VcdReader::DescribeError(QFile &file) const
 {
-    QFile file(vcdFileName);
+    const QString text = ErrorText(progress.error);
+    if (file.isSequential()) // a pipe gives its dump but once
+        return text.trimmed();
+    file.seek(0);
     QByteArray line;
     int lineNumber = 0;
-    if (file.open(QIODevice::ReadOnly)) {
-        while (file.pos() <= position && !file.atEnd()) {
-            line = file.readLine();
-            ++lineNumber;
-        }
+    while (file.pos() <= progress.errorPosition && !file.atEnd()) {
+        line = file.readLine();
+        ++lineNumber;
     }
-    return ErrorText(error) + QStringLiteral("Line nr is : %1\nLine content is : %2")
-                                  .arg(QString::number(lineNumber), QString::fromUtf8(line.trimmed()));
+    return text + QStringLiteral("Line nr is : %1\nLine content is : %2")
+                      .arg(QString::number(lineNumber), QString::fromUtf8(line.trimmed()));
 }

@@ -33,8 +33,10 @@ public:
     void Cancel();
     bool getCanceled() const { return canceled; }
 
-    /// Why the last run failed. Empty when the dump couldn't be opened.
+    /// Why the last run failed.
     QString ErrorMessage() const { return errorMessage; }
+    /// Whether the dump is to blame, and no file or disk.
+    bool IsDumpWrong() const { return progress.error != VcdProgress::Error::None; }
 
 signals:
     void ProgressValue(quint8 percentage);
@@ -47,7 +49,7 @@ private:
     bool ReadValues(QFile &file, qint64 pieceLength);
     void ShowProgress(const QFile &file);
     QString FailedToWrite(const QString &reason) const;
-    QString DescribeError(VcdProgress::Error error, qint64 position) const;
+    QString DescribeError(QFile &file) const;
 
     QString vcdFileName;
     QString sdfFileName;

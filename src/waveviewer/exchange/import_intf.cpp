@@ -192,8 +192,9 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
 
     if (!converted) {
         QFile::remove(unfinished);
-        if (!reader.getCanceled() && !reader.ErrorMessage().isEmpty())
-            ZemMsgBox::critical(nullptr, tr("Syntax Error"), reader.ErrorMessage());
+        if (!reader.getCanceled())
+            ZemMsgBox::critical(nullptr, reader.IsDumpWrong() ? tr("Syntax Error") : tr("File Error"),
+                                reader.ErrorMessage());
         return -1;
     }
     if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target.database)) != 0) {

@@ -172,15 +172,14 @@ bool WavesExport::ExportWaves(ExportSdf &job, const ExportCfg &cfg, std::functio
             ZemMsgBox::warning(nullptr, tr("Export Warning"),
                                tr("\nFailed to delete target file %1/%2, target file has been renamed.")
                                    .arg(cfg.outputFolder, cfg.fileName));
-        } else if (result == ExportSdf::unreadable) {
+        } else if (result == -1 || result == ExportSdf::unreadable) {
             ZemMsgBox::critical(nullptr, tr("Export Error"),
                                 tr("Failed to export the database.") + '\n' + problem);
-        } else if (result == -1) {
-            ZemMsgBox::critical(nullptr, tr("Export Error"), tr("Failed to export the database."));
         } else {
             ZemMsgBox::critical(nullptr, tr("Export Error"),
                                 tr("Failed to export the database (Error : 0x%1).")
-                                    .arg(quint32(result), 8, 16, QLatin1Char('0')));
+                                        .arg(quint32(result), 8, 16, QLatin1Char('0')) +
+                                    '\n' + problem);
         }
     };
     return result == 0 && !aborted;

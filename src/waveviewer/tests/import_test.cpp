@@ -53,6 +53,7 @@ void ImportTest::init()
     WriteFile(Path("run.vcd"), smallDump);
     WriteFile(Path("wrong.vcd"), "$var wire 1 a bit $end\n$enddefinitions $end\n#0\nr1.5 a\n");
     WriteFile(Path("other.VCD"), smallDump);
+    QDir().mkdir(Path("folder.vcd"));
 }
 
 void ImportTest::Imports_data()
@@ -67,6 +68,8 @@ void ImportTest::Imports_data()
                                   << "";
     QTest::newRow("missing") << "none.vcd" << -1 << ""
                              << "File %1 not found.";
+    QTest::newRow("out of reach") << "folder.vcd" << -1 << ""
+                                  << "File %1 can't be opened: file to open is a directory.";
     QTest::newRow("wrong") << "wrong.vcd" << -1 << ""
                            << "Real values are not supported.\nLine nr is : 4\nLine content is : r1.5 a";
 }

@@ -407,7 +407,8 @@ void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()
         QTest::newRow(message) << choose << message;
     };
     row("Data exported successfully.", [](SdfExportDialog &) {});
-    row("Failed to export the database.",
+    row("Failed to export the database.\n"
+        "Failed to write file /no/folder/export.vcd: No such file or directory.",
         [](SdfExportDialog &dialog) { dialog.SetOutputFolder("/no/folder"); });
     row("Raw file export is only available while the waves are on a Vantel.",
         [](SdfExportDialog &dialog) { dialog.SetFileFormat(SdfExportDialog::RawFiles); });

@@ -17,12 +17,12 @@ inline const QByteArray smallDump = "$timescale 1ns $end\n$scope module top $end
 /// is in it, so an import that isn't cancelled by then fails.
 struct LateDump {
     explicit LateDump(const QString &path) : path(path) { mkfifo(qPrintable(path), S_IRUSR | S_IWUSR); }
-    /// Once an import is under way.
+    /// Once an import is under way. The pipe goes then.
     void Come() const
     {
         QFile pipe(path);
         pipe.open(QIODevice::WriteOnly);
-        QFile::remove(path); // who looks for the reason of the failure would wait again
+        QFile::remove(path);
     }
 
     const QString path;
