@@ -91,6 +91,7 @@ private slots:
     void NamesStayWithTheirSignals();
     void ProbesStandWhereTheirBitsWere_data();
     void ProbesStandWhereTheirBitsWere();
+    void OnlyAWholeBusBecomesAProbe();
     void ABusHasItsPresentBits_data();
     void ABusHasItsPresentBits();
     void ACurveKeepsItsRange();
@@ -444,6 +445,24 @@ void ReopeningTest::ProbesStandWhereTheirBitsWere()
     QCOMPARE(viewer.cfg.AllWaves().first()->getRadix() == RadixUnsigned, keepsBus);
     QCOMPARE(viewer.log.isEmpty(), keepsBus);
     QCOMPARE(QFile::exists(folder.filePath("small.cfg.old")), !keepsBus);
+}
+
+/// One with a bit from elsewhere isn't what its other bits are now.
+void ReopeningTest::OnlyAWholeBusBecomesAProbe()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    WriteFile(folder.filePath("small.rawi"), "<RawDataInfo Core=\"core\"/>");
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"a", 1}, {"b", 1}, {"data", 2}}));
+    {
+        Viewer viewer(path);
+        viewer.SwapBus(FindWave(viewer.cfg, "data"));
+        viewer.ToggleBus(FindWave(viewer.cfg, "data[0..1]"));
+        viewer.CreateBus(
+            {FindWave(viewer.cfg, "data[0..1][0]"), FindWave(viewer.cfg, "b"), FindWave(viewer.cfg, "a")});
+    }
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"ab", 2}, {"data", 2}}));
+    QVERIFY(Viewer(path).log.contains(": new1."));
 }
 
 void ReopeningTest::ABusHasItsPresentBits_data()
