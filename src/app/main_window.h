@@ -116,6 +116,7 @@ private:
     void KeepUnsavedChanges();
     void NothingIsUnsaved();
     void TellOfUnsavedChanges();
+    bool MaySaveOverOthers();
     void FollowProjectFile();
     void ShowReplacedProject(CurrentProject::Replacement by);
     int TakeUpProject(const std::function<int()> &open, LoadOptions options);

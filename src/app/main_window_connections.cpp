@@ -100,7 +100,10 @@ void MainWindow::ConnectAppliance()
     // Projects reach the appliance from the window and from scripts.
     VantelConnection *const connection = &neighbours.vantelConnection;
     for (const VantelConnection *sender : {connection, neighbours.vantelConnectionHandler.Sender()}) {
-        connect(sender, &VantelConnection::SaveProjectFile, this, [this] { SaveProjectFile(); });
+        connect(sender, &VantelConnection::SaveProjectFile, this, [this] {
+            if (!cfg.IsForeign(GetProjectFile())) // nobody has asked to replace what another window saved
+                SaveProjectFile();
+        });
         connect(sender, &VantelConnection::ProjectFileSent, &neighbours.designDebugging,
                 &DesignDebugging::ProjectFileSent);
         connect(sender, &VantelConnection::StartStateTracking, &neighbours.captureControl,

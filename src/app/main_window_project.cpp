@@ -66,25 +66,23 @@ static MainAppCfgDB::ForeignFile AgreedByUser()
     return WorkFor::CanAsk() ? MainAppCfgDB::ReplaceForeignFile : MainAppCfgDB::KeepForeignFile;
 }
 
-/// What was given up unasked lies beside its project. The last name is that of the next copy.
-static QStringList UnsavedCopies(const QFileInfo &project)
+/// What was given up unasked lies beside its project, under this name with ".vpf", "2.vpf" and so on.
+static QString UnsavedName(const QFileInfo &project)
 {
-    const QString name = project.path() + '/' + project.completeBaseName() + "_unsaved";
-    QStringList copies = {name + ".vpf"};
-    while (QFile::exists(copies.last()))
-        copies += name + QString::number(copies.size() + 1) + ".vpf";
-    return copies;
+    return project.path() + '/' + project.completeBaseName() + "_unsaved";
 }
 
 /// Until somebody saves the project: after a shut-down nobody has read the log that told of it.
 void MainWindow::TellOfUnsavedChanges()
 {
     const QFileInfo project(GetProjectFile());
-    const QStringList copies = UnsavedCopies(project);
-    const QFileInfo newest(copies.value(copies.size() - 2));
-    if (newest.lastModified() > project.lastModified())
-        logWidget->Log(tr("Changes that weren't saved are kept in \"%1\".").arg(newest.filePath()),
-                       ZemLog::Warning);
+    QFileInfo copy(UnsavedName(project) + ".vpf");
+    for (int i = 2; copy.exists(); ++i) {
+        if (copy.lastModified() > project.lastModified())
+            logWidget->Log(tr("Changes that weren't saved are kept in \"%1\".").arg(copy.filePath()),
+                           ZemLog::Warning);
+        copy.setFile(UnsavedName(project) + QString::number(i) + ".vpf");
+    }
 }
 
 /// Reads or writes a project, and goes on with it.
@@ -156,8 +154,10 @@ void MainWindow::ShowReplacedProject(CurrentProject::Replacement by)
         return ShowProjectStatus();
     }
     const bool opened = by == By::Project && !GetProjectFile().isEmpty();
-    if (by != By::Core)
+    if (by != By::Core) {
         coreInFpga.ProjectIsChosen();
+        newsOfCore.clear();
+    }
     if (by == By::Project) {
         NothingIsUnsaved();
         neighbours.coreInsertion.SetCfg(&cfg, std::bind_front(&MainWindow::SaveInsertedCore, this));
@@ -208,7 +208,11 @@ int MainWindow::SaveProjectFileAs(bool *success)
     do {
         fileName = AskForProjectFile(this, tr("Save Project File"), fileName, QFileDialog::AcceptSave);
     } while (!fileName.isEmpty() && !MayReplaceFile(CompleteProjectFileName(fileName), this));
-    return WriteProjectFile(fileName, AgreedByUser(), success);
+    // Who agreed to replace their own project hasn't agreed to lose another window's version of it.
+    const bool isOwn = QFileInfo(CompleteProjectFileName(fileName)) == QFileInfo(GetProjectFile());
+    if (isOwn && !MaySaveOverOthers())
+        fileName.clear();
+    return WriteProjectFile(fileName, isOwn ? MainAppCfgDB::KeepForeignFile : AgreedByUser(), success);
 }
 
 int MainWindow::SaveProjectFileAs(const QString &fileName, bool *success)
@@ -318,18 +322,37 @@ void MainWindow::KeepUnsavedChanges()
 {
     if (WorkFor::Clicks() == clicksWhenSaved || !HasUnsavedChanges())
         return;
-    const QString copy = UnsavedCopies(QFileInfo(GetProjectFile())).last();
-    const QByteArray content = unsavedBeforeLine.value_or(cfg.GetByteArray(QFileInfo(copy).path()));
+    const QFileInfo project(GetProjectFile());
+    const QByteArray content = unsavedBeforeLine.value_or(cfg.GetByteArray(project.path()));
     if (content.isEmpty())
         return;
-    QString reason;
+    QString copy = TemporaryName(UnsavedName(project)), reason;
     const bool kept = ReplaceFile(copy, content, &reason);
-    if (kept)
-        NothingIsUnsaved(); // a second signal may follow
+    if (kept) {
+        GiveFreeName(copy, UnsavedName(project), ".vpf"); // another window may end at this moment
+        NothingIsUnsaved();                               // a second signal may follow
+    }
     logWidget->Log(
         kept ? tr("The project was given up with unsaved changes. They are kept in \"%1\".").arg(copy)
              : tr("The project was given up with unsaved changes, which couldn't be kept: %1").arg(reason),
         ZemLog::Warning);
+}
+
+/// Whoever clicks is asked before the version of another window or program is replaced. Where nobody can be
+/// asked, saving keeps that one and tells the log.
+bool MainWindow::MaySaveOverOthers()
+{
+    const QString path = GetProjectFile();
+    if (!WorkFor::CanTell() || !cfg.IsForeign(path))
+        return true;
+    const auto answer = ZemMsgBox::question(
+        this, tr("Project File Has Changed"),
+        tr("Another window or program has changed \"%1\".\n"
+           "Replace it with your version? The other one stays beside it, with \".old\" behind its name.\n"
+           "To keep both as projects, press 'No' and use \"Save Project As\".")
+            .arg(QFileInfo(path).fileName()),
+        ZemMsgBox::Yes | ZemMsgBox::No, ZemMsgBox::No);
+    return answer == ZemMsgBox::Yes && path == GetProjectFile(); // a script may have opened another one
 }
 
 /// Saves the changes when that is wanted.
@@ -344,6 +367,8 @@ bool MainWindow::MayLoseChanges()
         KeepUnsavedChanges();
     if (!dialog.SaveProjectFile() || !HasUnsavedChanges()) // a script may have saved or closed it meanwhile
         return true;
+    if (!MaySaveOverOthers())
+        return false;
     bool saved = false;
     SaveProjectFile(&saved);
     if (saved)
@@ -444,7 +469,8 @@ void MainWindow::on_action_Open_Recent_Project_triggered()
 void MainWindow::on_action_Save_Project_triggered()
 {
     FinishTyping();
-    SaveProjectFile();
+    if (MaySaveOverOthers())
+        SaveProjectFile();
 }
 
 void MainWindow::on_action_Save_Project_As_triggered() { SaveProjectFileAs(); }

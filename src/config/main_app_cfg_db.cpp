@@ -47,27 +47,6 @@ int Failure(MainAppCfgDB::FileError code, const QString &path, const QString &re
     ShowFileError(messages.ShortMsg(code) + '\n' + path + '\n' + reason + messages.MsgId(code));
     return code;
 }
-
-/// False when the file is there and can't be kept.
-bool KeepOther(const QString &path, const QSet<size_t> &known, const QByteArray &newText)
-{
-    QFile file(path);
-    if (!file.exists())
-        return true;
-    if (file.open(QIODevice::ReadOnly)) {
-        const QByteArray text = file.readAll();
-        if (text == newText || known.contains(qHash(text)))
-            return true;
-    }
-    const QString copy = KeepCopyOfFile(path);
-    if (copy.isEmpty())
-        return false;
-    emit UserFeedback::GetInstance()->ShowLogMessage(
-        QString("The file \"%1\" held something else. That was kept as \"%2\".")
-            .arg(path, QFileInfo(copy).fileName()),
-        LogMessage::Warning);
-    return true;
-}
 } // namespace
 
 MainAppCfgDB::MainAppCfgDB()
@@ -183,30 +162,39 @@ QByteArray MainAppCfgDB::ToXml(const std::function<void(QXmlStreamWriter &)> &wr
     return text.trimmed() + '\n'; // the writer begins with an empty line
 }
 
+bool MainAppCfgDB::IsForeign(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return QFileInfo(path).isFile();
+    const QByteArray text = file.readAll();
+    return !knownFiles.contains(qHash(text)) && text != GetByteArray(QFileInfo(path).absolutePath());
+}
+
 int MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
 {
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
+    if (QSaveFile file(path); !file.open(QIODevice::WriteOnly)) { // it may be write-protected
         ShowStatus(QString("Failed to create project file \"%1\"!").arg(path), 3000);
         return Failure(NotCreated, path, file.errorString());
     }
-    // A full disk takes a part of the text without an error; the next attempt says what is wrong.
     const QByteArray text = GetByteArray(QFileInfo(path).absolutePath());
-    QString problem;
-    for (qint64 done = 0; done < text.size() && problem.isEmpty();) {
-        const qint64 count = file.write(text.constData() + done, text.size() - done);
-        if (count <= 0)
-            problem = file.errorString();
-        done += count;
-    }
-    if (problem.isEmpty() && foreignFile == KeepForeignFile && !KeepOther(path, knownFiles, text))
-        problem = "The version that is there could not be copied.";
-    if (!problem.isEmpty() || !file.commit())
-        return Failure(NotWritten, path, problem.isEmpty() ? file.errorString() : problem);
+    QString former, reason;
+    if (!ExchangeFile(path, text, former, reason))
+        return Failure(NotWritten, path, reason);
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     TakeAsSaved();
     knownFiles.insert(qHash(text));
     Archives()->SetChanged(false);
+
+    if (foreignFile == ReplaceForeignFile || !IsForeign(former)) {
+        QFile::remove(former);
+        return 0;
+    }
+    GiveFreeName(former, path + ".old");
+    emit UserFeedback::GetInstance()->ShowLogMessage(
+        QString("The file \"%1\" held something else. That was kept as \"%2\".")
+            .arg(path, QFileInfo(former).fileName()),
+        LogMessage::Warning);
     return 0;
 }
 

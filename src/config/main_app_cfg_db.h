@@ -69,8 +69,10 @@ public:
         NotRead = MessageCode::ProjectNotRead,
         NotWritten = MessageCode::ProjectNotSaved,
     };
-    /// What happens to a file that isn't what this project last read or wrote, such as that of another
-    /// project.
+    /// Whether there is a file that this project has neither read nor written, such as that of another
+    /// project or window. One with the present content is none.
+    bool IsForeign(const QString &path);
+    /// What happens to such a file.
     enum ForeignFile {
         KeepForeignFile,    // with ".old" behind its name, and a warning
         ReplaceForeignFile, // somebody has agreed

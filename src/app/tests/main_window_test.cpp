@@ -503,6 +503,50 @@ private slots:
         QVERIFY(!WorkFor::CanAsk());
     }
 
+    /// Another window has saved the project. Nobody holds up a script.
+    void WhoeverClicksIsAskedBeforeAnothersVersionGoes_data()
+    {
+        QTest::addColumn<QString>("way");
+        QTest::addColumn<bool>("agrees");
+        QTest::newRow("Save, No") << "action_Save_Project" << false;
+        QTest::newRow("Save, Yes") << "action_Save_Project" << true;
+        QTest::newRow("Save As, Yes") << "action_Save_Project_As" << true;
+        QTest::newRow("Close, No") << "action_Close_Project" << false;
+        QTest::newRow("Close, Yes") << "action_Close_Project" << true;
+    }
+    void WhoeverClicksIsAskedBeforeAnothersVersionGoes()
+    {
+        QFETCH(const QString, way);
+        QFETCH(const bool, agrees);
+        AppPersistentSettings().setValue("OnClose/Confirm", false);
+        AppPersistentSettings().setValue("OnClose/SaveProject", true);
+        Program program;
+        program.Create("demo");
+        WorkFor::SetBoxes(true);
+        const DialogUser<QFileDialog> user(
+            [](QFileDialog &dialog) { QMetaObject::invokeMethod(&dialog, "accept"); });
+        const auto titleOfBox = [&] {
+            const BoxAnswer box(agrees ? QMessageBox::Yes : QMessageBox::No);
+            const WorkFor click(WorkFor::Click);
+            program.Action(way.toLatin1())->trigger();
+            return box.title;
+        };
+        program.project.Debugged().coreInsertion.SetEcoId(7);
+        WriteFile("demo.vpf", "another's");
+        QCOMPARE(titleOfBox(), "Project File Has Changed");
+        QCOMPARE(Content(agrees ? "demo.vpf.old" : "demo.vpf"), "another's");
+        QCOMPARE(program.window->GetProjectFile().isEmpty(), agrees && way == "action_Close_Project");
+        if (way != "action_Save_Project")
+            return;
+
+        WriteFile("demo.vpf", "another's again");
+        program.Run("save_project");
+        QCOMPARE(Content(agrees ? "demo.vpf.old2" : "demo.vpf.old"), "another's again");
+        QCOMPARE(titleOfBox(), ""); // the script's version is its own
+        QVERIFY(QFile::remove("demo.vpf"));
+        QCOMPARE(titleOfBox(), "");
+    }
+
     void AsksBeforeItReplacesTheCompletedName_data()
     {
         QTest::addColumn<QString>("typed");
@@ -945,6 +989,25 @@ private slots:
         EVENTUALLY(boxes == 2); // neither written nor read
         probeServer.join();
         QVERIFY(!limit.hasExpired());
+    }
+
+    void WhatTheProbeAddsDoesNotReplaceAnothersVersion()
+    {
+        StartServer();
+        Program program(LocalProbe);
+        OpenExample(program);
+        const auto getsMemory = [&] {
+            UnitLinkMemoryManagement memory(&program.project);
+            memory.UpdateMemoryAllocation({});
+            emit program.vantel->SendProjectFile("demo.vpf");
+            return memory.GetMemConfigInMBytes().value(0) != 0;
+        };
+        WriteFile("demo.vpf", "another's");
+        QVERIFY(getsMemory());
+        QCOMPARE(Content("demo.vpf"), "another's");
+        QVERIFY(QFile::remove("demo.vpf"));
+        QVERIFY(getsMemory());
+        QVERIFY(QFile::exists("demo.vpf"));
     }
 
     void FollowsTheProbe()

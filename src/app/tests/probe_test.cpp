@@ -407,6 +407,19 @@ private slots:
         EVENTUALLY(core() == former && program->Ready());
     }
 
+    void NewsOfACoreGoesWithItsProject()
+    {
+        Open();
+        EVENTUALLY(program->Ready());
+        const QUuid core = QUuid::createUuid();
+        Insert(core);
+        LoadBitstream(core);
+        EVENTUALLY(program->project.Debugged().coreInsertion.Uuid() == core);
+        QCOMPARE(program->window->CreateProject("netlist", "next", folder->path(), "ZP-C"), 0);
+        program->Action("action_Design_Debugging")->trigger();
+        QVERIFY(!program->Log().contains("Debugging goes on"));
+    }
+
     void TellsThatAnotherProgramHasTheProbe()
     {
         auto other = std::make_unique<VantelClientIntf>(true);

@@ -1,6 +1,9 @@
 #include "foundation/files/replace_file.h"
 
+#include <cerrno>
+#include <cstdio>
 #include <fcntl.h>
+#include <QFileInfo>
 #include <QSaveFile>
 #include <QUuid>
 #include <unistd.h>
@@ -74,26 +77,75 @@ bool GiveName(const QFile &file, const QString &fileName, QString &reason)
     return false;
 }
 
-static QString FreeOldName(const QString &fileName)
+/// With its permissions, or nothing at all.
+static bool CopyWholeFile(const QString &source, const QString &destination, QString &reason)
 {
-    const QString old = fileName + ".old";
-    QString name = old;
-    for (int i = 2; QFile::exists(name); ++i)
-        name = old + QString::number(i);
-    return name;
+    const bool isCopied = CopyFile(source, destination, reason);
+    if (isCopied)
+        QFile::setPermissions(destination, QFile::permissions(source));
+    else
+        QFile::remove(destination);
+    return isCopied;
 }
 
-QString KeepCopyOfFile(const QString &fileName)
+void GiveFreeName(QString &fileName, const QString &start, const QString &end)
 {
-    const QString name = FreeOldName(fileName);
-    return QFile::copy(fileName, name) ? name : QString();
+    QString name;
+    int handle = -1;
+    int number = 1;
+    do { // Who creates a file has its name alone, even when others look for one at this moment.
+        name = start + (number == 1 ? QString() : QString::number(number)) + end;
+        ++number;
+        handle = open(QFile::encodeName(name), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    } while (handle < 0 && errno == EEXIST);
+    if (handle < 0)
+        return;
+    close(handle);
+    bool isMoved = rename(QFile::encodeName(fileName), QFile::encodeName(name)) == 0;
+    if (!isMoved && errno == EXDEV) { // a link has led to another disk
+        QString reason;
+        isMoved = CopyWholeFile(fileName, name, reason) && QFile::remove(fileName);
+    }
+    if (isMoved)
+        fileName = name;
+    else
+        QFile::remove(name);
+}
+
+bool ExchangeFile(const QString &fileName, const QByteArray &content, QString &former, QString &reason)
+{
+    QFileInfo place(fileName);
+    for (int links = 0; place.isSymLink() && links < 40; ++links)
+        place.setFile(place.symLinkTarget());
+    former = TemporaryName(place.filePath());
+    if (!ReplaceFile(former, content, &reason))
+        return false;
+    if (place.exists())
+        QFile::setPermissions(former, place.permissions());
+    const QByteArray from = QFile::encodeName(former), to = QFile::encodeName(place.filePath());
+    if (link(from, to) == 0 || renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_EXCHANGE) == 0)
+        return true;
+    // Disks of other machines can't exchange names: what somebody else writes between these steps is lost.
+    const QString copy = TemporaryName(place.filePath());
+    const bool isKept = !place.exists() || CopyWholeFile(place.filePath(), copy, reason);
+    if (isKept && rename(from, to) == 0) {
+        former = copy;
+        return true;
+    }
+    if (isKept)
+        reason = qt_error_string();
+    QFile::remove(former);
+    QFile::remove(copy);
+    return false;
 }
 
 QString KeepReplacedFile(const QString &fileName)
 {
-    const QString name = FreeOldName(fileName);
-    const bool isLinked = link(QFile::encodeName(fileName), QFile::encodeName(name)) == 0;
-    return isLinked || QFile::rename(fileName, name) ? name : QString();
+    const QString second = TemporaryName(fileName);
+    const bool isLinked = link(QFile::encodeName(fileName), QFile::encodeName(second)) == 0;
+    QString name = isLinked ? second : fileName;
+    GiveFreeName(name, fileName + ".old");
+    return name == fileName ? QString() : name;
 }
 
 bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason)
@@ -101,9 +153,12 @@ bool KeepOtherContent(const QString &fileName, const QByteArray &content, QStrin
     QFile former(fileName);
     if (!QFileInfo(former).isFile() || (former.open(QIODevice::ReadOnly) && former.readAll() == content))
         return true;
-    const bool isKept = former.copy(FreeOldName(fileName));
-    if (!isKept && reason)
-        *reason = former.errorString();
+    QString copy = TemporaryName(fileName), problem;
+    const bool isKept = CopyWholeFile(fileName, copy, problem);
+    if (isKept)
+        GiveFreeName(copy, fileName + ".old");
+    else if (reason)
+        *reason = problem;
     return isKept;
 }
 
@@ -114,8 +169,9 @@ bool RenewFile(const QString &fileName, const QByteArray &content, QString *reas
 
 bool SetFileAside(const QString &fileName, QString *newName)
 {
-    const QString name = FreeOldName(fileName);
-    const bool isMoved = QFile::rename(fileName, name);
+    QString name = fileName;
+    GiveFreeName(name, fileName + ".old");
+    const bool isMoved = name != fileName;
     if (isMoved && newName)
         *newName = name;
     return isMoved;

@@ -1,12 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <QtGlobal>
+#include <QString>
 
 class QByteArray;
 class QFile;
 class QFileDevice;
-class QString;
 
 /// What the system says of a failed write. Nothing more can be written to the file then.
 QString WriteError(QFileDevice &file);
@@ -29,18 +28,24 @@ bool OpenWithoutName(QFile &file, const QString &folder);
 /// Gives it one that no other file has. When that fails, the reason is what the system says.
 bool GiveName(const QFile &file, const QString &fileName, QString &reason);
 
-/// Renames a local file to the first free of the names with .old, .old2 and so on behind its own. False when
-/// that fails, or when there is no such file.
+/// Renames a local file to the first free one of the names START + END, START2 + END, START3 + END and so on.
+/// No other program that looks for one at this moment gets the same. The file stays where that fails.
+void GiveFreeName(QString &fileName, const QString &start, const QString &end = {});
+
+/// The same with .old, .old2 and so on behind its own name. False when that fails, or when there is no such
+/// file.
 bool SetFileAside(const QString &fileName, QString *newName = nullptr);
 
-/// Copies a local file to such a name, and gives that; empty when it fails.
-QString KeepCopyOfFile(const QString &fileName);
-
 /// Keeps a file whose place another one takes soon under such a name, without copying it. Until then it stays
-/// in its place, too, where the disk can do so.
+/// in its place, too, where the disk can do so. Empty when that fails.
 QString KeepReplacedFile(const QString &fileName);
 
-/// Keeps such a copy of a file that has another content than it will get. False when that fails.
+/// Keeps a copy of a file that soon gets another content than it has. False when that fails.
 bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
 /// ReplaceFile() for a file that somebody may have edited: both of these.
 bool RenewFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
+
+/// ReplaceFile() for a file that another program may write at this moment. What it replaces is then in the
+/// former file beside it, which the caller keeps or removes. Where there was nothing, that has the new
+/// content or doesn't exist. Write-protected files are replaced, too.
+bool ExchangeFile(const QString &fileName, const QByteArray &content, QString &former, QString &reason);
