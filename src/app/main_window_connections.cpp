@@ -109,9 +109,8 @@ void MainWindow::ConnectAppliance()
         connect(sender, &VantelConnection::StartStateTracking, &neighbours.captureControl,
                 &CaptureControl::StartStateTracking);
     }
-    // Later: a box would hold up the probe server while it waits for SendProjectFile.
-    connect(connection, &VantelConnection::Log, logWidget,
-            [this](auto... line) { PostWork(logWidget, [=, this] { logWidget->Log(line...); }); });
+    // A box would hold up the probe server while it waits for SendProjectFile.
+    ConnectPosted(connection, &VantelConnection::Log, logWidget, &ZemLogWidget::Log);
 }
 
 void MainWindow::ConnectScripts()

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <QObject>
 
-class QObject;
 class QThreadPool;
 
 // Work for another thread, without waiting for it. Qt hands over under locks that the thread sanitizer can't
@@ -10,6 +10,17 @@ class QThreadPool;
 
 /// Runs the work in the receiver's thread, in turn with its queued signals; never once the receiver is gone.
 void PostWork(QObject *receiver, std::function<void()> work);
+
+/// Connects a signal to a slot, or to another signal, that gets each call as posted work. A queued connection
+/// would forget for whom the sender works, and so who gets a message box.
+template <class Sender, class Signal, class Receiver, class Slot>
+void ConnectPosted(Sender *sender, Signal signal, Receiver *receiver, Slot slot)
+{
+    const auto post = [=](const auto &...values) {
+        PostWork(receiver, [=] { std::invoke(slot, receiver, values...); });
+    };
+    QObject::connect(sender, signal, receiver, post, Qt::DirectConnection);
+}
 
 /// Runs the work in a thread of the global pool, beyond the one that this has for each processor. So it may
 /// wait, also for others there. What computes on all processors uses QtConcurrent, and never waits.

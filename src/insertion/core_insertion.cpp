@@ -102,10 +102,7 @@ void CoreInsertion::ConnectLinkAndRun()
     connect(runInsertion, &RunInsertion::RunningChanged, linkCfg, &LinkCfg::SetRunActive);
     connect(runInsertion, &RunInsertion::RequestSelect, this,
             &CoreInsertion::on_runInsertion_pushButton_clicked);
-    connect(runInsertion, &RunInsertion::Log, this,
-            [this](auto... line) { // a box is for whoever has started it
-                PostWork(this, [=, this] { emit Log(line...); });
-            });
+    ConnectPosted(runInsertion, &RunInsertion::Log, this, &CoreInsertion::Log);
 }
 
 bool CoreInsertion::HasPreparedEco() const { return eco->HasEdits(); }

@@ -907,11 +907,18 @@ private slots:
         Panel().SetManualDataDownload(false);
         Panel().SetDisableWaveEncoding(true);
         Capture();
-        QCOMPARE(script(exportCount), refusal);
+        const QStringList answer = script(exportCount).split('\n');
+        QCOMPARE(answer.first(), refusal);
+        QCOMPARE(answer.size(), 5);
+        for (const QString &file : answer.mid(2)) {
+            QVERIFY2(localServer ? QFile::exists(file) : file.contains(":HOME/ann/"), qPrintable(file));
+            QVERIFY2(program->Log().contains(file), qPrintable(program->Log()));
+        }
         Panel().SetDisableWaveEncoding(false);
         QVERIFY(server->Tell("--lose-files"));
         Capture();
-        QCOMPARE(script(exportCount), refusal);
+        const QString withReason = script(exportCount);
+        QVERIFY2(withReason.startsWith(refusal + "\nFailed to read file"), qPrintable(withReason));
 
         // Without a status beside them nobody takes them for others, and no new capture has to replace them.
         if (localServer) { // the appliance has lost the earlier ones, too

@@ -63,12 +63,7 @@ ZemRes CaptureResultFiles::FindDatabase(bool &exists) const
     return {};
 }
 
-QString CaptureResultFiles::LocalServerPath() const
-{
-    const QString home = "HOME";
-    const QString &path = database.path;
-    return path.startsWith(home + '/') ? ProbeServer::HomeFolder() + path.sliced(home.size()) : path;
-}
+QString CaptureResultFiles::LocalServerPath() const { return ProbeServer::FileOnDisk(database.path); }
 
 QString CaptureResultFiles::LocalFolder() const
 {

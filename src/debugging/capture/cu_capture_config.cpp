@@ -9,6 +9,8 @@
 #include "debugging/capture/sent_condition.h"
 #include "vendortool/ip_trigger_latency.h"
 
+#include <QRegularExpression>
+
 namespace
 {
 
@@ -27,6 +29,16 @@ struct Selection {
                                               ->TriggerSettings()
                                               ->PossibleWith(unit);
 };
+
+/// None without a data group.
+std::optional<Selection> Select(const CfgDBCoreInsertion &core, const CfgDBDesignDebugging &debugging,
+                                int index)
+{
+    const CfgDBCaptureUnit *unit = core.CaptureUnits()->CaptureUnitByIndex(index);
+    const CfgDBCaptureUnitSettings *settings = debugging.CaptureUnitSettingsByIndex(index);
+    const CfgDBDataGroup *group = unit && settings ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;
+    return group ? std::optional(Selection{core, index, *unit, *settings, *group}) : std::nullopt;
+}
 
 void WriteAndOrEquation(QXmlStreamWriter &xml, const QString &name, const CfgDBAndOrEquation &equation,
                         const Selection &selected)
@@ -161,6 +173,15 @@ CaptureConfigVantel MakeVantelConfig(const Selection &selected)
 
 } // namespace
 
+QString CuCaptureConfig::Settings(int captureUnitIndex, int dataGroup) const
+{
+    const std::optional<Selection> selected = Select(*core, *debugging, captureUnitIndex);
+    if (!selected || selected->settings.DataGroup() != dataGroup)
+        return {};
+    static const QRegularExpression names(" name=\"[^\"]*\"");
+    return QString(MakeDocument(*selected)).remove(names);
+}
+
 ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
 {
     struct Message {
@@ -171,25 +192,21 @@ ZemRes CuCaptureConfig::Write(const CaptureTarget &target) const
     QList<Message> messages; // first all of them: the project may go while the appliance is asked
     ZemRes result;
     for (const int index : CaptureUnitsOf(target)) {
-        const CfgDBCaptureUnit *unit = core->CaptureUnits()->CaptureUnitByIndex(index);
-        const CfgDBCaptureUnitSettings *settings = debugging->CaptureUnitSettingsByIndex(index);
-        const CfgDBDataGroup *group =
-            unit && settings ? unit->DataGroupByIndex(settings->DataGroup()) : nullptr;
-        if (!group) {
+        const std::optional<Selection> selected = Select(*core, *debugging, index);
+        if (!selected) {
             result.AddErr(QString("Capture unit %1 has no data group to capture from.").arg(index),
                           ZemResErr::Error, true);
             continue;
         }
-        const Selection selected{*core, index, *unit, *settings, *group};
-        QString clash = ClashingRanges(*selected.triggers.TriggerEquation(), *group);
+        QString clash = ClashingRanges(*selected->triggers.TriggerEquation(), selected->group);
         if (clash.isEmpty())
-            clash = ClashingRanges(*selected.triggers.QualificationEquation(), *group);
+            clash = ClashingRanges(*selected->triggers.QualificationEquation(), selected->group);
         if (!clash.isEmpty()) {
             result.AddErr("Capture units do not support concurrent range operators.\n" + clash,
                           ZemResErr::Error, true);
             continue;
         }
-        messages.append({TargetOfUnit(target, index), MakeDocument(selected), MakeVantelConfig(selected)});
+        messages.append({TargetOfUnit(target, index), MakeDocument(*selected), MakeVantelConfig(*selected)});
     }
     vantelIntf->WaitFor([&] {
         for (const Message &message : std::as_const(messages))

@@ -20,6 +20,9 @@ public:
 
     /// Goes on after a unit that was refused.
     ZemRes Write(const CaptureTarget &target) const;
+    /// What a unit would be told now, for a comparison: without the probes' names, which don't matter to a
+    /// trigger. Empty while another data group is selected.
+    QString Settings(int captureUnitIndex, int dataGroup) const;
 
 private:
     const CfgDBCoreInsertion *core;

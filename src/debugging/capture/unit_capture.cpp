@@ -3,7 +3,9 @@
 #include "capturetypes/vantel_intf.h"
 #include "config/main_app_cfg_db.h"
 #include "config/waves_of_core.h"
+#include "debugging/capture/cu_capture_config.h"
 #include "debugging/capture/unit_captures.h"
+#include "foundation/system/probe_server.h"
 #include "waveviewer/exchange/copy_vantel_files.h"
 
 #include <QScopedValueRollback>
@@ -11,6 +13,13 @@
 bool UnitCapture::Capture::LeavesFiles(const CaptureProgress &done) const
 {
     return Downloaded() && !done.getTransferAborted() && !done.getEncodingAborted() && !done.IsLost();
+}
+
+bool UnitCapture::Capture::StaysOnAppliance(const CaptureProgress &done) const
+{
+    // Before the download, a transfer is only called aborted when there is nothing to transfer.
+    const bool hasSamples = downloadStarted || !done.getTransferAborted();
+    return manualDownload && hasSamples && !LeavesFiles(done) && !done.getSessionEnded();
 }
 
 bool UnitCapture::ItsCoreIsDebugged() const
@@ -50,6 +59,7 @@ void UnitCapture::Started()
 {
     Begin();
     capture.core = project->States().DebuggedCore();
+    capture.settings = SettingsNow();
     AwaitReports();
 }
 
@@ -111,10 +121,14 @@ void UnitCapture::Report(const CaptureProgress &progress)
 {
     if (ending || !project)
         return;
+    if (progress.getPhase() == CaptureProgress::WaitingForTrigger)
+        TellOfEdits();
     if (!capture.ended && !progress.getRunning()) {
         MarkEarlierWaves(); // an archive may have brought others
         // "Done" is shown last: who sees it finds the files in their place, and may start the next capture.
-        const bool hasWaves = progress.getDone() && End(progress);
+        bool hasWaves = false;
+        if (progress.getDone())
+            hasWaves = End(progress);
         if (project && !hasWaves)
             MissWaves(project->States(), ItsWaves(), CaptureBaseName(place, capture.dataGroup));
     }
@@ -141,6 +155,28 @@ void UnitCapture::Show(const CaptureProgress &progress)
     emit Changed();
 }
 
+QString UnitCapture::SettingsNow() const
+{
+    return CuCaptureConfig(&project->Debugged().coreInsertion, project->DesignDebugging(), nullptr)
+        .Settings(place, capture.dataGroup);
+}
+
+/// Once a capture: somebody may wait for the new trigger.
+void UnitCapture::TellOfEdits()
+{
+    if (capture.settings.isEmpty() || !ItsCoreIsDebugged())
+        return;
+    const QString now = SettingsNow();
+    if (now.isEmpty() || now == capture.settings)
+        return;
+    capture.settings.clear();
+    emit captures.Log(
+        tr("Capture unit \"%1\" still waits with the settings that it was started with.\n"
+           "To use the new ones, stop it and start it again.")
+            .arg(project->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(place)->Name()),
+        LogMessage::Warning, false);
+}
+
 /// Whether new waves have come. Each step may deliver events.
 bool UnitCapture::End(const CaptureProgress &done)
 {
@@ -148,27 +184,32 @@ bool UnitCapture::End(const CaptureProgress &done)
     const bool leavesWaves = capture.LeavesWaves(done);
     // The appliance may replace them when it deletes the capture.
     if (leavesWaves && !captures.closeWaves(place, capture.dataGroup)) {
-        CaptureProgress shown = done;
-        shown.setState(CaptureInfo::EncodingStep2);
-        Show(shown);
-        late = done;
-        emit captures.Log(tr("The new waves are shown when the export of the present ones is over."),
-                          LogMessage::Info, false);
+        EndLater(done);
         return false;
     }
     capture.ended = true;
-    // Before the download, a transfer is only called aborted when there is nothing to transfer.
-    const bool hasSamples = capture.downloadStarted || !done.getTransferAborted();
-    capture.unfetched =
-        capture.manualDownload && hasSamples && !capture.LeavesFiles(done) && !done.getSessionEnded();
+    capture.unfetched = capture.StaysOnAppliance(done);
     rawFiles.clear();
+    whyNoWaves.clear();
     if (project && capture.Downloaded() && !capture.unfetched && !done.getSessionEnded())
         captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))
         NameRawFiles(done);
-    const bool hasWaves = project && leavesWaves && FetchWaves(done);
+    bool hasWaves = false;
+    if (project && leavesWaves)
+        hasWaves = FetchWaves(done);
     emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
     return hasWaves;
+}
+
+void UnitCapture::EndLater(const CaptureProgress &done)
+{
+    CaptureProgress shown = done;
+    shown.setState(CaptureInfo::EncodingStep2);
+    Show(shown);
+    late = done;
+    emit captures.Log(tr("The new waves are shown when the export of the present ones is over."),
+                      LogMessage::Info, false);
 }
 
 void UnitCapture::NameRawFiles(const CaptureProgress &done)
@@ -178,8 +219,17 @@ void UnitCapture::NameRawFiles(const CaptureProgress &done)
                    done.getOutputFolder() + '/' + CaptureBaseName(place, capture.dataGroup) + ".sdf"}
             .Name();
     const QString own = capture.appliance ? capture.appliance->NameOfCapture(database) : database;
-    for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(own, {}))
+    QStringList shown;
+    for (const CopyVantelFiles::File &file : CopyVantelFiles::RawFiles(own, {})) {
         rawFiles += file.source;
+        const RemotePath path = RemotePath::FromName(file.source);
+        const QString onDisk = ProbeServer::FileOnDisk(path.path);
+        const bool isLocal = project && project->LocalServer() && QFile::exists(onDisk);
+        shown += isLocal ? onDisk : path.PlainName();
+    }
+    whyNoWaves =
+        tr("Wave encoding is disabled. The raw files stay until the next capture:\n") + shown.join('\n');
+    emit captures.Log(whyNoWaves, LogMessage::Info, false);
 }
 
 bool UnitCapture::FetchWaves(const CaptureProgress &done)
@@ -187,13 +237,20 @@ bool UnitCapture::FetchWaves(const CaptureProgress &done)
     const ProjectSections *const state = ItsState();
     const Captor captor(state ? state->coreInsertion.Id() : ItsCore(), capture.unitIdentity,
                         capture.groupIdentity);
-    CaptureResultFiles files(
-        capture.target, done.getOutputFolder(), captor, CaptureBaseName(place, capture.dataGroup),
-        NextCaptureTime(project->States()), capture.appliance, project->LocalServer(),
-        [this](const QString &text, LogMessage::Type type) { emit captures.Log(text, type, false); });
+    QString problem;
+    const auto log = [&](const QString &text, LogMessage::Type type) {
+        if (type == LogMessage::Error)
+            problem = text;
+        emit captures.Log(text, type, false);
+    };
+    CaptureResultFiles files(capture.target, done.getOutputFolder(), captor,
+                             CaptureBaseName(place, capture.dataGroup), NextCaptureTime(project->States()),
+                             capture.appliance, project->LocalServer(), log);
     const QString database = files.Fetch(done.getCaptureAborted());
-    if (!project || database.isEmpty())
+    if (!project || database.isEmpty()) {
+        whyNoWaves = problem;
         return false;
+    }
     TakeWaves(project->States(), ItsWaves(), database);
     return true;
 }

@@ -60,6 +60,8 @@ public:
     bool IsEnding() const { return ending; }
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
+    /// Why the last capture has left no waves, where its status doesn't say it; else empty.
+    QString WhyNoWaves() const { return capture.ended ? whyNoWaves : QString(); }
 
 signals:
     void Changed();
@@ -82,12 +84,15 @@ private:
         bool downloadStarted = false;
         bool ended = true; // its "Done" has been acted on
         bool unfetched = false;
+        QString settings = {}; // as sent; empty when it was found running, and once an edit was told
 
         bool Downloaded() const { return !manualDownload || downloadStarted; }
         /// Whether a capture that ends so has left its files on the appliance.
         bool LeavesFiles(const CaptureProgress &done) const;
         /// Whether a signal database is among them.
         bool LeavesWaves(const CaptureProgress &done) const { return waveEncoding && LeavesFiles(done); }
+        /// Whether its samples wait there for the user to download them.
+        bool StaysOnAppliance(const CaptureProgress &done) const;
     };
 
     CoreId ItsCore() const;
@@ -99,7 +104,10 @@ private:
     void AwaitReports();
     void MarkEarlierWaves();
     void Show(const CaptureProgress &progress);
+    QString SettingsNow() const;
+    void TellOfEdits();
     bool End(const CaptureProgress &done);
+    void EndLater(const CaptureProgress &done);
     void NameRawFiles(const CaptureProgress &done);
     bool FetchWaves(const CaptureProgress &done);
 
@@ -111,5 +119,7 @@ private:
     std::optional<CaptureProgress> reported;
     bool ending = false;
     std::optional<CaptureProgress> late; // the end, while the waves before it are in use
-    QStringList rawFiles;                // of the last capture that has ended
+    // Of the last capture that has ended.
+    QStringList rawFiles;
+    QString whyNoWaves;
 };

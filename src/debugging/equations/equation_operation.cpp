@@ -2,6 +2,7 @@
 
 #include "debugging/equations/value_widget.h"
 #include "foundation/post_work.h"
+#include "foundation/results/message_code.h"
 #include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/zem_msg_box.h"
 
@@ -137,7 +138,7 @@ int EquationOperation::SetOperation(const QString &text)
         if (TakeOperation())
             return 0;
         ShowRangeError(window());
-        break;
+        return MessageCode::SecondRange;
     }
     return -1;
 }

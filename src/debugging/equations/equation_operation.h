@@ -24,7 +24,7 @@ public:
     /// as the cell knows it.
     void SetSignal(CfgDBEquationSignal *newCondition);
 
-    /// -1 when the operation isn't offered, or was taken back.
+    /// -1 when the operation isn't offered, a message code when it was taken back.
     int SetOperation(const QString &text);
     QString Operation() const;
     bool IsRange() const;

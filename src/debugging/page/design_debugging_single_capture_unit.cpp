@@ -9,6 +9,7 @@
 #include "debugging/remapping/data_group_selection_widget.h"
 #include "debugging/script/ch_design_debugging_single_capture_unit.h"
 #include "debugging/settings/capture_settings_widget.h"
+#include "foundation/commands/script_setters.h"
 #include "foundation/widgets/floating_widget_host.h"
 #include "waveviewer/shell/korvan.h"
 
@@ -173,7 +174,8 @@ QString DesignDebuggingSingleCaptureUnit::ExportRefusal() const
 {
     const bool hasStatus = capture && (capture->IsRunning() || capture->LastReport());
     return hasStatus && !ShownInstead().isEmpty()
-               ? tr("The wave viewer doesn't have the waves of the last capture.")
+               ? WithReason(tr("The wave viewer doesn't have the waves of the last capture."),
+                            capture->WhyNoWaves())
                : QString();
 }
 

@@ -92,9 +92,10 @@ ScriptAnswer SetOperation(EquationWidget &editor, const ScriptCmd &cmd)
     if (words.size() != 2 && words.size() != 3)
         return ScriptAnswer::Refusal("Command operation has two mandatory and one optional parameters.\n"
                                      "The third parameter is only used when triggering on a range.\n");
-    if (editor.SetOperation(words[0], words[1], words.value(2)) != 0)
-        return ScriptAnswer::Refusal("Failed to change operation.\n"
-                                     "Check that the operation and trigger value are valid.");
+    if (const int status = editor.SetOperation(words[0], words[1], words.value(2)); status != 0)
+        return ScriptAnswer::Refusal(WithReason("Failed to change operation.\n"
+                                                "Check that the operation and trigger value are valid.",
+                                                status));
     QString stored;
     editor.Operation(stored);
     return QString("Set operation to %1.").arg(stored.remove('"').simplified());

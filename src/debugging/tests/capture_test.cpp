@@ -488,6 +488,53 @@ private slots:
         QCOMPARE(warnings, QStringList());
     }
 
+    void SaysWhenAWaitingCaptureIsEdited_data()
+    {
+        QTest::addColumn<std::function<void(DebugProject &)>>("edit");
+        QTest::addColumn<bool>("matters");
+        const auto row = [](const char *name, bool matters, const std::function<void(DebugProject &)> &edit) {
+            QTest::newRow(name) << edit << matters;
+        };
+        const auto condition = [](DebugProject &p) {
+            return p.Trigger(0).AndEquation()->EquationSignals()[0];
+        };
+        row("a value", true, [=](auto &p) { condition(p)->SetValue1("5B"); });
+        row("a gate", true, [](auto &p) { p.Output().SetInvertCombined(true); });
+        row("a counter", true, [](auto &p) { p.Control(0).SetTriggerCounterEnable(true); });
+        row("nothing", false, [](auto &) {});
+        row("the same value", false, [=](auto &p) {
+            condition(p)->SetValue1("90");
+            condition(p)->SetValue1Radix(TriggerRadix::Decimal);
+        });
+        row("a condition that is off", false,
+            [](auto &p) { p.Trigger(0).AndEquation()->EquationSignals()[1]->SetValue1("1"); });
+        row("a name", false, [](auto &p) { p.Debugged().probes.Rename(1, "renamed"); });
+        row("another data group", false, [](auto &p) { p.Settings(0).SetDataGroup(1); });
+        row("another unit", false, [](auto &p) { p.Control(1).SetTriggerCounterEnable(true); });
+        row("its memory", false, [](auto &p) { p.Control(0).SetCaptureMemory(5); });
+    }
+    void SaysWhenAWaitingCaptureIsEdited()
+    {
+        QFETCH(std::function<void(DebugProject &)>, edit);
+        QFETCH(bool, matters);
+        DebugProject project;
+        project.AddUnit("Counter", {{{"count", 8}, {"carry", 1}}, {{"other", 8}}}).SetCounterWidth(8);
+        project.AddUnit("Packets", {{{"valid", 1}}}).SetCounterWidth(8);
+        project.AddCondition(0, 0).SetValue1("5A");
+        project.AddCondition(0, 1).SetEnable(false);
+        CapturesStandIn captures(&project);
+        QStringList told;
+        connect(&captures, &UnitCaptures::Log, this, [&](const QString &text) { told += text; });
+        captures.At(0)->Started();
+        captures.Report(Units({0}), CaptureInfo::WaitingForTrigger);
+        QCOMPARE(told, QStringList());
+        edit(project);
+        for (int i = 0; i < 2; ++i)
+            captures.Report(Units({0}), CaptureInfo::WaitingForTrigger);
+        QCOMPARE(told.size(), matters ? 1 : 0);
+        QVERIFY(!matters || told[0].startsWith("Capture unit \"Counter\" still waits"));
+    }
+
     void StartsNothingForAnotherCore_data()
     {
         QTest::addColumn<QString>("event"); // during which the FPGA reports a core without the unit

@@ -241,10 +241,10 @@ private slots:
         QCOMPARE(all(), before);
 
         // One range in a trigger, and none beside a comparison of the other equation.
-        QCOMPARE(p.And().SetOperation("[...]", "1", "2"), -1);
+        QCOMPARE(p.And().SetOperation("[...]", "1", "2"), MessageCode::SecondRange);
         QCOMPARE(all(), before);
         p.Or().SelectSignals({"a"});
-        QCOMPARE(p.Or().SetOperation("[...]", "0", "1"), -1);
+        QCOMPARE(p.Or().SetOperation("[...]", "0", "1"), MessageCode::SecondRange);
         p.And().SelectSignals({"bus"});
         QCOMPARE(p.And().SetOperation("![...]", "3", "1F"), 0);
         const QString withRange = all();

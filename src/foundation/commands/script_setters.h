@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/commands/panel_script_handler.h"
+#include "foundation/results/return_messages.h"
 
 // The wording that the setters of several panels share.
 
@@ -41,4 +42,12 @@ inline ScriptAnswer StatusAnswer(int status, const QString &confirmation, const 
 inline QString WithReason(const QString &failure, const QString &reason)
 {
     return reason.isEmpty() ? failure : failure + '\n' + reason;
+}
+
+/// The same for a code of ReturnMessages. Any other, such as -1, gives no reason.
+inline QString WithReason(const QString &failure, int code)
+{
+    const ReturnMessages &catalogue = *ReturnMessages::GetInstance();
+    const QString reason = catalogue.LongMsg(code);
+    return reason == catalogue.InvalidMessageText(code) ? failure : WithReason(failure, reason);
 }

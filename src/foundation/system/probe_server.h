@@ -31,6 +31,13 @@ inline QString Folder(
 /// What "HOME" stands for in the server's paths.
 inline QString HomeFolder(const QString &folder = Folder()) { return folder + "/home"; }
 
+/// Where a file of the server lies on this disk.
+inline QString FileOnDisk(const QString &path)
+{
+    const QString home = "HOME";
+    return path.startsWith(home + '/') ? HomeFolder() + path.sliced(home.size()) : path;
+}
+
 /// For its owner alone. Under the root UserAccounts, one UserAccount an account, with the attributes userName
 /// and password (the SHA-512 in hexadecimal), and optionally role, fullName and emailAddress.
 inline QString AccountsFile(const QString &folder = Folder()) { return folder + "/cfg/UserAccounts.xml"; }

@@ -14,10 +14,7 @@ LogWindow::LogWindow(QObject *parent) : QObject(parent)
         [this](const QString &message, LogMessage::Type type) { Log(message, type); }, Qt::QueuedConnection);
     connect(feedback, &UserFeedback::ShowStatusMessage, this, &LogWindow::ShowStatusMessage,
             Qt::QueuedConnection);
-    const auto showBox = [this](auto... message) { // for whoever has caused it
-        PostWork(this, [=, this] { ShowDialogMessage(message...); });
-    };
-    connect(feedback, &UserFeedback::ShowDialogMessage, this, showBox, Qt::DirectConnection);
+    ConnectPosted(feedback, &UserFeedback::ShowDialogMessage, this, &LogWindow::ShowDialogMessage);
 }
 
 LogWindow::~LogWindow() = default;

@@ -1,6 +1,7 @@
 #include "insertion/capture/capture_unit.h"
 
 #include "config/main_app_cfg_db.h"
+#include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/capture/generated_probes.h"
 #include "insertion/capture/nr_of_items_line_edit.h"
@@ -175,7 +176,7 @@ int CaptureUnit::SetStreamingConfig(CfgDBStreaming::Config config)
                             tr("The number of probes is limited to %1 when enabling the extended sampling "
                                "frequency feature.")
                                 .arg(maxProbesWithExtendedSampling));
-        return -1;
+        return MessageCode::TooManyForExtendedSampling;
     }
     unit->SetExtendedSamplingFrequency(config.extendedSamplingFrequency);
     unit->SetLinkBandwidthOptimization(config.linkBandwidthOptimization);

@@ -41,7 +41,8 @@ public:
     void UpdateCfg();
     CfgDBCaptureUnit *GetCfg() const { return unit; }
 
-    // For scripts. Getters return 0. Setters return -1 for a value that the unit hasn't taken, else 0.
+    // For scripts. Getters return 0. Setters return -1 or the message code of the reason for a value that the
+    // unit hasn't taken, else 0.
     int GetTriggerUnitType(int &type) const;
     int SetTriggerUnitType(int type);
     int GetStorageQualification(bool &on) const;

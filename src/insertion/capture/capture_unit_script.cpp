@@ -113,8 +113,10 @@ int CaptureUnit::GetExtendedSamplingFrequency(bool &on) const
 
 int CaptureUnit::SetExtendedSamplingFrequency(bool on)
 {
-    const bool taken = unit && SetStreamingConfig({unit->LinkBandwidthOptimization(), on}) == 0;
-    return taken && extendedSampling->isChecked() == on ? 0 : -1;
+    const int code = unit ? SetStreamingConfig({unit->LinkBandwidthOptimization(), on}) : -1;
+    if (code != 0)
+        return code;
+    return extendedSampling->isChecked() == on ? 0 : -1;
 }
 
 int CaptureUnit::GetLinkBandwithOptimization(bool &on) const

@@ -1,5 +1,6 @@
 #include "insertion/capture/ip_tree.h"
 
+#include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "insertion/capture/ip_tree_item.h"
 
@@ -226,7 +227,7 @@ int IPTree::AddItem(Row *addRow, const QString &name)
             ZemMsgBox::warning(this, tr("Maximum Number of Capture Units Reached"),
                                tr("The maximum number of capture units has been reached.\n"
                                   "Consider removing one capure unit."));
-        return -1;
+        return unitRow ? MessageCode::TooManyDataGroups : MessageCode::TooManyCaptureUnits;
     }
     Change([&] {
         if (unitRow)

@@ -37,8 +37,8 @@ public:
     /// True while a change is under way that CfgUpdated() will announce.
     bool IsChanging() const { return changing; }
 
-    // For scripts: 0, or -1 when nothing was done. A name means the first unit of that name, or the first
-    // such group of the current unit. Each first finishes an open edit.
+    // For scripts: 0, or when nothing was done -1 or the message code of the reason. A name means the first
+    // unit of that name, or the first such group of the current unit. Each first finishes an open edit.
     int AddCaptureUnit(const QString &name);
     int RemoveCaptureUnit(const QString &name);
     int SelectCaptureUnit(const QString &name);

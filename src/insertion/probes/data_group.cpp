@@ -3,6 +3,7 @@
 #include "config/captureunits/remap_update_cfg.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/logging/zem_log.h"
+#include "foundation/results/message_code.h"
 #include "insertion/form_parts.h"
 #include "insertion/probes/dg_signal_list.h"
 #include "insertion/probes/probe_picker.h"
@@ -87,22 +88,23 @@ void DataGroup::on_EditProbes_pushButton_clicked()
         UpdateSignals(*names);
 }
 
-void DataGroup::UpdateSignals(const QStringList &names)
+bool DataGroup::UpdateSignals(const QStringList &names)
 {
     if (!group)
-        return;
+        return true;
     const QSet<QString> wanted(names.begin(), names.end());
     for (int position = group->NrOfProbes() - 1; position >= 0; --position) {
         if (!wanted.contains(group->Ruvir(position)->Ruvir()->Name()))
             group->RemoveRuvir(position);
     }
     unit->UpdateNrOfProbes();
-    AddSignals(names);
+    const bool hadRoom = AddSignals(names);
     UpdateCfg();
     SignalsChanged();
+    return hadRoom;
 }
 
-void DataGroup::AddSignals(const QStringList &names)
+bool DataGroup::AddSignals(const QStringList &names)
 {
     const QStringList heldNames = signalList->SignalsNames();
     QSet<QString> held(heldNames.begin(), heldNames.end());
@@ -115,12 +117,13 @@ void DataGroup::AddSignals(const QStringList &names)
         if (width > maxProbes - group->NrOfDataProbes()) {
             emit Log(tr("Discarded the last signals to fit into the maximum of %1 probes.").arg(maxProbes),
                      ZemLog::Warning, false);
-            return;
+            return false;
         }
         const bool trigger = width <= maxTriggers - group->NrOfTriggerProbes();
         group->AddRuvir(RemapUpdateCfg::MakeSignal(*dictionary, {name, width, trigger}));
         held += name;
     }
+    return true;
 }
 
 void DataGroup::SignalsChanged()
@@ -139,8 +142,10 @@ int DataGroup::GetAllProbes(QStringList &names) const
 
 int DataGroup::RuvirAdd(const QString &name)
 {
-    UpdateSignals(signalList->SignalsNames() << name);
-    return signalList->SignalsNames().contains(name) ? 0 : -1;
+    const bool hadRoom = UpdateSignals(signalList->SignalsNames() << name);
+    if (signalList->SignalsNames().contains(name))
+        return 0;
+    return hadRoom ? -1 : MessageCode::TooManyProbes;
 }
 
 int DataGroup::RuvirRemove(const QString &name)
@@ -167,4 +172,9 @@ int DataGroup::RuvirGetTrigger(bool &trigger) const
     return 0;
 }
 
-int DataGroup::RuvirSetTrigger(bool trigger) { return signalList->SetTrigger(trigger) ? 0 : -1; }
+int DataGroup::RuvirSetTrigger(bool trigger)
+{
+    if (!signalList->SelectedSignal())
+        return -1;
+    return signalList->SetTrigger(trigger) ? 0 : MessageCode::TooManyTriggers;
+}

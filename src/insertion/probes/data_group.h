@@ -33,10 +33,10 @@ public:
     CfgDBCaptureUnit *GetCaptureUnit() const { return unit; }
 
     /// Makes these the group's signals. Those that it holds keep their places and flags; new ones follow, as
-    /// far as the unit has room.
-    void UpdateSignals(const QStringList &names);
+    /// far as the unit has room. False when that wasn't enough.
+    bool UpdateSignals(const QStringList &names);
 
-    // For scripts: 0, or -1 when the group isn't as asked afterwards.
+    // For scripts: 0, or when the group isn't as asked afterwards -1 or the message code of the reason.
     int GetAllProbes(QStringList &names) const;
     int RuvirAdd(const QString &name);
     int RuvirRemove(const QString &name);
@@ -72,7 +72,7 @@ signals:
 private:
     int MaxNrOfProbes() const;
     void on_EditProbes_pushButton_clicked();
-    void AddSignals(const QStringList &names);
+    bool AddSignals(const QStringList &names);
     void SignalsChanged();
 
     CfgDBProbesDictionary *dictionary = nullptr;

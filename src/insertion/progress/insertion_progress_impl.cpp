@@ -61,17 +61,19 @@ bool InsertionProgressImpl::eventFilter(QObject *, QEvent *event)
     return false;
 }
 
-int InsertionProgressImpl::GetVivadoImplementations()
+int InsertionProgressImpl::GetVivadoImplementations(QString *reason)
 {
-    if (!vivadoIntf || !vivadoIntf->LinkIsUp(true))
+    if (!vivadoIntf || !vivadoIntf->LinkIsUp(true, reason))
         return 0;
     QString reply;
     const int code = vivadoIntf->SendCmd("get_runs -filter {IS_IMPLEMENTATION==1}", &reply);
     if (code == LinkCode::givenUp)
         return code;
     if (code != 0) {
-        emit Log(tr("Failed to retrieve implementation.\n\n") + vivadoIntf->GetLastErrorMessage(),
-                 LogMessage::Error, true);
+        const QString error = vivadoIntf->GetLastErrorMessage();
+        if (reason)
+            *reason = error;
+        emit Log(tr("Failed to retrieve implementation.\n\n") + error, LogMessage::Error, true);
         return code;
     }
 
@@ -95,9 +97,9 @@ void InsertionProgressImpl::SetImplementDesign(bool on)
 
 QString InsertionProgressImpl::GetImplementationName() const { return runs->currentText(); }
 
-int InsertionProgressImpl::SetImplementationName(const QString &name)
+int InsertionProgressImpl::SetImplementationName(const QString &name, QString *reason)
 {
-    GetVivadoImplementations();
+    GetVivadoImplementations(reason);
     if (!cfg->Implementations().contains(name))
         return -1;
     cfg->SetCurrentImplementation(name);

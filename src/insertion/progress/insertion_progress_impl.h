@@ -26,13 +26,14 @@ public:
     bool GetImplementDesign() const;
     void SetImplementDesign(bool on);
     QString GetImplementationName() const;
-    /// Asks the vendor tool for its runs first. Returns 0, or -1 when it has no such run.
-    int SetImplementationName(const QString &name);
+    /// Asks the vendor tool for its runs first. Returns 0, or -1 when it has no such run. The reason tells a
+    /// script why the tool couldn't be asked.
+    int SetImplementationName(const QString &name, QString *reason = nullptr);
     bool GetGenerateBitstream() const;
     void SetGenerateBitstream(bool on);
 
     /// Returns 0 or the link's code. Without a link the list stays.
-    int GetVivadoImplementations();
+    int GetVivadoImplementations(QString *reason = nullptr);
 
 signals:
     void Log(const QString &text, LogMessage::Type type, bool msgBox);

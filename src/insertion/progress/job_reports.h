@@ -9,13 +9,8 @@
 template <class Page>
 void ConnectJobReports(IpInsertBase *job, StepList *rows, Page *page)
 {
-    const auto relay = [job]<class... Values>(void (IpInsertBase::*signal)(Values...), auto *to, auto slot) {
-        QObject::connect(job, signal, [to, slot](Values... values) {
-            PostWork(to, [=] { std::invoke(slot, to, values...); });
-        });
-    };
-    relay(&IpInsertBase::ProgressUpdate, rows, &StepList::ProgressUpdate);
-    relay(&IpInsertBase::StatusUpdate, rows, &StepList::StatusUpdate);
-    relay(&IpInsertBase::SetStatusMessage, rows, &StepList::SetStatusMessage);
-    relay(&IpInsertBase::Log, page, &Page::Log);
+    ConnectPosted(job, &IpInsertBase::ProgressUpdate, rows, &StepList::ProgressUpdate);
+    ConnectPosted(job, &IpInsertBase::StatusUpdate, rows, &StepList::StatusUpdate);
+    ConnectPosted(job, &IpInsertBase::SetStatusMessage, rows, &StepList::SetStatusMessage);
+    ConnectPosted(job, &IpInsertBase::Log, page, &Page::Log);
 }

@@ -180,7 +180,9 @@ int RunInsertion::Check()
         return -1;
     const QScopedValueRollback guard(checking, true);
     const int before = projectsClosed; // nobody asked for a run of the next one
-    if (IsNetlistFlow() && !(vivadoIntf && vivadoIntf->LinkIsUp(true) && vivadoIntf->IsSynthesisOpen(true)))
+    refusal.clear();
+    if (IsNetlistFlow() &&
+        !(vivadoIntf && vivadoIntf->LinkIsUp(true, &refusal) && vivadoIntf->IsSynthesisOpen(true, &refusal)))
         return -1;
     if (projectsClosed != before)
         return -1;

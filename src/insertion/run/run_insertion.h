@@ -52,6 +52,8 @@ public:
     /// Returns 0 when a run is active afterwards. Else what kept it from starting: -1 for the link or the
     /// design, or the message code of a check.
     int Start();
+    /// Why the link or the design has kept the last one from starting, for a script; else empty.
+    const QString &Refusal() const { return refusal; }
     /// Asks a run to end after the step that it is in. Returns 0.
     int Stop();
     bool GetRunning() const { return job.IsRunning(); }
@@ -90,6 +92,7 @@ private:
     std::unique_ptr<QProgressDialog> cancelDialog;
 
     bool checking = false; // events are delivered meanwhile
+    QString refusal;
     int projectsClosed = 0;
     std::unique_ptr<RunInsertionThread> worker;
     JobThread job;

@@ -87,8 +87,8 @@ void chCiDataGroup::AddProbes(IPTree *tree, DataGroup *form)
     for (const ProbeAction &action : probeActions) {
         Execute(action.name, [=](const ScriptCmd &cmd) -> ScriptAnswer {
             const QString probe = cmd.Text();
-            if ((form->*action.act)(probe) != 0)
-                return ScriptAnswer::Refusal(QString(action.refusal).arg(probe));
+            if (const int status = (form->*action.act)(probe); status != 0)
+                return ScriptAnswer::Refusal(WithReason(QString(action.refusal).arg(probe), status));
             if (action.act == &DataGroup::RuvirAdd)
                 form->RuvirSetSelect(probe);
             return QString(action.confirmation).arg(probe);

@@ -68,9 +68,10 @@ void chCiRunInsertion::AddImplementation()
     AddForNetlistFlow(
         "implementation_name", [this] { return step->GetInsertionProgressImpl()->GetImplementationName(); },
         [this](const QString &name) {
-            return StatusAnswer(step->GetInsertionProgressImpl()->SetImplementationName(name),
-                                "Selected implementation " + name + '.',
-                                "Failed to select implementation " + name + '!');
+            QString reason;
+            const int status = step->GetInsertionProgressImpl()->SetImplementationName(name, &reason);
+            return StatusAnswer(status, "Selected implementation " + name + '.',
+                                WithReason("Failed to select implementation " + name + '!', reason));
         });
 }
 
@@ -95,8 +96,8 @@ void chCiRunInsertion::AddRun()
         if (step->GetRunning())
             return ScriptAnswer::Refusal("Already running!");
         const int code = step->Start();
-        return code == 0 ? ScriptAnswer("Started.")
-                         : JobFailure("Failed to start the insertion.", code, step->GetInstanceName());
+        const QString failure = WithReason("Failed to start the insertion.", step->Refusal());
+        return code == 0 ? ScriptAnswer("Started.") : JobFailure(failure, code, step->GetInstanceName());
     });
     Execute("stop", [this](const ScriptCmd &) -> ScriptAnswer {
         if (!step->GetRunning())

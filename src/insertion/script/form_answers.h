@@ -19,8 +19,12 @@ auto CheckBoxSetter(Form *form, int (Form::*set)(bool), const QString &confirmat
 {
     return [=](const QString &word) {
         const std::optional<bool> on = ScriptFlag(word);
-        return on ? SetAnswer((form->*set)(*on) == 0, confirmation.arg(ScriptAnswer::Flag(*on).text))
-                  : ScriptAnswer::InvalidParameter(word);
+        if (!on)
+            return ScriptAnswer::InvalidParameter(word);
+        const int status = (form->*set)(*on);
+        ScriptAnswer answer = SetAnswer(status == 0, confirmation.arg(ScriptAnswer::Flag(*on).text));
+        answer.message = WithReason(answer.message, status);
+        return answer;
     };
 }
 
@@ -29,8 +33,10 @@ template <class Tree>
 auto NameAction(Tree *tree, int (Tree::*act)(const QString &), const QString &done, const QString &notDone)
 {
     return [=](const ScriptCmd &cmd) {
-        return StatusAnswer((tree->*act)(cmd.Text()), QString("%1 %2.").arg(done, cmd.getArguments()),
-                            QString("Failed to %1 %2.").arg(notDone, cmd.getArguments()));
+        const int status = (tree->*act)(cmd.Text());
+        const QString failure = QString("Failed to %1 %2.").arg(notDone, cmd.getArguments());
+        return status == 0 ? ScriptAnswer(QString("%1 %2.").arg(done, cmd.getArguments()))
+                           : ScriptAnswer::Refusal(WithReason(failure, status));
     };
 }
 

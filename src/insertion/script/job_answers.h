@@ -1,7 +1,6 @@
 #pragma once
 
-#include "foundation/commands/panel_script_handler.h"
-#include "foundation/results/return_messages.h"
+#include "foundation/commands/script_setters.h"
 #include "vendortool/steps/instance_name.h"
 
 // What the handlers of the insertion and of the wrapper share.
@@ -19,13 +18,9 @@ auto TextSetter(Step *step, void (Step::*set)(const QString &), const QString &c
     };
 }
 
-/// Says why, where the catalogue knows the job's code.
 inline ScriptAnswer JobFailure(const QString &sentence, int code, const QString &instanceName)
 {
     if (code == MessageCode::NoInstanceName && !instanceName.isEmpty()) // there is one, but it can't be used
         return ScriptAnswer::Refusal(sentence + '\n' + instanceNameRule);
-    const ReturnMessages &catalogue = *ReturnMessages::GetInstance();
-    const QString reason = catalogue.LongMsg(code);
-    return ScriptAnswer::Refusal(
-        reason == catalogue.InvalidMessageText(code) ? sentence : QString(sentence + '\n' + reason));
+    return ScriptAnswer::Refusal(WithReason(sentence, code));
 }

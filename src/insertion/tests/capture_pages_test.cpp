@@ -446,7 +446,7 @@ private slots:
         const BoxAnswer boxes(QMessageBox::Ok);
         pages.ClickColumn(4);
         pages.Find<QCheckBox>("extendedSamplingFrequency_checkBox")->click();
-        QCOMPARE(pages.unitForm.SetExtendedSamplingFrequency(true), -1);
+        QCOMPARE(pages.unitForm.SetExtendedSamplingFrequency(true), MessageCode::TooManyForExtendedSampling);
         QCOMPARE(boxes.count, 3);
         QCOMPARE(pages.Columns(), QList<int>(3, 3));
         QCOMPARE(pages.Unit().NrOfDataProbes(), 1025);
@@ -514,11 +514,11 @@ private slots:
 
         const BoxAnswer boxes(QMessageBox::Ok);
         for (int count = 3; count <= 17; ++count) {
-            QCOMPARE(pages.tree.AddCaptureUnit("u"), count <= 16 ? 0 : -1);
+            QCOMPARE(pages.tree.AddCaptureUnit("u"), count <= 16 ? 0 : MessageCode::TooManyCaptureUnits);
             QCOMPARE(boxes.count, count - qMin(count, 16));
         }
         for (int count = 2; count <= 17; ++count)
-            QCOMPARE(pages.tree.AddDataGroup("g"), count <= 16 ? 0 : -1);
+            QCOMPARE(pages.tree.AddDataGroup("g"), count <= 16 ? 0 : MessageCode::TooManyDataGroups);
         QCOMPARE(boxes.title, "Maximum Number of Data Groups Reached");
     }
 
@@ -673,7 +673,8 @@ private slots:
         pages.capture.SelectIpType(CfgDBCoreInsertion::ExtendedWidthIp);
         form.RuvirAdd("d[2047..0]");
         form.RuvirSetSelect("d[2047..0]");
-        QCOMPARE(form.RuvirSetTrigger(true), -1);
+        QCOMPARE(form.RuvirSetTrigger(true), MessageCode::TooManyTriggers);
+        QCOMPARE(form.RuvirAdd("e[99999..0]"), MessageCode::TooManyProbes);
     }
 
     void SignalsAreOrderedUntickedAndDeleted()

@@ -342,7 +342,14 @@ private slots:
     {
         const VivadoStandIn vivado;
         ScriptedPages pages;
-        QCOMPARE(pages.runStep("do start"), "[-1] Failed to start the insertion.");
+        const auto refuses = [&](const QString &command, const QString &failure, const QString &reason) {
+            const QString answer = pages.runStep(command);
+            QVERIFY2(answer.startsWith("[-1] " + failure + '\n') && answer.contains(reason),
+                     qPrintable(answer));
+        };
+        const QString unlinked = "is not connected to Vivado.";
+        refuses("do start", "Failed to start the insertion.", unlinked);
+        refuses("set implementation_name impl_9", "Failed to select implementation impl_9!", unlinked);
         QVERIFY(vivado.Link(pages.tool));
         const Settings options = {
             {"vivado_installation_folder", VivadoStandIn::Folder(),
@@ -372,6 +379,20 @@ private slots:
         EVENTUALLY(pages.runStep("get status") != "Idle");
         QCOMPARE(pages.runStep("do stop"), "Stopping, this can take a while....");
         EVENTUALLY_EQUAL(pages.runStep("get running"), "false");
+        Ask(pages.tool, "close_project");
+        refuses("do start", "Failed to start the insertion.", "Please open a synthesised design.");
+    }
+
+    void WhatHasNoRoomSaysSo()
+    {
+        const ScriptedPages pages;
+        QString answer;
+        for (int count = 3; count <= 17; ++count)
+            answer = pages.unit("do add u");
+        QCOMPARE(answer, "[-1] Failed to add capture unit u.\n" + LongText(0x80010b01));
+        pages.unit("do select System");
+        QCOMPARE(pages.group("do probes.add wide[4095..0]"),
+                 "[-1] Failed to add probe wide[4095..0]!\n" + LongText(MessageCode::TooManyProbes));
     }
 
     void AJobThatFailsSaysWhy()

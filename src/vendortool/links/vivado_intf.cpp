@@ -64,9 +64,7 @@ VivadoIntf::VivadoIntf(const MainAppCfgDB *project, QObject *parent)
 {
     connection->moveToThread(&linkThread);
     connect(&linkThread, &QThread::finished, connection, &QObject::deleteLater);
-    connect(connection, &LiveConnection::StateChanged, [this](bool up, const QString &text, bool retrying) {
-        PostWork(this, [=, this] { emit VivadoConnected(up, text, retrying); });
-    });
+    ConnectPosted(connection, &LiveConnection::StateChanged, this, &VivadoIntf::VivadoConnected);
     linkThread.setObjectName("Vivado link");
     linkThread.start();
 }
@@ -229,17 +227,19 @@ QString VivadoIntf::GetLastErrorMessage() const
 
 bool VivadoIntf::IsLinked() const { return connection->CurrentState() == LiveConnection::Up; }
 
-bool VivadoIntf::LinkIsUp(bool warn)
+bool VivadoIntf::LinkIsUp(bool warn, QString *reason)
 {
     if (connection->CurrentState() == LiveConnection::Linking && !WaitWhileLinking())
         return false;
     if (IsLinked())
         return true;
+    const QString text = tr("%1 is not connected to Vivado.\n"
+                            "Please open Vivado and click on the \"%1\" button.")
+                             .arg(appName);
+    if (reason)
+        *reason = text;
     if (warn)
-        ZemMsgBox::warning(nullptr, tr("Not Linked to Vivado"),
-                           tr("%1 is not connected to Vivado.\n"
-                              "Please open Vivado and click on the \"%1\" button.")
-                               .arg(appName));
+        ZemMsgBox::warning(nullptr, tr("Not Linked to Vivado"), text);
     return false;
 }
 
@@ -264,22 +264,29 @@ int VivadoIntf::ClockBufferStatus(QString &status)
     return code;
 }
 
-bool VivadoIntf::IsSynthesisOpen(bool warn)
+bool VivadoIntf::IsSynthesisOpen(bool warn, QString *reason)
 {
     bool netlistFlow = !project;
     if (project)
         RunInGuiThread([&] { netlistFlow = project->FlowType() == MainAppCfgDB::Netlist; });
-    QString status;
-    if (!netlistFlow || ClockBufferStatus(status) != 0)
+    if (!netlistFlow)
         return false;
+    QString status;
+    if (ClockBufferStatus(status) != 0) {
+        if (reason)
+            *reason = GetLastErrorMessage();
+        return false;
+    }
     if (status == "PLACED")
         emit Log(tr("It seems the design has already been placed.\nContinuing anyways."), LogMessage::Warning,
                  false);
     if (status == "PLACED" || status == "UNPLACED")
         return true;
+    const QString text = tr("No synthesis runs found in Vivado.\nPlease open a synthesised design.");
+    if (reason)
+        *reason = text;
     if (warn)
-        ZemMsgBox::warning(nullptr,
-                           tr("No synthesis runs found in Vivado.\nPlease open a synthesised design."));
+        ZemMsgBox::warning(nullptr, text);
     return false;
 }
 

@@ -48,10 +48,10 @@ public:
     /// Answers at once and shows nothing.
     bool IsLinked() const;
     /// Waits, as for a job, while the link is being re-established. Warns of no link that the engineer gave
-    /// up.
-    bool LinkIsUp(bool warn);
+    /// up. The reason is for a script, which sees no warning.
+    bool LinkIsUp(bool warn, QString *reason = nullptr);
     /// Both leave the tool at the top of the design's hierarchy.
-    bool IsSynthesisOpen(bool warn);
+    bool IsSynthesisOpen(bool warn, QString *reason = nullptr);
     bool IsImplementationOpen(bool showMessage);
 
     /// Links to the Tcl server of a vendor tool on this machine. A tool that is busy for more than a second
