@@ -69,9 +69,8 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
         return result;
     }
     captures.Keep();
-    const qsizetype place = QFileInfo(path).completeBaseName().size() + 1;
     for (const StoredCapture &replaced : CapturesOf(path)) // usual names may lead to those of a former copy
-        UnlinkUsualNames(path, UsualName(QFileInfo(replaced.file).completeBaseName()).sliced(place));
+        UnlinkUsualNames(path, PlaceOf(replaced.file));
     for (const CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers()) {
         if (waves->IsCapture() && !waves->IsOutdated())
             LinkUsualNames(path, waves->SdfFile());

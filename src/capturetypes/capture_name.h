@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QFileInfo>
 #include <QRegularExpression>
 #include <QString>
 
@@ -17,15 +16,14 @@ inline QString UsualName(QString capture)
     static const QRegularExpression time(R"((_cu\d+_dg\d+)_\d{17}(?=\.|$))");
     return capture.replace(time, R"(\1)");
 }
-/// The usual name is a link beside the capture, which the next one turns to itself.
-inline QString BehindLink(const QString &path)
-{
-    const QFileInfo target(QFileInfo(path).symLinkTarget());
-    return target.exists() && UsualName(target.fileName()) == QFileInfo(path).fileName() ? target.filePath()
-                                                                                         : path;
-}
 inline QString OwnName(QString usual, const QString &time)
 {
     const qsizetype dot = usual.lastIndexOf('.');
     return usual.insert(dot < 0 ? usual.size() : dot, '_' + time);
+}
+/// The base name that such a file had on the appliance. Empty for other files.
+inline QString PlaceOf(const QString &capture)
+{
+    static const QRegularExpression place(R"(_(cu\d+_dg\d+)(_\d{17})?\.\w+$)");
+    return place.match(capture).captured(1);
 }

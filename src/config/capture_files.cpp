@@ -22,6 +22,7 @@ void VisitNotes(auto &capture, auto note)
     note("DataGroup", capture.captor.dataGroup);
     note("Time", capture.time);
     note("Outdated", capture.lastFailure);
+    note("Name", capture.name);
 }
 
 QString WithExtension(const QString &file, const char *extension)
@@ -91,6 +92,17 @@ void RemoveLinks(const QString &usual)
                 LogMessage::Warning);
     }
 }
+
+/// The raw file gets its one last: when the program is killed before that, the capture isn't there yet.
+bool GiveSecondNames(const QString &capture, const QString &name)
+{
+    const QStringList parts = FilesOfCapture(capture), names = FilesOfCapture(name);
+    for (qsizetype i = parts.size() - 1; i >= 0; --i) {
+        if (QFile::exists(parts[i]) && !GiveSecondName(parts[i], names[i]))
+            return false;
+    }
+    return true;
+}
 } // namespace
 
 Captor::Captor(const CoreId &core, const Identity &captureUnit, const Identity &dataGroup)
@@ -113,25 +125,46 @@ StoredCapture::StoredCapture(const QString &file) : file(file)
         time = CaptureTime(QFileInfo(file).lastModified());
 }
 
+bool StoredCapture::HasNotedName() const { return name == QFileInfo(file).completeBaseName(); }
+
 QString CaptureFolder(const QString &project)
 {
     const QFileInfo file(project), folder(file.path() + '/' + file.completeBaseName());
     return folder.exists() && !folder.isDir() ? file.path() : folder.filePath();
 }
 
+QString NameInProject(const QString &capture, const QString &project)
+{
+    const QFileInfo file(project);
+    const QString folder = capture.endsWith(".rsdf") ? file.path() : CaptureFolder(project);
+    return folder + '/' + file.completeBaseName() + capture.sliced(capture.lastIndexOf("_cu"));
+}
+
 /// By what comes first of a capture. The folder of one project may be the capture folder of another.
 QList<StoredCapture> CapturesOf(const QString &project)
 {
-    const QFileInfo file(project);
-    const QRegularExpression name('^' + QRegularExpression::escape(file.completeBaseName()) +
-                                  R"(_cu\d+_dg\d+(_\d{17})?\.\w+$)");
     QList<StoredCapture> captures;
     for (const auto &[folder, pattern] :
-         {std::pair(CaptureFolder(project), "*.rawd"), std::pair(file.path(), "*.rsdf")}) {
+         {std::pair(CaptureFolder(project), "*.rawd"), std::pair(QFileInfo(project).path(), "*.rsdf")}) {
         for (const QString &found : QDir(folder).entryList({pattern}, QDir::Files | QDir::NoSymLinks)) {
-            if (name.match(found).hasMatch())
-                captures += StoredCapture(folder + '/' + QString(found).replace(".rawd", ".sdf"));
+            const QString file = folder + '/' + QString(found).replace(".rawd", ".sdf");
+            if (!PlaceOf(file).isEmpty() && NameInProject(file, project) == file)
+                captures += StoredCapture(file);
         }
+    }
+    return captures;
+}
+
+QList<StoredCapture> CapturesOfFormerName(const QString &project)
+{
+    const QString folder = CaptureFolder(project);
+    if (folder == QFileInfo(project).path()) // where other projects may have theirs
+        return {};
+    QList<StoredCapture> captures;
+    for (const QString &raw : QDir(folder).entryList({"*.rawd"}, QDir::Files | QDir::NoSymLinks)) {
+        const StoredCapture capture(folder + '/' + WithExtension(raw, "sdf"));
+        if (capture.HasNotedName())
+            captures += capture;
     }
     return captures;
 }
@@ -150,13 +183,21 @@ void RemoveCapture(const QString &file)
         QFile::remove(part);
 }
 
+bool GiveSecondName(const QString &file, const QString &name)
+{
+    std::error_code problem;
+    std::filesystem::create_hard_link(OnDisk(file), OnDisk(name), problem);
+    return !problem || AreSame(file, name);
+}
+
 QString LayoutOf(const QString &capture)
 {
     return capture.endsWith(".sdf") ? WithExtension(capture, "cfg") : QString();
 }
 
-bool Note(const StoredCapture &capture)
+bool Note(StoredCapture capture)
 {
+    capture.name = QFileInfo(capture.file).completeBaseName();
     // Who refers to a reference holds the file itself, so that one mustn't be replaced.
     const bool isHeld = capture.file.endsWith(".rsdf");
     QFile file(DescriptionOf(capture.file));
@@ -171,7 +212,7 @@ bool Note(const StoredCapture &capture)
     VisitNotes(capture, [&](const QString &name, const QString &value) {
         attributes.remove(QRegularExpression(' ' + name + R"(="[^"]*")"));
         if (!value.isEmpty())
-            attributes.prepend(QString(R"( %1="%2")").arg(name, value));
+            attributes.prepend(QString(R"( %1="%2")").arg(name, value.toHtmlEscaped()));
     });
     text.replace(match.capturedStart(1), match.capturedLength(1), attributes);
     const QByteArray noted = text.toUtf8();
@@ -184,43 +225,53 @@ void LinkUsualNames(const QString &project, const QString &capture)
 {
     LinkParts(capture);
     // The one before it may lie on an appliance, and this one here, or the other way round.
-    const QString usual = UsualName(QFileInfo(capture).completeBaseName());
-    const QString other = capture.endsWith(".rsdf") ? CaptureFolder(project) + '/' + usual + ".sdf"
-                                                    : QFileInfo(project).path() + '/' + usual + ".rsdf";
-    RemoveLinks(other);
+    const char *const other = capture.endsWith(".rsdf") ? "sdf" : "rsdf";
+    RemoveLinks(NameInProject(WithExtension(UsualName(capture), other), project));
 }
 
 void UnlinkUsualNames(const QString &project, const QString &place)
 {
-    const QString name = '/' + QFileInfo(project).completeBaseName() + '_' + place;
-    RemoveLinks(CaptureFolder(project) + name + ".sdf");
-    RemoveLinks(QFileInfo(project).path() + name + ".rsdf");
+    for (const char *extension : {".sdf", ".rsdf"})
+        RemoveLinks(NameInProject('_' + place + extension, project));
 }
 
-/// The program may be killed meanwhile: the raw file keeps its former name until all is done.
-void GiveOwnName(const QString &capture)
+QString BehindLink(const QString &path)
 {
-    const QStringList former = FilesOfCapture(capture);
+    const QFileInfo target(QFileInfo(path).symLinkTarget());
+    const bool isUsualName = target.exists() && UsualName(target.fileName()) == QFileInfo(path).fileName();
+    return isUsualName ? target.filePath() : path;
+}
+
+QString GiveOwnName(const QString &capture, const QString &project)
+{
     const StoredCapture stored(capture);
-    const bool hasUsualName = UsualName(OwnName(capture, stored.time)) == capture;
-    if (!hasUsualName || !QFile::exists(former[0]) || QFileInfo(former[0]).isSymLink())
-        return;
-    quint64 time = stored.time.toULongLong();
-    const auto own = [&](const QString &file) { return OwnName(file, QString::number(time)); };
-    std::error_code problem;
-    const auto isTaken = [&](const QString &part) {
-        std::filesystem::create_hard_link(OnDisk(part), OnDisk(own(part)), problem);
-        return problem == std::errc::file_exists;
+    QString own = NameInProject(capture, project);
+    const QString usual = UsualName(own);
+    if (own == usual)
+        own = OwnName(usual, stored.time);
+    if (own == capture || UsualName(own) != usual) // what was left of one has no time
+        return capture;
+    const QString raw = FilesOfCapture(capture).first();
+    const auto isTaken = [&] { // somebody may have copied the folder, and got files for links
+        const QString other = FilesOfCapture(own).first();
+        return QFile::exists(other) && !AreSame(raw, other);
     };
-    while (isTaken(former[0]) && !AreSame(own(former[0]), former[0]))
-        ++time; // somebody has copied the folder, and got files for links
-    for (const QString &part : former) {
-        if (QFile::exists(part) && !isTaken(part) && problem)
-            return;
+    for (quint64 time = stored.time.toULongLong() + 1; isTaken(); ++time)
+        own = OwnName(usual, QString::number(time));
+
+    const bool isLast = AreSame(UsualName(capture), capture);
+    if (!GiveSecondNames(capture, own))
+        return capture;
+    if (isLast)
+        LinkParts(own);
+    if (capture != usual) {
+        if (isLast)
+            RemoveLinks(UsualName(capture));
+        RemoveCapture(capture);
+    } else if (const QString layout = LayoutOf(capture); !layout.isEmpty()) {
+        QFile::remove(layout); // the other parts are links now
     }
-    if (const QString layout = LayoutOf(capture); !layout.isEmpty())
-        QFile::remove(layout);
-    LinkParts(own(capture));
+    return own;
 }
 
 /// The file stays the same as long as the capture is there. All who refer to it share one handle, which has a

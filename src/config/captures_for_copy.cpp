@@ -7,35 +7,14 @@
 
 #include <QDir>
 
-/// What the capture is called in this project, where it may be already.
-static QString NameInProject(const QString &capture, const QString &project)
+/// No file of the project has this name yet.
+static QString FreeName(const QString &capture, const QString &project)
 {
-    const QFileInfo file(project);
-    const QString folder = capture.endsWith(".rsdf") ? file.path() : CaptureFolder(project);
-    const qsizetype place = capture.lastIndexOf("_cu");
-    if (capture.first(place) == folder + '/' + file.completeBaseName())
-        return capture;
-    const QString usual = folder + '/' + file.completeBaseName() + UsualName(capture.sliced(place));
-    QString name;
-    for (quint64 time = StoredCapture(capture).time.toULongLong(); name.isEmpty() || QFile::exists(name);
-         ++time)
-        name = OwnName(usual, QString::number(time));
-    return name;
-}
-
-/// Somebody may have moved the project's folder, and all in it, to where the copy goes. Wherever it is on the
-/// same disk, it is still the program's current one.
-static void FollowFolder(PlanAndCores &states, const QString &copy)
-{
-    const QString former = QFileInfo(OpenProjectFile()).path();
-    for (const QString &folder : {QFileInfo(copy).path(), QDir::currentPath()}) {
-        for (CfgDBWaveViewer *const waves : AllWaves(states)) {
-            QString file = waves->SdfFile();
-            if (file.startsWith(former + '/') && !QFile::exists(file) &&
-                QFile::exists(file.replace(0, former.size(), folder)))
-                waves->SetCapture(file, waves->CaptureTime());
-        }
-    }
+    const QString usual = UsualName(NameInProject(capture, project));
+    quint64 time = StoredCapture(capture).time.toULongLong();
+    while (QFile::exists(OwnName(usual, QString::number(time))))
+        ++time;
+    return OwnName(usual, QString::number(time));
 }
 
 CapturesForCopy::~CapturesForCopy()
@@ -50,15 +29,12 @@ CapturesForCopy::~CapturesForCopy()
 bool CapturesForCopy::Choose(PlanAndCores &states)
 {
     chosen.clear();
-    FollowFolder(states, copy);
-    for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
-        const QString &file = waves->SdfFile();
-        if (!waves->IsCapture() || copies.contains(file) || !QFile::exists(file))
+    FollowFiles(states, copy);
+    for (const QString &file : CapturesOfStates(states)) {
+        if (copies.contains(file) || !QFile::exists(file) || NameInProject(file, copy) == file)
             continue;
-        if (const QString name = NameInProject(file, copy); name != file) {
-            chosen += file;
-            copies[file] = name;
-        }
+        chosen += file;
+        copies[file] = FreeName(file, copy);
     }
     return !chosen.isEmpty();
 }
@@ -87,6 +63,10 @@ QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
         });
         if (!isCopied)
             return to + ": " + reason;
+    }
+    for (const QString &capture : std::as_const(chosen)) {
+        if (capture.endsWith(".sdf"))
+            Note(StoredCapture(copies[capture])); // has its new name from the program, too
     }
     return {};
 }

@@ -2,8 +2,8 @@
 
 #include "config/plan_and_cores.h"
 
-/// The captures to which a project refers, on their way into a copy of it, which is about to be saved. They
-/// get new names there, and replace nothing.
+/// The captures that a project shows, or will show when debugging comes to their core, on their way into a
+/// copy of it, which is about to be saved. They get new names there, and replace nothing.
 class CapturesForCopy
 {
 public:

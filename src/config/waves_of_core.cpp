@@ -27,6 +27,39 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
     return groups;
 }
 
+QSet<QString> CoresOf(PlanAndCores &states)
+{
+    QSet<QString> cores;
+    for (const ProjectSections *const state : AllStates(states))
+        cores += Captor(state->coreInsertion.Id(), {}, {}).core;
+    return cores;
+}
+
+/// Gives all captures their own names in this project, as far as the disk can do so. They note these when all
+/// have them: if the program is killed before that, the next one sees that the project was renamed.
+QList<StoredCapture> NameCaptures(PlanAndCores &states)
+{
+    const QString project = OpenProjectFile();
+    QList<StoredCapture> captures = CapturesOf(project);
+    const bool maybeRenamed = std::ranges::all_of(captures, [](const StoredCapture &capture) {
+        return !capture.name.isEmpty() && !capture.HasNotedName();
+    });
+    if (maybeRenamed) {
+        const QSet<QString> cores = CoresOf(states);
+        for (const StoredCapture &capture : CapturesOfFormerName(project)) {
+            if (cores.contains(capture.captor.core)) // else it is another project's
+                captures += capture;
+        }
+    }
+    for (StoredCapture &capture : captures)
+        capture.file = GiveOwnName(capture.file, project);
+    for (const StoredCapture &capture : std::as_const(captures)) {
+        if (capture.file.endsWith(".sdf") && !capture.IsOfFormerVersion() && !capture.HasNotedName())
+            Note(capture);
+    }
+    return captures;
+}
+
 /// Former versions have called the last capture of a place by the usual name.
 void TakeUpFormerCapture(CfgDBWaveViewer &waves, const QList<StoredCapture> &captures)
 {
@@ -66,23 +99,26 @@ QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture)
     return layout;
 }
 
+QByteArray TextOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 /// The project as it was saved, copies, what was kept of unsaved changes, and what another project replaced.
 QByteArray SavedProjects()
 {
     const QDir folder(QFileInfo(OpenProjectFile()).path());
     QByteArray texts;
-    for (const QString &name : folder.entryList({"*.vpf", "*.vpf.old*"}, QDir::Files)) {
-        if (QFile file(folder.filePath(name)); file.open(QIODevice::ReadOnly))
-            texts += file.readAll();
-    }
+    for (const QString &name : folder.entryList({"*.vpf", "*.vpf.old*"}, QDir::Files))
+        texts += TextOf(folder.filePath(name));
     return texts;
 }
 
 void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
 {
-    QSet<QString> cores, needed = {latest.file};
-    for (ProjectSections *const state : AllStates(states))
-        cores += Captor(state->coreInsertion.Id(), {}, {}).core;
+    const QSet<QString> cores = CoresOf(states);
+    QSet<QString> needed = {latest.file};
     for (const CfgDBWaveViewer *const waves : AllWaves(states))
         needed += waves->SdfFile();
     QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
@@ -92,11 +128,13 @@ void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
         return !isAsSafe || needed.contains(capture.file) || IsHeld(capture.file);
     });
     const QByteArray saved = SavedProjects(); // after that: a window saves its project before it lets go
+    const QByteArray project = TextOf(OpenProjectFile()); // maybe from before it was renamed
     for (const StoredCapture &capture : std::as_const(captures)) {
         const QString name = QFileInfo(capture.file).fileName();
         const auto isIn = [&](const QString &text) { return saved.contains(text.toUtf8()); };
         const bool isNamed = isIn(name.toHtmlEscaped()) ||
-                             (capture.IsOfFormerVersion() && isIn(UsualName(name).toHtmlEscaped()));
+                             (capture.IsOfFormerVersion() && isIn(UsualName(name).toHtmlEscaped())) ||
+                             project.contains(name.sliced(name.lastIndexOf("_cu")).toUtf8());
         const QString &core = capture.captor.core; // with the number of its engineering change
         const bool isKnown = cores.contains(core) || isIn(" Uuid=\"{" + core.section('_', 0, 0) + "}\"");
         if (!isNamed && (!isKnown || capture.captor == latest.captor))
@@ -121,6 +159,28 @@ QList<CfgDBWaveViewer *> AllWaves(PlanAndCores &states)
     return all;
 }
 
+QStringList CapturesOfStates(PlanAndCores &states)
+{
+    QStringList files;
+    for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
+        if (waves->IsCapture())
+            files += waves->SdfFile();
+    }
+    // Who captures with a new core and doesn't save the project leaves a record without data groups'
+    // settings, which can't refer to anything yet.
+    QSet<QString> unused;
+    for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
+        const MainAppCfgArchive &archive = *states.Archives().Archive(i);
+        if (archive.IsRecord() && archive.DesignDebugging()->NrOfCaptureUnits() == 0)
+            unused += Captor(archive.CoreInsertion()->Id(), {}, {}).core;
+    }
+    for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
+        if (unused.contains(capture.captor.core))
+            files += capture.file;
+    }
+    return files;
+}
+
 CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
 {
     const QList<CapturingGroup> groups = GroupsOf(state);
@@ -129,11 +189,30 @@ CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
     return group == groups.end() ? nullptr : group->waves;
 }
 
+void FollowFiles(PlanAndCores &states, const QString &project)
+{
+    const QString former = QFileInfo(OpenProjectFile()).path();
+    for (CfgDBWaveViewer *const waves : AllWaves(states)) {
+        const QString file = waves->SdfFile();
+        if (!file.startsWith(former + '/') || QFile::exists(file))
+            continue;
+        const QString inFolder = file.sliced(former.size());
+        const bool hasOwnName = UsualName(file) != file; // the usual one may lead to another capture there
+        const QString places[] = {QFileInfo(project).path() + inFolder,
+                                  QDir::currentPath() + inFolder, // wherever the folder is on the same disk
+                                  CaptureFolder(project) + '/' + QFileInfo(file).fileName(),
+                                  hasOwnName ? NameInProject(file, project) : QString()};
+        const auto place =
+            std::ranges::find_if(places, [](const QString &found) { return QFile::exists(found); });
+        if (place != std::end(places))
+            waves->SetCapture(*place, waves->CaptureTime());
+    }
+}
+
 void FindWaves(PlanAndCores &states)
 {
-    for (const StoredCapture &capture : CapturesOf(OpenProjectFile()))
-        GiveOwnName(capture.file);
-    const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
+    const QList<StoredCapture> captures = NameCaptures(states);
+    FollowFiles(states, OpenProjectFile());
     for (CfgDBWaveViewer *const waves : AllWaves(states))
         TakeUpFormerCapture(*waves, captures);
     QList<CapturingGroup> groups = GroupsOf(states.Plan());

@@ -19,6 +19,9 @@ void FindWaves(PlanAndCores &states);
 void FindMissingWaves(PlanAndCores &states);
 /// An archive was restored: what is debugged refers to its captures from now on, though there are later ones.
 void StayWithWaves(PlanAndCores &states);
+/// Somebody may have moved the open project's folder, and all in it, or renamed the project together with its
+/// capture folder. Whoever refers to files there finds them where this project lies now.
+void FollowFiles(PlanAndCores &states, const QString &project);
 
 /// Of all captures that these states know or that lie with the project. What is to count from now on refers
 /// to this and not to the clock, which may have been set back since, or be that of another machine.
@@ -35,6 +38,7 @@ void MissWaves(PlanAndCores &states, const CfgDBWaveViewer *waves, const QString
 CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup);
 /// The plan and all archives, one of which may be debugged.
 QList<ProjectSections *> AllStates(PlanAndCores &states);
-/// All that refer to a capture: what none of them names may be removed, and doesn't come along into a copy of
-/// the project.
+/// All that refer to a capture: what none of them names may be removed.
 QList<CfgDBWaveViewer *> AllWaves(PlanAndCores &states);
+/// What they show, and what they will show when debugging comes to its core.
+QStringList CapturesOfStates(PlanAndCores &states);

@@ -147,6 +147,32 @@ private slots:
         QCOMPARE(warnings.size(), 1);
     }
 
+    /// Together with its capture folder. Where that can't be written, they are shown under their former
+    /// names.
+    void CapturesGetTheNameOfARenamedProject()
+    {
+        Capture("raw");
+        const QString former = Waves().SdfFile();
+        WriteFile(QString(former).replace(".sdf", ".rawi"), "<RawDataInfo/>");
+        StoredCapture capture(former);
+        capture.captor = {current->Cfg()->Plan().coreInsertion.Id(), Identity(), Identity()};
+        QVERIFY(Note(capture));
+        LinkUsualNames(Path("first.vpf"), former);
+        QCOMPARE(current->Save(Path("first.vpf")), 0);
+        QVERIFY(QFile::rename(Path("first.vpf"), Path("new.vpf")) &&
+                QFile::rename(Path("first"), Path("new")));
+        {
+            const ReadOnlyFolder readOnly(folder->path());
+            QCOMPARE(current->Open(Path("new.vpf"), true), 0);
+            QCOMPARE(Waves().SdfFile(), Path("new/" + QFileInfo(former).fileName()));
+        }
+        for (int round = 0; round < 2; ++round) { // the file still has the former name
+            QCOMPARE(current->Open(Path("new.vpf"), true), 0);
+            QCOMPARE(Waves().SdfFile(), Path("new/new_cu0_dg0_20260102030405006.sdf"));
+            QCOMPARE(Content(Path("new/new_cu0_dg0.rawd")), "raw");
+        }
+    }
+
     /// Also one that somebody has opened by hand, under either of its names.
     void WhatAWindowRefersToIsHeld()
     {

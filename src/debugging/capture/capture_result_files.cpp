@@ -8,26 +8,16 @@
 #include "foundation/system/probe_server.h"
 #include "waveviewer/exchange/rsdf_file.h"
 
-#include <filesystem>
 #include <QDir>
 
-/// Takes the name in one step, and only when no file has it: another window may want it, too. On the same
-/// disk no byte is copied. The source stays.
-static bool BringFile(const QString &source, const QString &destination, QString &reason,
-                      const std::function<void()> &hold)
+static constexpr const char *partsOnServer[] = {".rawd", ".sdf", ".rawi"};
+
+/// On the same disk no byte is copied. Gives what went wrong.
+static QString BringFile(const QString &source, const QString &destination)
 {
-    std::error_code problem;
-    std::filesystem::create_hard_link(QFile(source).filesystemFileName(),
-                                      QFile(destination).filesystemFileName(), problem);
-    if (QFile copy(destination); problem && !copy.open(QIODevice::NewOnly)) {
-        reason = copy.errorString();
-        return false;
-    }
-    hold();
-    if (!problem || CopyFile(source, destination, reason))
-        return true;
-    QFile::remove(destination); // a part of it
-    return false;
+    QString reason;
+    const bool isBrought = GiveSecondName(source, destination) || CopyFile(source, destination, reason);
+    return isBrought ? QString() : QString("Failed to write file '%1'.\n").arg(destination) + reason;
 }
 
 CaptureResultFiles::CaptureResultFiles(const CaptureTarget &target, const QString &outputFolder,
@@ -84,43 +74,47 @@ bool CaptureResultFiles::Describe(const QString &file) const
     return Note(capture);
 }
 
-/// Whether another window has taken the name meanwhile. Then this capture is the later one.
-bool CaptureResultFiles::ComesLater(const QString &name)
+QString CaptureResultFiles::TakeOwnName(const QString &folder, const char *extension,
+                                        const std::function<bool(const QString &)> &take)
 {
-    const bool isTaken = QFileInfo(name).isFile();
-    if (isTaken)
-        time = QString::number(time.toULongLong() + 1);
-    return isTaken;
+    for (;; time = QString::number(time.toULongLong() + 1)) {
+        const QString name = OwnName(folder + '/' + usualName + extension, time);
+        if (take(name) || !QFileInfo(name).isFile()) // who writes there next tells what is wrong with it
+            return name;
+    }
 }
 
-/// All files or none. The description comes last: what lacks it, since the program was killed, is no capture.
+/// Gives what went wrong. The description comes last, and then tells whose the capture is: what lacks that,
+/// since the program was killed, is no capture.
+QString CaptureResultFiles::BringParts(const QString &source, const QString &destination) const
+{
+    for (const char *extension : partsOnServer) {
+        if (const QString problem = BringFile(source + extension, destination + extension);
+            !problem.isEmpty())
+            return problem;
+    }
+    return Describe(destination + ".sdf") ? QString()
+                                          : QString("Failed to write file '%1'.").arg(destination + ".rawi");
+}
+
+/// All files or none.
 QString CaptureResultFiles::MoveToLocalFolder()
 {
-    const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf")));
-    const QString destination = LocalFolder() + '/' + usualName + '_' + time;
-    QString problem;
-    if (!Describe(source + ".sdf"))
-        problem = QString("Failed to write file '%1'.").arg(source + ".rawi");
-    QStringList sources, brought;
+    const QString source = LocalServerPath().chopped(qsizetype(strlen(".sdf"))), folder = LocalFolder();
+    const auto takeForRawFile = [&](const QString &name) {
+        return GiveSecondName(source + ".rawd", name) || QFile(name).open(QIODevice::NewOnly);
+    };
     arriving = HoldCapture(source + ".sdf"); // on the same disk it is held under its new name from the start
-    const auto hold = [&] { arriving = HoldCapture(destination + ".sdf"); };
+    QString destination, problem;
     RunBesideGuiThread([&] {
-        for (const char *extension : {".rawd", ".sdf", ".rawi"}) {
-            if (QString reason;
-                problem.isEmpty() && !BringFile(source + extension, destination + extension, reason, hold))
-                problem = QString("Failed to write file '%1'.\n").arg(destination + extension) + reason;
-            if (!problem.isEmpty())
-                return;
-            sources += source + extension;
-            brought += destination + extension;
-        }
+        destination = TakeOwnName(folder, ".rawd", takeForRawFile).chopped(qsizetype(strlen(".rawd")));
+        arriving = HoldCapture(destination + ".sdf");
+        problem = BringParts(source, destination);
+        for (const char *extension : partsOnServer)
+            QFile::remove((problem.isEmpty() ? source : destination) + extension);
     });
-    const QStringList &needless = problem.isEmpty() ? sources : brought;
-    std::ranges::for_each(needless, [](const QString &file) { QFile::remove(file); });
     if (problem.isEmpty())
         return destination + ".sdf";
-    if (brought.isEmpty() && ComesLater(destination + ".rawd"))
-        return MoveToLocalFolder();
     log(problem, LogMessage::Error);
     log(QString("Using file '%1'.").arg(LocalServerPath()), LogMessage::Warning);
     return {};
@@ -128,9 +122,9 @@ QString CaptureResultFiles::MoveToLocalFolder()
 
 QString CaptureResultFiles::MakeReference()
 {
-    const QString path = QFileInfo(project).path() + '/' + usualName + '_' + time + ".rsdf";
-    if (!QFile(path).open(QIODevice::NewOnly) && ComesLater(path))
-        return MakeReference();
+    const QString path = TakeOwnName(QFileInfo(project).path(), ".rsdf", [](const QString &name) {
+        return QFile(name).open(QIODevice::NewOnly);
+    });
     RsdfFile reference;
     reference.setDatabase(server ? RemotePath::FromName(server->NameOfCapture(database.Name())) : database);
     QString reason;

@@ -33,7 +33,11 @@ private:
     QString LocalServerPath() const;
     QString LocalFolder() const;
     bool Describe(const QString &file) const;
-    bool ComesLater(const QString &name);
+    /// Another window may want the same name. Who takes it first in one step has it, and the other capture is
+    /// the later one.
+    QString TakeOwnName(const QString &folder, const char *extension,
+                        const std::function<bool(const QString &name)> &take);
+    QString BringParts(const QString &source, const QString &destination) const;
     QString MoveToLocalFolder();
     QString MakeReference();
 

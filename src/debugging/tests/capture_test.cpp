@@ -694,6 +694,9 @@ private slots:
     ///   &  opens a copy of its file
     ///   ^  saves the project under the same name one folder up, and goes on with that
     ///   m  renames the project's folder, and saves the project there
+    ///   n  renames the project together with its capture folder, and opens it there
+    ///   _  the same, but the program was killed when it had given one capture its new name
+    ///   :  brings a capture of another project to the capture folder
     ///   #  goes to the other window, which opens the project as it was saved
     ///   [  has the saved project and its capture look as the first versions have left them
     ///   k  kills the program while it gives such a capture its own name
@@ -724,11 +727,12 @@ private slots:
             QTest::addRow("%s", steps) << true << "project";
             QTest::addRow("%s on an appliance", steps) << false << "project";
         }
-        for (const char *steps :
-             {"A+.xA!*a", "AB.&abA",  "A.A&aA",  "A.^A#aA#a",  "A^AA#a",   "A.^A#A#.!a", "Ai!aA",
-              "A.c!aA",   "A(!a",     "A(!Aa",   "f!A",        "A.[!.!a",  "A.[!.!Aa",   "A.[!A!a",
-              "A.[!B!a",  "A.[!#A#a", "A.A[!a",  "A.[!A.AA",   "A.[k!A!a", "A>+Aa",      "A>+A*.!a",
-              ">.B!b",    "A2AA.!a",  "A%A.!a*", "A.^A>#A^!a", "A+Bm!ba*"})
+        for (const char *steps : {"A+.xA!*a",   "AB.&abA",  "A.A&aA",   "A.^A#aA#a", "A^AA#a",  "A.^A#A#.!a",
+                                  "Ai!aA",      "A.c!aA",   "A(!a",     "A(!Aa",     "f!A",     "A.[!.!a",
+                                  "A.[!.!Aa",   "A.[!A!a",  "A.[!B!a",  "A.[!#A#a",  "A.A[!a",  "A.[!A.AA",
+                                  "A.[k!A!a",   "A>+Aa",    "A>+A*.!a", ">.B!b",     "A2AA.!a", "A%A.!a*",
+                                  "A.^A>#A^!a", "A+Bm!ba*", "An!aA",    "A.BnAn!ba", "A-na",    "A+.nxA!*a",
+                                  "A2nAA.!a",   "A~.naA",   "AnAn!a",   "AB_!ab",    ":!A",    "AD!a^d"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -744,6 +748,9 @@ private slots:
             project.AddUnit("unit", {{{"a"}}, {{"b"}}});
             for (const char letter : {'a', 'b', 'c'})
                 cores[letter] = project.InsertCore();
+            project.Plan().coreInsertion.SetUuid(QUuid::createUuid());
+            QVERIFY(project.States().IsInserted(project.Plan())); // nobody has debugged with it
+            cores['d'] = project.Plan().coreInsertion.Id();
             QVERIFY(QDir().mkpath(folder.filePath(name)));
             QCOMPARE(project.Write(path), 0);
         }
@@ -812,6 +819,19 @@ private slots:
                 saveAs(moved + '/' + name + ".vpf");
                 continue;
             }
+            if (step == 'n' || step == '_') {
+                const QString renamed = besideIt + " & Co"; // as a description can't name it plainly
+                QVERIFY(QDir().rename(besideIt, renamed) && QFile::rename(present, renamed + ".vpf"));
+                if (step == '_') {
+                    const QString capture = renamed + '/' + QFileInfo(waves()->SdfFile()).fileName();
+                    for (const QString &part : FilesOfCapture(capture))
+                        QVERIFY(GiveSecondName(part, NameInProject(part, renamed + ".vpf")));
+                }
+                open(renamed + ".vpf");
+                const QString formerNames = QFileInfo(besideIt).fileName() + "_cu*";
+                QCOMPARE(QDir(renamed).entryList({formerNames}, QDir::Files | QDir::System), QStringList());
+                continue;
+            }
             if (step == '^') {
                 saveAs(folder.filePath(name + ".vpf"));
                 continue;
@@ -865,6 +885,14 @@ private slots:
                 WriteFile(capturesHere + "_cu0_dg1.rawi", "<RawDataInfo/>");
                 continue;
             }
+            if (step == ':') {
+                StoredCapture other(besideIt + "/other_cu0_dg1_20260102030405006.sdf");
+                for (const QString &part : FilesOfCapture(other.file))
+                    WriteFile(part, part.endsWith(".rawi") ? "<RawDataInfo/>" : lastCapture[':'] = "other's");
+                other.captor = {{QUuid::createUuid()}, Identity(), Identity()};
+                QVERIFY(Note(other));
+                continue;
+            }
             if (step == 'x') {
                 for (int i = cfg.Archives()->NrOfArchives() - 1; i >= 0; --i) {
                     if (!cfg.Archives()->Archive(i)->IsRecord())
@@ -893,7 +921,7 @@ private slots:
                 const QString file = waves()->SdfFile();
                 for (const char *extension : {".sdf", ".rawd", ".rawi"})
                     QVERIFY(QFile::copy(QString(file).replace(".sdf", extension),
-                                        QString(file).replace(".sdf", QString("_2") + extension)));
+                                        QString(file).replace("_cu", "_good_cu").replace(".sdf", extension)));
                 lastCapture['2'] = lastCapture[core]; // stays
                 continue;
             }

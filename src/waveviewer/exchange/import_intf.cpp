@@ -1,7 +1,7 @@
 #include "waveviewer/exchange/import_intf.h"
 
-#include "capturetypes/capture_name.h"
 #include "capturetypes/zem_err_codes.h"
+#include "config/capture_files.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/hand_over.h"
 #include "foundation/widgets/zem_msg_box.h"
