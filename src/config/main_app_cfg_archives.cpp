@@ -61,7 +61,6 @@ void MainAppCfgArchives::TellListener()
 void MainAppCfgArchives::Reset()
 {
     debugged = nullptr;
-    restored = nullptr;
     archives.Clear();
     coreInFpga = {};
 }
@@ -70,14 +69,6 @@ void MainAppCfgArchives::SetMaxArchives(quint32 count)
 {
     maxArchives = count;
     TellListener();
-}
-
-int MainAppCfgArchives::LastIndexOf(auto fits) const
-{
-    int index = archives.Count() - 1;
-    while (index >= 0 && !fits(*archives.At(index)))
-        --index;
-    return index;
 }
 
 int MainAppCfgArchives::IndexOfCore(const CoreId &core, MainAppCfgArchive::Kind kind) const
@@ -124,15 +115,13 @@ void MainAppCfgArchives::RemoveArchive(int index)
 {
     if (!Archive(index) || Archive(index) == debugged)
         return;
-    if (Archive(index) == restored)
-        restored = nullptr;
     archives.TakeAt(index);
     TellListener();
 }
 
 void MainAppCfgArchives::RemoveOldest()
 {
-    const QSet<const MainAppCfgArchive *> needed = {debugged, OfCore(coreInFpga), LastRecord(), restored};
+    const QSet<const MainAppCfgArchive *> needed = {debugged, OfCore(coreInFpga), LastRecord()};
     const auto mayGo = [&](const MainAppCfgArchive &archive) {
         return (archive.IsRecord() || archive.GetKind() == Announced) && archive.Name().isEmpty() &&
                !needed.contains(&archive);
@@ -156,7 +145,6 @@ void MainAppCfgArchives::CfgToDoc(QXmlStreamWriter &xml, const QString &projectF
             attribute("UuidInFpga", coreInFpga.uuid.toString());
             attribute("EcoIdInFpga", coreInFpga.ecoId, LeaveOutWhenZero);
         }
-        attribute("Restored", IndexOfArchive(restored) + 1, LeaveOutWhenZero); // counted as the user does
         for (const auto &archive : archives)
             archive->CfgToDoc(xml, projectFolder);
     });
@@ -183,6 +171,5 @@ bool MainAppCfgArchives::DocToCfg(const XmlElement &element, const QString &proj
                 archive.SetKind(Record);
         }
     }
-    restored = Archive(element.Attribute("Restored").toInt() - 1);
     return marked;
 }

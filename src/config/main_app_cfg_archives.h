@@ -97,6 +97,13 @@ public:
     MainAppCfgArchive *Archive(int index) { return archives.At(index); }
     const MainAppCfgArchive *Archive(int index) const { return archives.At(index); }
     int IndexOf(auto fits) const { return archives.IndexOf(fits); }
+    int LastIndexOf(auto fits) const
+    {
+        int index = archives.Count() - 1;
+        while (index >= 0 && !fits(*archives.At(index)))
+            --index;
+        return index;
+    }
     int IndexOfArchive(const MainAppCfgArchive *archive) const
     {
         return IndexOf([&](const MainAppCfgArchive &item) { return &item == archive; });
@@ -123,9 +130,6 @@ public:
     /// planned without the board.
     void SetCoreInFpga(const CoreId &core) { coreInFpga = core; }
     const CoreId &CoreInFpga() const { return coreInFpga; }
-    /// Of the restored core like which the next one begins, though debugging has left it. Null for none.
-    void SetRestoredRecord(const MainAppCfgArchive *record) { restored = record; }
-    const MainAppCfgArchive *RestoredRecord() const { return restored; }
 
     /// A record is that of the core inserted last. An announced core, which may never come, counts as the
     /// oldest one.
@@ -136,8 +140,8 @@ public:
     void Rename(MainAppCfgArchive &archive, const QString &name);
     /// An index outside the list removes nothing, nor does that of the debugged core's record.
     void RemoveArchive(int index);
-    /// Of former cores. Never one with a name, nor the records of the debugged core, of that in the FPGA, of
-    /// the one inserted last and of the restored one. The log tells what goes.
+    /// Of former cores. Never one with a name, nor the records of the debugged core, of that in the FPGA and
+    /// of the one inserted last. The log tells what goes.
     void RemoveOldest();
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
@@ -147,11 +151,9 @@ public:
 
 private:
     void TellListener();
-    int LastIndexOf(auto fits) const;
 
     OwnedList<MainAppCfgArchive> archives;
-    MainAppCfgArchive *debugged = nullptr;       // one of these
-    const MainAppCfgArchive *restored = nullptr; // another one
+    MainAppCfgArchive *debugged = nullptr; // one of these
     quint32 maxArchives = 20;
     CoreId coreInFpga;
     bool changed = false;

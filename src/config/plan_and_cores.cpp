@@ -61,11 +61,13 @@ ProjectSections AfterEco(const ProjectSections &former, const std::function<void
     return core;
 }
 
-/// The waves are no part of what the engineer sets up, and a copy would keep their files.
-ProjectSections WithoutWaves(ProjectSections state)
+/// Of a core that has none yet.
+void BeginUse(MainAppCfgArchive &record, const ProjectSections &former, bool netsKnown)
 {
-    state.designDebugging.ForgetAllWaves();
-    return state;
+    ProjectSections &core = record.Sections();
+    for (const QString &probe : TakeUseOf(former, core, netsKnown))
+        Warn("The condition on %1 was left out: this core can't test it there.", probe);
+    core.designDebugging.ForgetAllWaves(record.InsertionTime());
 }
 
 void ReadSections(ProjectSections &state, const XmlElement &element, const QString &projectFolder)
@@ -82,6 +84,7 @@ void PlanAndCores::Reset()
     *plan.coreInsertion.EcoFlow() = {};
     archives.Reset();
     next = {};
+    restored = {};
 }
 
 void PlanAndCores::IsReported(const CoreId &inFpga)
@@ -92,27 +95,13 @@ void PlanAndCores::IsReported(const CoreId &inFpga)
     next = inFpga;
 }
 
-/// What the engineer has restored is debugged no longer. A core that was planned from it still begins like
-/// that.
+/// What the engineer has restored is debugged no longer.
 void PlanAndCores::GoOnWithCoreInFpga()
 {
     if (archives.OfCore(archives.CoreInFpga()))
         next = archives.CoreInFpga();
     else if (const MainAppCfgArchive *const last = archives.LastRecord())
         next = last->CoreInsertion()->Id();
-    if (HasCoreToFollow() && plan.coreInsertion.Uuid() == DebuggedCore().uuid)
-        archives.SetRestoredRecord(archives.DebuggedRecord());
-}
-
-/// What the engineer has edited since counts.
-void PlanAndCores::ForgetRestoredAfterEdits()
-{
-    if (!archives.RestoredRecord() || archives.RestoredRecord() == archives.DebuggedRecord())
-        return;
-    const ProjectSections now = WithoutWaves(Debugged());
-    if (*now.coreInsertion.CaptureUnits() != *found.coreInsertion.CaptureUnits() ||
-        now.designDebugging != found.designDebugging)
-        archives.SetRestoredRecord(nullptr);
 }
 
 bool PlanAndCores::HasCoreToFollow() const
@@ -124,14 +113,10 @@ bool PlanAndCores::HasCoreToFollow() const
 /// The last one of this core with these nets. Null where the engineer has removed it.
 MainAppCfgArchive *PlanAndCores::RecordWithNetsOf(const ProjectSections &state)
 {
-    MainAppCfgArchive *record = nullptr;
-    for (int i = 0; i < archives.NrOfArchives(); ++i) {
-        MainAppCfgArchive *const archive = archives.Archive(i);
-        if (archive->IsRecord() && archive->CoreInsertion()->Id() == state.coreInsertion.Id() &&
-            HaveSameNets(archive->Sections(), state, netsKnown))
-            record = archive;
-    }
-    return record;
+    return archives.Archive(archives.LastIndexOf([&](const MainAppCfgArchive &archive) {
+        return archive.IsRecord() && archive.CoreInsertion()->Id() == state.coreInsertion.Id() &&
+               HaveSameNets(archive.Sections(), state, netsKnown);
+    }));
 }
 
 void PlanAndCores::FollowCoreToDebug()
@@ -139,17 +124,11 @@ void PlanAndCores::FollowCoreToDebug()
     if (!HasCoreToFollow())
         return;
     MainAppCfgArchive &record = RecordToEdit(next);
-    ForgetRestoredAfterEdits();
-    if (ProjectSections &state = record.Sections(); !HasUse(state)) {
-        const MainAppCfgArchive *const restored = archives.RestoredRecord();
-        for (const QString &probe : TakeUseOf(restored ? restored->Sections() : Debugged(), state, netsKnown))
-            Warn("The condition on %1 was left out: this core can't test it there.", probe);
-        state.designDebugging.ForgetAllWaves(record.InsertionTime());
-    }
-    if (next == plan.coreInsertion.Id())
-        archives.SetRestoredRecord(nullptr); // what was planned from it has come
+    if (!HasUse(record.Sections()))
+        BeginUse(record, Debugged(), netsKnown);
+    if (next == restored)
+        restored = {}; // what was planned from it has come
     archives.SetDebuggedRecord(&record);
-    found = WithoutWaves(record.Sections());
     plan.designDebugging.Reset();
     if (netsKnown) // the record has the names that were given before there was a core
         ForgetNames(plan, netsKnown);
@@ -194,11 +173,12 @@ bool PlanAndCores::WithdrawCore(const CoreId &announced)
 bool PlanAndCores::IsInserted(const ProjectSections &built)
 {
     const CoreId id = built.coreInsertion.Id();
+    const MainAppCfgArchive *const former = archives.OfCore(restored); // the new one may have its id
     const int announced = archives.IndexOfCore(id, Kind::Announced);
     const QString name = announced < 0 ? QString() : archives.Archive(announced)->Name();
     archives.RemoveArchive(announced);
 
-    MainAppCfgArchive *record = archives.Archive(archives.IndexOfCore(id, Kind::Record));
+    MainAppCfgArchive *record = archives.RecordOf(id);
     const bool netsFit = !record || HaveSameNets(record->Sections(), built, netsKnown);
     if (record && netsFit) { // it came from the cache
         archives.MoveToEnd(*record);
@@ -206,6 +186,12 @@ bool PlanAndCores::IsInserted(const ProjectSections &built)
     } else {
         record = &archives.AddArchive(PlanOf(built, netsKnown), Kind::Record);
         record->SetInsertionTime(NextCaptureTime(*this));
+    }
+    // While the FPGA has the restored core, what is still edited there comes along later, as always.
+    if (former) {
+        if (restored != archives.CoreInFpga() && HasUse(former->Sections()) && !HasUse(record->Sections()))
+            BeginUse(*record, former->Sections(), netsKnown);
+        restored = id;
     }
     if (!name.isEmpty())
         archives.Rename(*record, name);
@@ -224,6 +210,8 @@ bool PlanAndCores::HadEco(const CoreId &former, const std::function<void(Project
         change(plan);
     }
     archives.AddArchive(changed, Kind::Record);
+    if (former == restored)
+        restored = changed.coreInsertion.Id();
     GoOnWithCoreInFpga();
     archives.RemoveOldest();
     return planFollows;
@@ -277,8 +265,10 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
     };
     if (archives.IndexOf(holdsPlan) < 0)
         AddSnapshotOfPlan(replacedName);
+    restored = {};
     if (archive.Implemented())
         RestoreCore(state);
+    archives.SetChanged(true); // it may be only the next core that begins otherwise
     plan = Core() ? PlanOf(state, netsKnown) : state;
 }
 
@@ -286,7 +276,6 @@ void PlanAndCores::Restore(const MainAppCfgArchive &archive)
 void PlanAndCores::RestoreCore(const ProjectSections &state)
 {
     next = state.coreInsertion.Id();
-    archives.SetRestoredRecord(nullptr); // this one is debugged now
     if (MainAppCfgArchive *const record = RecordWithNetsOf(state); !record)
         archives.AddArchive(state, Kind::Record);
     else if (record != archives.RecordOf(next))
@@ -294,8 +283,10 @@ void PlanAndCores::RestoreCore(const ProjectSections &state)
     FollowCoreToDebug();
     const ProjectSections former = Debugged();
     const auto holdsFormer = [&](const MainAppCfgArchive &item) { return item.Sections() == former; };
-    if (HasUse(state)) // else it was archived before its use
+    if (HasUse(state)) { // else it was archived before its use
         archives.DebuggedRecord()->SetSections(state);
+        restored = next;
+    }
     if (archives.IndexOf(holdsFormer) < 0)
         archives.AddArchive(former, Kind::Snapshot, replacedName);
 }
@@ -303,14 +294,19 @@ void PlanAndCores::RestoreCore(const ProjectSections &state)
 void PlanAndCores::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder)
 {
     plan.DropUnusedProbes();
-    ForgetRestoredAfterEdits();
     if (Core()) {
         Debugged().DropUnusedProbes();
         *Debugged().coreInsertion.EcoFlow() = *plan.coreInsertion.EcoFlow(); // the project has but one
     }
     Debugged().CfgToDoc(xml, projectFolder);
     if (Core())
-        WriteElement(xml, planElement, [&](auto) { plan.CfgToDoc(xml, projectFolder); });
+        WriteElement(xml, planElement, [&](auto attribute) {
+            if (!restored.IsNull()) {
+                attribute("RestoredUuid", restored.uuid.toString());
+                attribute("RestoredEcoId", restored.ecoId, LeaveOutWhenZero);
+            }
+            plan.CfgToDoc(xml, projectFolder);
+        });
     archives.CfgToDoc(xml, projectFolder);
 }
 
@@ -327,6 +323,8 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
         } else if (child.Name() == planElement) {
             debugged = plan;
             plan.Reset();
+            restored = {QUuid(child.Attribute("RestoredUuid")),
+                        quint16(child.Attribute("RestoredEcoId").toUInt())};
             ReadSections(plan, child, projectFolder);
         }
     }
@@ -339,10 +337,10 @@ void PlanAndCores::DocToCfg(const XmlElement &element, const QString &projectFol
     ShareIdentities(known, *plan.coreInsertion.CaptureUnits(), netsKnown);
     for (int i = 0; i < archives.NrOfArchives(); ++i)
         ShareIdentities(known, *archives.Archive(i)->Sections().coreInsertion.CaptureUnits(), netsKnown);
-    found = WithoutWaves(Debugged());
-    GoOnWithCoreInFpga();
-    if (Core()) // until the FPGA reports its own
-        next = DebuggedCore();
+    if (Core())
+        next = DebuggedCore(); // until the FPGA reports its own
+    else
+        GoOnWithCoreInFpga();
     FollowCoreToDebug();
 }
 

@@ -18,10 +18,8 @@
 /// aren't those of its last one. The FPGA can't tell them apart: the one inserted or restored last counts.
 ///
 /// A core's use begins when debugging first comes to it, with that of the core that was debugged until then.
-/// Before that, its record has none. Only a restored core is left without the engineer's doing: the FPGA has
-/// another one, to which debugging returns when the next core is inserted, or the project is opened anew.
-/// What was planned from the restored one begins like that all the same, unless another one's use is edited
-/// meanwhile.
+/// Before that, its record has none. But what was planned from a restored core begins like that one as soon as
+/// it is inserted, since debugging then goes back to the core in the FPGA.
 ///
 /// Once another core is debugged, the engineer may remove a record. That forgets the core's use, and waves
 /// that come later aren't shown. Snapshots stay as they are: when somebody works with the core again, a new
@@ -95,7 +93,6 @@ public:
 
 private:
     void GoOnWithCoreInFpga();
-    void ForgetRestoredAfterEdits();
     MainAppCfgArchive *RecordWithNetsOf(const ProjectSections &state);
     void RestoreCore(const ProjectSections &state);
     void TakeUpDebugged(const ProjectSections &state);
@@ -104,6 +101,6 @@ private:
     bool netsKnown = true;
     ProjectSections plan;
     MainAppCfgArchives archives;
-    CoreId next;           // with which debugging goes on
-    ProjectSections found; // the debugged state when debugging came to it
+    CoreId next;     // with which debugging goes on
+    CoreId restored; // that of the plan, or the last one built from it; null once debugging has come to it
 };

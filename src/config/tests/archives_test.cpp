@@ -68,9 +68,11 @@ private slots:
         QTest::addColumn<QString>("plan");  // see Text()
         QTest::addColumn<QString>("debugged");
         QTest::addColumn<QString>("archives");
+        QTest::addColumn<bool>("reopens"); // the project, after each step
         const auto row = [](const char *name, const char *steps, const char *plan, const char *debugged,
                             const char *archives) {
-            QTest::newRow(name) << steps << plan << debugged << archives;
+            QTest::newRow(name) << steps << plan << debugged << archives << false;
+            QTest::addRow("%s, reopened", name) << steps << plan << debugged << archives << true;
         };
         row("no core yet", "use 5, plan 2", "-2.5", "-2.5", "");
         row("the first core", "use 5, insert x, use 6, plan 2", "x2", "x1.6", "x1.6+");
@@ -103,6 +105,9 @@ private slots:
 
         row("the core in the design is restored", "insert x, use 5, plan 2, restore x1.5+", "x1", "x1.5",
             "x1.5+ Replaced:x2.5");
+        row("what is planned already is restored, for the next core",
+            "insert y, use 6, insert x, use 5, restore x1.5+, fpga y, insert z, fpga z", "z1", "z1.5",
+            "y1.6+ x1.5+ z1.5+");
         row("a former state is restored", "insert x, use 5, archive, use 6, restore x1.5+, use 7", "x1",
             "x1.7", "x1.7+ x1.5+ Replaced:x1.6+");
         row("a former core is restored", "insert x, insert y, fpga y, use 5, restore x1+, use 6", "x1",
@@ -121,13 +126,22 @@ private slots:
         nextRow("also after a restart", "reopen, fpga y, insert z, reopen", "z1.5",
                 "x1.5+ y1.6+ Replaced:y2.6 z1.5+");
         nextRow("and after another one that was never loaded", "insert a, insert z", "z1.5",
-                "x1.5+ y1.6+ Replaced:y2.6 a1+ z1.5+");
-        nextRow("unless the core in the FPGA is edited", "insert z, use 7, reopen", "z1.7",
-                "x1.5+ y1.7+ Replaced:y2.6 z1.7+");
-        nextRow("or loaded", "fpga y, insert z", "z1.6", "x1.5+ y1.6+ Replaced:y2.6 z1.6+");
-        nextRow("or only looked at", "restore Replaced:y2.6, insert z", "z2.6",
-                "x1.5+ y1.6+ Replaced:y2.6 z2.6+");
-        nextRow("or came from the cache", "insert y, insert z", "z1.6", "x1.5+ Replaced:y2.6 y1.6+ z1.6+");
+                "x1.5+ y1.6+ Replaced:y2.6 a1.5+ z1.5+");
+        nextRow("but not after one that was, though the plan was edited meanwhile",
+                "insert a 3, fpga a, use 7, fpga y, fpga a, insert z", "z3.7",
+                "x1.5+ y1.6+ Replaced:y2.6 a1.7+ z3.7+");
+        nextRow("whatever the core in the FPGA has", "fpga y, insert z, use 7, reopen", "z1.5",
+                "x1.5+ y1.7+ Replaced:y2.6 z1.5+");
+        nextRow("unless that was only looked at", "insert a, reopen, fpga y, restore Replaced:y2.6, insert z",
+                "z2.6", "x1.5+ y1.6+ Replaced:y2.6 a1.5+ z2.6+");
+        nextRow("or its archive has gone", "fpga y, remove 0, insert z", "z1.6", "y1.6+ Replaced:y2.6 z1.6+");
+        nextRow("or another one came from the cache", "insert y, insert z", "z1.6",
+                "x1.5+ Replaced:y2.6 y1.6+ z1.6+");
+        row("a core from the cache with other nets begins like that",
+            qPrintable(restored + "plan 2, insert x, fpga x"), "x2", "x2.5",
+            "x1.5+ y1.6+ Replaced:y2.6 x2.5+");
+        nextRow("nor after an engineering change that was loaded", "eco x, fpga x1, use 7, insert z", "z1.7",
+                "x1.5+ y1.6+ Replaced:y2.6 x1.7+ z1.7+");
         row("a core from the cache, and the next one",
             "insert x, use 5, insert y, use 6, insert x, fpga x, insert z, fpga z", "z1", "z1.5",
             "y1.6+ x1.5+ z1.5+");
@@ -174,9 +188,13 @@ private slots:
     void EachEditHasOneOwner()
     {
         QFETCH(QString, steps);
+        QFETCH(bool, reopens);
         Archives().SetMaxArchives(20);
-        for (const QString &step : steps.split(", "))
+        for (const QString &step : steps.split(", ")) {
             Do(step.section(' ', 0, 0), step.section(' ', 1));
+            if (reopens && !namesAreEdited)
+                Do("reopen", {});
+        }
         QTEST(Text(project->Cfg()->Plan()), "plan");
         QTEST(Text(project->Cfg()->States().Debugged()), "debugged");
         QTEST(List(), "archives");
@@ -193,8 +211,6 @@ private slots:
         row("former cores", "max 1, insert a, insert b, insert c, insert d, insert e", "c1+ d1+ e1+");
         row("but not that in the FPGA", "max 1, insert a, fpga a, insert b, insert c, insert d",
             "a1+ c1+ d1+");
-        row("nor what the next core begins like",
-            "max 0, insert a, fpga a, insert b, fpga b, restore a1+, insert c, insert d", "a1+ b1+ d1+");
         row("nor what has a name", "max 0, insert a, name good, insert b, insert c, insert d",
             "good:a1+ c1+ d1+");
         row("nor a snapshot", "max 0, insert a, archive, archive plan, insert b, insert c, insert d",
@@ -675,6 +691,7 @@ private:
         PlanAndCores &states = cfg.States();
         ProjectSections built = cfg.Plan();
         built.coreInsertion.SetUuid(what.isEmpty() ? QUuid() : Core(what[0].toLatin1()));
+        built.coreInsertion.SetEcoId(0);
         if (step == "plan") {
             Unit(cfg.Plan()).SetFifoDepth(what.toInt() * 1024);
         } else if (step == "use") {
@@ -685,7 +702,10 @@ private:
             namesAreEdited = true;
         } else if (step == "insert") {
             states.IsInserted(built);
-            cfg.Plan().coreInsertion.SetUuid(built.coreInsertion.Uuid());
+            if (const int edited = what.mid(2).toInt()) // meanwhile: it keeps its UUID
+                Unit(cfg.Plan()).SetFifoDepth(edited * 1024);
+            else
+                cfg.Plan().coreInsertion.SetUuid(built.coreInsertion.Uuid());
         } else if (step == "eco") {
             states.HadEco(built.coreInsertion.Id(),
                           [](ProjectSections &core) { core.coreInsertion.SetEcoId(1); });
@@ -707,6 +727,7 @@ private:
             List();
             QVERIFY(project->RestoreArchive(Archives().Archive(Archives().IndexOf(
                 [&](const MainAppCfgArchive &archive) { return Text(archive) == what; }))));
+            QVERIFY(cfg.ProjectChanged(MainAppCfgDB::MatchAll)); // at least how the next core begins
         } else if (step == "reopen") {
             const QString path = folder.filePath("project.vpf");
             QCOMPARE(project->Save(path), 0);
