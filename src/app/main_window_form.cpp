@@ -165,6 +165,7 @@ void MainWindow::BuildForm()
     logWidget = new ZemLogWidget;
     tabWidget->addTab(logWidget, tr("Logging"));
     tabWidget->addTab(&neighbours.tclConsole, tr("Console"));
+    connect(logWidget, &ZemLogWidget::Warned, tabWidget, [=, this] { tabWidget->PointTo(logWidget); });
     const auto focusTab = [tabWidget](int index) {
         if (QWidget *tab = tabWidget->widget(index))
             tab->setFocus(Qt::OtherFocusReason);

@@ -755,6 +755,24 @@ private slots:
         }
     }
 
+    void AWarningBehindTheConsoleShowsOnTheLogsTab()
+    {
+        Program program;
+        auto *const tabs = program.window->findChild<QTabWidget *>("tabWidget");
+        auto *const log = program.window->findChild<ZemLogWidget *>();
+        const auto picture = [&] { return tabs->tabBar()->grab(tabs->tabBar()->tabRect(0)).toImage(); };
+        tabs->setCurrentWidget(&program.neighbours.tclConsole);
+        const QImage plain = picture();
+        log->Log("All is well.", ZemLog::Info);
+        QVERIFY(picture() == plain);
+        log->Log("This can't work.", ZemLog::Warning);
+        QVERIFY(picture() != plain);
+        tabs->setCurrentWidget(log);
+        log->Log("Nor can this.", ZemLog::Error);
+        tabs->setCurrentWidget(&program.neighbours.tclConsole);
+        QVERIFY(picture() == plain);
+    }
+
     void TakesLeaveInOrder()
     {
         StartServer();
