@@ -75,9 +75,12 @@ void DualEquationWidget::PickSignals(EquationWidget *editor)
     usable.removeIf(
         [&](const RuvirPtr &probe) { return andEditor->Contains(*probe) || orEditor->Contains(*probe); });
     const auto isBus = [](const RuvirPtr &probe) { return probe->Width() > 1; };
-    const bool lacksBuses = editor == orEditor && usable.removeIf(isBus) > 0;
-    auto *dialog = new AllTriggerSignals(
-        usable, lacksBuses ? tr("Only single bits. For a bus, use the AND equation.") : QString(), this);
+    QString hint;
+    if (editor == orEditor && usable.removeIf(isBus) > 0)
+        hint = tr("Only single bits. For a bus, use the AND equation.");
+    else if (usable.isEmpty())
+        hint = tr("No trigger probe is left.");
+    auto *dialog = new AllTriggerSignals(usable, hint, this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     connect(dialog, &AllTriggerSignals::AddSignals, editor,
             qOverload<const QList<RuvirPtr> &>(&EquationWidget::AddSignals));

@@ -1,5 +1,7 @@
 #include "debugging/equations/line_edit_with_context_menu.h"
 
+#include "foundation/widgets/look.h"
+
 #include <QKeyEvent>
 #include <QMenu>
 #include <QRegularExpression>
@@ -13,12 +15,20 @@ LineEditWithContextMenu::LineEditWithContextMenu(QWidget *parent) : LineEditWith
         SetValue(Value());
         clicked = false;
     });
+    connect(this, &QLineEdit::textEdited, this, [this] { ShowAsWrong(this, !TypedValue()); });
+}
+
+std::optional<QString> LineEditWithContextMenu::TypedValue() const
+{
+    static const QRegularExpression separators("[\\s_]");
+    return Format().Checked(text().remove(separators));
 }
 
 void LineEditWithContextMenu::SetValue(const QString &newValue)
 {
     value = Format().Checked(newValue).value_or(newValue);
     setText(value);
+    ShowAsWrong(this, false);
 }
 
 QSize LineEditWithContextMenu::minimumSizeHint() const
@@ -86,7 +96,7 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
     if (event->key() == Qt::Key_C) {
         copy();
     } else if (event->key() == Qt::Key_V) {
-        Paste();
+        paste();
     }
     for (const TriggerRadixRow &row : triggerRadixes) {
         if (row.key == event->key())
@@ -94,23 +104,12 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
     }
 }
 
-void LineEditWithContextMenu::Paste()
-{
-    static const QRegularExpression separators("[\\s_]");
-    const QString before = text();
-    paste();
-    const QString pasted = text().remove(separators).toUpper();
-    setText(Format().Checked(pasted) ? pasted : before);
-    setModified(true);
-}
-
+/// Takes what is no digit, too: if that key were dropped, the rest would be another value.
 void LineEditWithContextMenu::Type(const QString &character)
 {
-    const ValueFormat format = Format();
-    if (character.size() != 1 || !format.Digits().characters.contains(character))
+    if (character.size() != 1 || !character[0].isPrint())
         return;
-    if (format.IsNumber() && text() == "X")
+    if (Format().IsNumber() && text() == "X")
         selectAll(); // it stands for no number, and can't be a part of one
-    if (hasSelectedText() || format.HasRoom(text()))
-        insert(character);
+    insert(character);
 }

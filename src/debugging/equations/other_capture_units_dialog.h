@@ -3,6 +3,7 @@
 #include <QDialog>
 
 class CfgDBCaptureUnits;
+class QCheckBox;
 class QTableWidget;
 
 /// Lets the engineer choose whose triggers an equation takes as further conditions.
@@ -27,6 +28,7 @@ public:
 
 private:
     void AppendRow(int unitIndex, const QString &name, const Masks &masks);
+    QCheckBox *Box(int row, int column) const;
 
     QTableWidget *table;
     QList<int> unitOfRow;

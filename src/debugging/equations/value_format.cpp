@@ -31,14 +31,6 @@ int ValueFormat::MaxLength() const
     return (width + Digits().bitsPerDigit - 1) / Digits().bitsPerDigit;
 }
 
-bool ValueFormat::HasRoom(const QString &text) const
-{
-    int bitsUsed = 0;
-    if (QString bits; IsNumber() && !Digits().hasSign)
-        (UnitConv().*Digits().toBits)(text, bits, width, &bitsUsed);
-    return bitsUsed < width && text.size() < MaxLength();
-}
-
 std::optional<QString> ValueFormat::Checked(const QString &given) const
 {
     const QString text = given.toUpper();

@@ -127,8 +127,11 @@ private slots:
                                 << QString(after);
         };
         row("padded", 16, "hex", "", "5", "XXX5 hex");
-        row("foreign and surplus keys", 8, "hex", "", "gaf1", "AF hex");
-        row("binary", 8, "bin", "", "12r1", "XXXXX1R1 bin");
+        row("a key that is no digit", 8, "dec", "12", "1.5", "12 dec");
+        row("more digits than fit", 8, "dec", "12", "1000", "12 dec");
+        row("more places than there are", 8, "hex", "5A", "1ff", "5A hex");
+        row("prefix", 8, "hex", "5A", "0x1f", "1F hex");
+        row("binary", 8, "bin", "", "1_r 1", "XXXXX1R1 bin");
         row("emptied", 8, "dec", "12", "<delete>", "X dec");
         row("more bits than there are", 7, "hex", "03", "83", "03 hex");
         row("as many bits", 7, "hex", "03", "7f", "7F hex");
@@ -304,6 +307,7 @@ private slots:
         p.Or().findChild<QCheckBox *>("useOtherCaptureUnits_checkBox")->click();
         Click(p.Or(), "editOtherCaptureUnits_label");
         const QList<QCheckBox *> boxes = p.Or().findChild<QDialog *>()->findChildren<QCheckBox *>();
+        QVERIFY(!boxes.at(1)->isEnabled()); // to invert what isn't used would do nothing
         for (const int box : {0, 2, 3, 4})
             boxes.at(box)->click();
         Click(p.Or(), "done_pushButton");
@@ -457,6 +461,19 @@ private slots:
             QCOMPARE(p.Field("triggerCounter_lineEdit")->text(), shown);
             QCOMPARE(p.Panel().TriggerCounter().Enable(), width > 0);
         }
+    }
+
+    void ACountIsReadAsAWholeOrNotAtAll()
+    {
+        Page p;
+        QLineEdit *const captures = p.Field("numberOfSegments_lineEdit");
+        Retype(captures, "7\r");
+        for (const char *keys : {"1.5", "0x10", "1e3", "-5", "99999999999999999999"}) {
+            Retype(captures, QString(keys) + '\r');
+            QCOMPARE(captures->text(), "7");
+        }
+        Retype(captures, "1,048,576\r"); // as the range beside it is written
+        QCOMPARE(p.project.Control(0).NrOfSegments(), 1048576);
     }
 
     void TabsFollowTheUnits()

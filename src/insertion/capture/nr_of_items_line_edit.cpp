@@ -3,21 +3,29 @@
 #include <QKeyEvent>
 #include <QValidator>
 
+namespace
+{
+
+/// Drops no key: the rest would be another count.
+class CountValidator : public QValidator
+{
+public:
+    using QValidator::QValidator;
+    State validate(QString &text, int &) const override
+    {
+        bool isNumber = false;
+        const int number = text.toInt(&isNumber);
+        return isNumber && number >= 0 ? Acceptable : Intermediate;
+    }
+};
+
+} // namespace
+
 NrOfItemsLineEdit::NrOfItemsLineEdit(QWidget *parent) : PatientLineEdit(parent)
 {
-    // More digits wouldn't fit into an int.
-    setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]{0,9}"), this));
+    setValidator(new CountValidator(this));
     // A script may have shown its count in the middle of an edit.
     connect(this, &QLineEdit::textEdited, this, [this] { editing = true; });
-}
-
-void NrOfItemsLineEdit::SetMaxNrOfItems(int value)
-{
-    if (value == maximum)
-        return;
-    maximum = value;
-    const std::unique_ptr<const QValidator> former(validator());
-    setValidator(new QIntValidator(1, maximum, this));
 }
 
 void NrOfItemsLineEdit::SetRange(int min, int max)
@@ -57,7 +65,7 @@ void NrOfItemsLineEdit::TakeEditedValue()
 {
     if (!editing)
         return;
-    SetText(text().isEmpty() ? taken : NrOfItems());
+    SetText(hasAcceptableInput() ? NrOfItems() : taken);
     emit editingFinished();
 }
 

@@ -12,7 +12,7 @@ public:
 
     /// %1 is the count. It is followed by the maximum or, without one, by the two ends of the range.
     void SetTextFormat(const QString &value) { format = value; }
-    void SetMaxNrOfItems(int value);
+    void SetMaxNrOfItems(int value) { maximum = value; }
     int MaxNrOfItems() const { return maximum; }
     void SetRange(int min, int max);
 

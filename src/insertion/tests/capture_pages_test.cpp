@@ -144,6 +144,12 @@ private slots:
         QTest::newRow("too many groups") << "P1 G99"
                                          << "16 1 0"
                                          << "Trig[0]";
+        QTest::newRow("no count") << "P3 P1.5 G1e1"
+                                  << "1 3 0"
+                                  << "Trig[0] Trig[1] Trig[2]";
+        QTest::newRow("more digits than the maximum has") << "P1 G1000"
+                                                          << "16 1 0"
+                                                          << "Trig[0]";
         QTest::newRow("too many probes") << "P3000"
                                          << "1 2048 0"
                                          << "*";
