@@ -166,9 +166,16 @@ private slots:
         STEP(Script("select_design_debugging"));
         EVENTUALLY(program->project.Debugged().coreInsertion.EcoId() == 0);
 
+        // By this the README's script waits for the next core.
+        const QString waiting = QString(Content(InProject("README.md"))).section("```tcl\n", 3, 3);
+        STEP(Script(waiting.section("set former", 0, 0).replace("example.vpf", "scripted.vpf")));
+        const QString former = program->Run("core_in_fpga");
+        QVERIFY2(former.contains(core.toString()), qPrintable(former));
+
         // The condition on the probe that stayed still holds.
         STEP(LoadBitstream(core, 1));
         EVENTUALLY(program->Log().contains("and ECO ID 1."));
+        QVERIFY(program->Run("core_in_fpga") != former);
         STEP(Script("select_design_debugging; select_debugging_cu {Capture Unit 1}"));
         STEP(Capture());
         EVENTUALLY(AtTrigger("u_core/tx_last") == "0" && Rows().contains("u_core/tx_last"));
