@@ -1,12 +1,32 @@
 #include "app/ch_project.h"
 
 #include "app/main_window.h"
-#include "foundation/commands/panel_script_handler.h"
+#include "foundation/commands/script_setters.h"
+#include "foundation/logging/user_feedback.h"
 #include "foundation/results/message_code.h"
 #include "scripting/sce_transfer_project_file.h"
 
 #include <QDir>
 #include <QSaveFile>
+
+namespace
+{
+/// What the user is told while this lives: for a script that fails, it is the reason.
+class Told
+{
+public:
+    Told()
+    {
+        QObject::connect(UserFeedback::GetInstance(), &UserFeedback::ShowDialogMessage, &receiver,
+                         [this](const QString &, const QString &message) { text = message.trimmed(); });
+    }
+
+    QString text;
+
+private:
+    QObject receiver;
+};
+} // namespace
 
 static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
 {
@@ -29,40 +49,49 @@ static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
         return ScriptAnswer::Refusal(QString("Error: destination_folder '%1' does not exist.").arg(folder));
 
     const QString project = QString("%1 project '%2' in folder %3").arg(type, name, folder);
+    const Told told;
     if (window.CreateProject(type, name, folder, platform) != 0)
-        return ScriptAnswer::Refusal("Failed to create " + project);
+        return ScriptAnswer::Refusal(WithReason("Failed to create " + project, told.text));
     return QString("Created " + project);
 }
 
 static ScriptAnswer HandleOpen(MainWindow &window, const QString &path)
 {
+    const Told told;
     const int code = window.LoadProjectFile(path, MainWindow::Quiet | MainWindow::SendNow);
-    if (code != 0)
-        return ScriptAnswer::Refusal(QString("Failed to load project file '%1'").arg(path), code);
+    if (code != 0) {
+        QFile file(path); // a quiet load doesn't tell why it can't be opened
+        const QString reason = file.open(QIODevice::ReadOnly) ? told.text : file.errorString();
+        return ScriptAnswer::Refusal(
+            WithReason(QString("Failed to load project file '%1'").arg(path), reason), code);
+    }
     return QString("Successfully loaded project file '%1'").arg(path);
 }
 
 /// To choose no name is no error for the window, but nothing is written then.
-static ScriptAnswer SaveAnswer(int code, bool written, const QString &path)
+static ScriptAnswer SaveAnswer(int code, bool written, const QString &path, const QString &reason)
 {
     if (written)
         return QString("Successfully saved project file '%1'").arg(path);
-    return ScriptAnswer::Refusal(QString("Failed to save project file '%1'").arg(path),
+    return ScriptAnswer::Refusal(WithReason(QString("Failed to save project file '%1'").arg(path), reason),
                                  code ? code : MessageCode::ProjectNotSaved);
 }
 
 static ScriptAnswer HandleSave(MainWindow &window)
 {
+    const Told told;
     bool written = false;
     const int code = window.SaveProjectFile(&written);
-    return SaveAnswer(code, written, window.GetProjectFile());
+    const QString path = window.GetProjectFile();
+    return SaveAnswer(code, written, path, path.isEmpty() ? "No project is open." : told.text);
 }
 
 static ScriptAnswer HandleSaveAs(MainWindow &window, const QString &path)
 {
+    const Told told;
     bool written = false;
     const int code = window.SaveProjectFileAs(path, &written);
-    return SaveAnswer(code, written, path);
+    return SaveAnswer(code, written, path, path.isEmpty() ? "It has no name." : told.text);
 }
 
 static ScriptAnswer HandleTransfer(const QString &folder, ScriptCmdExtension *extension)
@@ -77,11 +106,13 @@ static ScriptAnswer HandleTransfer(const QString &folder, ScriptCmdExtension *ex
     const bool belowFolder = !folder.isEmpty() && path.startsWith(QDir::cleanPath(folder) + '/');
     QSaveFile file(path);
     if (!belowFolder || !file.open(QIODevice::WriteOnly))
-        return ScriptAnswer::Refusal(QString("Failed to open project file '%1' for write").arg(path),
-                                     MessageCode::ProjectNotCreated);
+        return ScriptAnswer::Refusal(
+            WithReason(QString("Failed to open project file '%1' for write").arg(path),
+                       belowFolder ? file.errorString() : "It isn't below the folder of an open session."),
+            MessageCode::ProjectNotCreated);
     const QByteArray content = upload->getFileContent();
     const bool written = file.write(content) == content.size() && file.flush() && file.commit();
-    return written ? ScriptAnswer() : SaveAnswer(0, false, path);
+    return written ? ScriptAnswer() : SaveAnswer(0, false, path, file.errorString());
 }
 
 /// The current folder follows the project. What isn't there counts from where the program was started.

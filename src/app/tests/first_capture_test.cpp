@@ -454,7 +454,7 @@ private slots:
         const char *const failures[][3] = {
             {"--refuse SetCaptureConfig", "-", "Failed to write the capture configuration."},
             {"--refuse CaptureStartStop", "-", "Failed to start capture."},
-            {"--fall-back", "Idle", ""},
+            {"--fall-back", "Idle", "The probe has given the capture up."},
             {"--lose-files", "Done", "Failed to read file '"},
             {"--break CaptureState", "Done (network error)", "Aborting capture."},
         };

@@ -919,7 +919,9 @@ private slots:
         const QString path = folder->filePath("demo.vpf");
         QCOMPARE(program.Answer("execute", "project.save"), "Successfully saved project file '" + path + "'");
         QCOMPARE(program.Answer("execute", "project.save_as", {"missing/x"}),
-                 "Failed to save project file 'missing/x'");
+                 "Failed to save project file 'missing/x'\nFailed to open project file in write mode.\n" +
+                     folder->filePath("missing/x.vpf") +
+                     "\nNo such file or directory\nMessage id : 0x80010001");
         QCOMPARE(program.Answer("execute", "project.close"), "Project closed.");
         QVERIFY(program.window->GetProjectFile().isEmpty());
         const qsizetype sentBefore = Calls("SendProjectFile");

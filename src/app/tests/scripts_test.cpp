@@ -199,7 +199,7 @@ private slots:
         const QString here = folder->path();
         const std::pair<QString, QString> steps[] = {
             {"dialogs false", "false"},
-            {"save_project", "error: Failed to save project file ''"},
+            {"save_project", "error: Failed to save project file ''\nNo project is open."},
             {"get_part", "error: No project defined."},
             {"new_project rtl {} $folder ZP-A", "error: Missing parameters."},
             {"execute new rtl a $folder", "error: Missing parameters."},
@@ -219,12 +219,26 @@ private slots:
             {"close_project", "Project closed."},
             {"project_changed", "false"},
             {"open_project \"$folder/b c.vpf\"; get_all_cu_names", "\"Capture Unit 1\" \"second\""},
-            {"open_project none.vpf", "error: Failed to load project file 'none.vpf'"},
+            {"open_project none.vpf",
+             "error: Failed to load project file 'none.vpf'\nNo such file or directory"},
+            {"get_capture_status",
+             "error: Unknown context \"design_debugging.capture_unit.capture_control.status.status\"\n"
+             "Select a capture unit first."},
             {"execute project.transfer", "error: Invalid number of arguments."},
             {"execute project.changed", "error: Command 'execute' is not supported"},
         };
         for (const auto &[line, answer] : steps)
             QCOMPARE(Run(line).left(answer.size()), answer);
+    }
+
+    void OnlyARangeHasTwoTriggerValues()
+    {
+        Start(false);
+        Run("dialogs false; open_project first_capture.vpf; select_debugging_cu Packets");
+        Run("add_trigger_and_signal {word[2..0]}");
+        QCOMPARE(Run("set_trigger_and_operation {[...]} {1 6}"), "Set operation to [...], 1, 6.");
+        QVERIFY(Run("set_trigger_and_operation == {1 6}").startsWith("error: Failed to change operation."));
+        QCOMPARE(Run("get_trigger_and_operation"), "\"[...], 1, 6\"");
     }
 
     void AccessesTheRegistersOfTheProbe()

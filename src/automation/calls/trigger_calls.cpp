@@ -37,11 +37,19 @@ static QString GetTriggerSignalContext(const ScriptCall &call)
     return tab.isEmpty() ? QString() : BelowUnit({tab, call.IsOrEquationSelected() ? "or" : "and", "signal"});
 }
 
+static void ExecuteForSignal(ScriptCall &call, const QString &action, const std::string &name)
+{
+    const QString context = GetTriggerSignalContext(call);
+    call.SelectContext(context);
+    call.Execute(action, {Text(name)});
+    if (context.isEmpty())
+        call.Refuse(-1, call.getReply().getErrMsg() + "\nSelect a capture unit first.");
+}
+
 /// The handler works on the signals that are selected in the equation's table.
 static bool SelectSignal(ScriptCall &call, const std::string &name)
 {
-    call.SelectContext(GetTriggerSignalContext(call));
-    call.Execute("select", {Text(name)});
+    ExecuteForSignal(call, "select", name);
     return !call.Failed();
 }
 
@@ -70,8 +78,7 @@ void SelectedEquation(ScriptCall &call, const Empty &, SelectEquationInfo &reply
 
 void AddTrigger(ScriptCall &call, const Name &request, Success &reply)
 {
-    call.SelectContext(GetTriggerSignalContext(call));
-    call.Execute("add", {Text(request.name())});
+    ExecuteForSignal(call, "add", request.name());
     HandleErrors(call, reply);
 }
 

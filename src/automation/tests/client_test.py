@@ -173,7 +173,7 @@ class Calls(Case):
         self.assertEqual(replies["GetExportWavesFormat"].type, pb.WavesExportFormat.Raw)
         self.assertFails(replies["SetTriggerPosition"], -1, "No project defined.")
         self.assertFails(replies["RemoveAllTriggers"], 0x80029005, "No capture unit selected.")
-        self.assertFails(replies["AddTrigger"], -1, 'Unknown context "add"')
+        self.assertFails(replies["AddTrigger"], -1, 'Unknown context "add"\nSelect a capture unit first.')
         for name in ("ExportWaves", "GetProbes"):
             self.assertFails(*replies[name], -1, "No project defined.")
         self.assertFalse(self.app.ProjectFile(open=True, fileName="/missing.vpf").success)

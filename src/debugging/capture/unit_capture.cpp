@@ -50,10 +50,7 @@ CfgDBWaveViewer *UnitCapture::ItsWaves() const
     return state ? WavesOf(*state, capture.groupIdentity) : nullptr;
 }
 
-QStringList UnitCapture::RawFiles() const
-{
-    return ItsCoreIsDebugged() && capture.ended ? rawFiles : QStringList();
-}
+QStringList UnitCapture::RawFiles() const { return ItsCoreIsDebugged() ? rawFiles : QStringList(); }
 
 void UnitCapture::Started()
 {
@@ -101,6 +98,8 @@ void UnitCapture::AwaitReports()
     capture.ended = false;
     running = true;
     late.reset();
+    rawFiles.clear();
+    whyNoWaves.clear();
     MarkEarlierWaves();
     ForgetReport();
 }
@@ -129,6 +128,8 @@ void UnitCapture::Report(const CaptureProgress &progress)
         bool hasWaves = false;
         if (progress.getDone())
             hasWaves = End(progress);
+        else
+            TellThatProbeGaveUp();
         if (project && !hasWaves)
             MissWaves(project->States(), ItsWaves(), CaptureBaseName(place, capture.dataGroup));
     }
@@ -177,6 +178,13 @@ void UnitCapture::TellOfEdits()
         LogMessage::Warning, false);
 }
 
+/// The status just goes back to "Idle".
+void UnitCapture::TellThatProbeGaveUp()
+{
+    whyNoWaves = tr("The probe has given the capture up. Start it again.");
+    emit captures.Log(whyNoWaves, LogMessage::Warning, false);
+}
+
 /// Whether new waves have come. Each step may deliver events.
 bool UnitCapture::End(const CaptureProgress &done)
 {
@@ -189,8 +197,6 @@ bool UnitCapture::End(const CaptureProgress &done)
     }
     capture.ended = true;
     capture.unfetched = capture.StaysOnAppliance(done);
-    rawFiles.clear();
-    whyNoWaves.clear();
     if (project && capture.Downloaded() && !capture.unfetched && !done.getSessionEnded())
         captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))

@@ -61,7 +61,7 @@ public:
     /// The raw files of the last capture, as the appliance names them, if it was to leave nothing else.
     QStringList RawFiles() const;
     /// Why the last capture has left no waves, where its status doesn't say it; else empty.
-    QString WhyNoWaves() const { return capture.ended ? whyNoWaves : QString(); }
+    const QString &WhyNoWaves() const { return whyNoWaves; }
 
 signals:
     void Changed();
@@ -106,6 +106,7 @@ private:
     void Show(const CaptureProgress &progress);
     QString SettingsNow() const;
     void TellOfEdits();
+    void TellThatProbeGaveUp();
     bool End(const CaptureProgress &done);
     void EndLater(const CaptureProgress &done);
     void NameRawFiles(const CaptureProgress &done);
@@ -119,7 +120,7 @@ private:
     std::optional<CaptureProgress> reported;
     bool ending = false;
     std::optional<CaptureProgress> late; // the end, while the waves before it are in use
-    // Of the last capture that has ended.
+    // Of the last capture, once it has ended.
     QStringList rawFiles;
     QString whyNoWaves;
 };

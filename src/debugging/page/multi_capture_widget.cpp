@@ -203,8 +203,11 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
     QStringList unmatched = names;
     for (const Row &row : std::as_const(rows))
         unmatched.removeOne(row.name->text());
-    if (names.isEmpty() || !unmatched.isEmpty())
+    if (names.isEmpty() || !unmatched.isEmpty()) {
+        refusal = names.isEmpty() ? tr("No capture unit was named.")
+                                  : tr("There is no capture unit \"%1\".").arg(unmatched.first());
         return -2;
+    }
     for (const Row &row : std::as_const(rows))
         row.selected->setChecked(names.contains(row.name->text()));
 

@@ -94,7 +94,10 @@ void chDdCaptureSettings::AddCount(const QString &name, qint64 least, quint64 (P
         // Behind an "&&", GCC 12 with its sanitizers reads (panel->*set) from a wrong place.
         const bool taken = count && std::invoke(set, panel, quint64(*count)) == 0;
         const QString title = name.section('.', -1).replace('_', ' ');
-        return SetAnswer(taken, QString("Set %1 to %2.").arg(title, taken ? stored() : word));
+        ScriptAnswer answer = SetAnswer(taken, QString("Set %1 to %2.").arg(title, taken ? stored() : word));
+        if (count && !taken)
+            answer.message = WithReason(answer.message, panel->Refusal());
+        return answer;
     });
 }
 
@@ -115,22 +118,29 @@ void chDdCaptureSettings::AddTrigger()
 /// A counter that the unit was built without stays off, and has the value 0.
 void chDdCaptureSettings::AddCounter(const QString &title, CounterRows *counter)
 {
+    const auto withReason = [counter](ScriptAnswer answer) {
+        if (answer.Failed() && counter->Maximum() == 0)
+            answer.message = WithReason(answer.message, "The capture unit was built without this counter.");
+        return answer;
+    };
     const QString kind = title.toLower();
     const QString enable = "trigger." + kind + "_counter_enable";
     Get(enable, [counter] { return ScriptAnswer::Flag(counter->Enable()); });
-    Set(enable, FlagSetter(enable, title + " counter enabled : %1.", [counter](bool on) {
-            counter->SetEnable(on);
-            return counter->Enable() == on;
-        }));
+    const auto setEnable = FlagSetter(enable, title + " counter enabled : %1.", [counter](bool on) {
+        counter->SetEnable(on);
+        return counter->Enable() == on;
+    });
+    Set(enable, [=](const QString &word) { return withReason(setEnable(word)); });
 
     const QString value = "trigger." + kind + "_counter_value";
     Get(value, [counter] { return QString::number(counter->Value()); });
-    Set(value, [counter, kind](const QString &word) {
+    Set(value, [=](const QString &word) {
         const std::optional<qint64> count = ScriptNumber(word, 1, counter->Maximum());
         if (count)
             counter->SetValue(quint64(*count));
         const QString stored = count ? QString::number(*count) : word;
-        return SetAnswer(count.has_value(), QString("Set %1 counter value to %2.").arg(kind, stored));
+        return withReason(
+            SetAnswer(count.has_value(), QString("Set %1 counter value to %2.").arg(kind, stored)));
     });
 }
 

@@ -86,13 +86,21 @@ ScriptAnswer GetOperation(EquationWidget &editor, const ScriptCmd &)
     return text;
 }
 
+/// "1 000" would be taken for 1. Only a range may have both its values in one word.
+bool HasBrokenValue(const ScriptCmd &cmd)
+{
+    const QStringList words = cmd.Words();
+    return words.size() > 1 && !words[0].endsWith("[...]") && words[1].trimmed().contains(' ');
+}
+
 ScriptAnswer SetOperation(EquationWidget &editor, const ScriptCmd &cmd)
 {
     const QStringList words = cmd.Values();
     if (words.size() != 2 && words.size() != 3)
         return ScriptAnswer::Refusal("Command operation has two mandatory and one optional parameters.\n"
                                      "The third parameter is only used when triggering on a range.\n");
-    if (const int status = editor.SetOperation(words[0], words[1], words.value(2)); status != 0)
+    const int status = HasBrokenValue(cmd) ? -1 : editor.SetOperation(words[0], words[1], words.value(2));
+    if (status != 0)
         return ScriptAnswer::Refusal(WithReason("Failed to change operation.\n"
                                                 "Check that the operation and trigger value are valid.",
                                                 status));

@@ -5,6 +5,7 @@
 #include "debugging/remapping/data_group_selection_widget.h"
 #include "debugging/script/sce_get_capture_range.h"
 #include "debugging/settings/capture_settings_widget.h"
+#include "debugging/settings/range_text.h"
 #include "foundation/commands/script_setters.h"
 
 #include <QPointer>
@@ -62,8 +63,9 @@ ScriptAnswer GetCaptureRange(const DesignDebugging &page, const ScriptCmd &cmd)
         return ScriptAnswer::Refusal("Failed to get the capture ranges.");
     if (question->Samples() == 0 ||
         (!question->Stream() && !reply.getSamplesPerCaptureList().contains(question->Samples())))
-        return ScriptAnswer::Refusal(
-            QString("Failed to set samples per capture to %1.").arg(question->Samples()));
+        return ScriptAnswer::Refusal(WithReason(
+            QString("Failed to set samples per capture to %1.").arg(question->Samples()),
+            question->Stream() ? QString() : PossibleInBurstMode(reply.getSamplesPerCaptureList())));
     return ScriptAnswer::Of(question->Run(&reply));
 }
 
@@ -106,6 +108,11 @@ void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)
     }
     if (!cmd->getHandled())
         PanelScriptHandler::PassOn(cmd, reply);
+    // These contexts are known, but to the tab of a unit.
+    if (!cmd->getHandled() && levels.first() == "capture_unit" && !page->GetCaptureUnit())
+        ScriptAnswer::Refusal(
+            QString("Unknown context \"%1\"\nSelect a capture unit first.").arg(cmd->FullContext()))
+            .Give(cmd, reply);
 }
 
 /// Makes the tab current whose handler is to carry the edit out.

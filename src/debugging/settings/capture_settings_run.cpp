@@ -82,13 +82,13 @@ int CaptureSettingsWidget::StopCapture()
 
 int CaptureSettingsWidget::RequestStop()
 {
-    refusal.clear();
+    refusal = tr("No capture is running.");
     return IsRunning() ? Outcome(requests.Stop(capture->Target()), notNow) : notNow;
 }
 
 int CaptureSettingsWidget::DownloadData()
 {
-    refusal.clear();
+    refusal = tr("No capture waits for its download.");
     return form.download->isEnabled() ? Outcome(requests.Download(capture->Target()), notNow) : notNow;
 }
 

@@ -335,8 +335,13 @@ int CaptureSettingsWidget::SetSamplesPerCapture(quint64 count)
         form.streamSamples->SetValue(count);
     } else {
         const int item = form.burstSamples->findData(count);
-        if (item < 0)
+        if (item < 0) {
+            QList<quint64> sizes;
+            for (int i = 0; i < form.burstSamples->count(); ++i)
+                sizes += form.burstSamples->itemData(i).toULongLong();
+            refusal = PossibleInBurstMode(sizes);
             return -1;
+        }
         const QSignalBlocker quiet(form.burstSamples);
         form.burstSamples->setCurrentIndex(item);
     }

@@ -14,3 +14,11 @@ static QString Grouped(quint64 number)
 }
 
 QString RangeText(quint64 first, quint64 last) { return Grouped(first) + "  to  " + Grouped(last); }
+
+QString PossibleInBurstMode(const QList<quint64> &sizes)
+{
+    QStringList numbers;
+    for (const quint64 size : sizes)
+        numbers += QString::number(size);
+    return numbers.isEmpty() ? QString() : QString("Possible in burst mode: %1.").arg(numbers.join(", "));
+}

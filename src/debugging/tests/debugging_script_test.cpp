@@ -129,7 +129,9 @@ private slots:
             {"get select", "Selected design debugging."},
             {"do capture_unit.select \"Multi Capture\"", "Selected capture unit \"Multi Capture\""},
             {"get capture_unit.name", "Multi Capture"},
-            {"get capture_unit.data_group.name", "?"},
+            {"get capture_unit.data_group.name",
+             "[-1] Unknown context \"design_debugging.capture_unit.data_group.name\"\n"
+             "Select a capture unit first."},
             {"do capture_unit.select %2", "[-1] Failed to select capture unit %2"},
             {"do capture_unit.select Counter", "Selected capture unit Counter"},
             {"get capture_unit.trigger.selected", "true"},
@@ -204,12 +206,15 @@ private slots:
             {"set data.number_of_captures many", "[-1] Failed to set number of captures to many."},
             {"get status.capture", "0 of 3"},
             {"set data.samples_per_capture 64", "Set samples per capture to 64."},
-            {"set data.samples_per_capture 100", "[-1] Failed to set samples per capture to 100."},
+            {"set data.samples_per_capture 100", "[-1] Failed to set samples per capture to 100.\nPossible "
+                                                 "in burst mode: 32, 64, 128, 256, 512, 1024."},
             {"get status.capture_samples", "0 of 64"},
             {"set data.manual_data_download 1",
              "[-1] Command manual_data_download accepts two paramaters: true or false."},
-            {"set trigger.trigger_counter_enable true", "[-1] Failed to set trigger counter enabled : true."},
-            {"set trigger.trigger_counter_value 5", "[-1] Failed to set trigger counter value to 5."},
+            {"set trigger.trigger_counter_enable true", "[-1] Failed to set trigger counter enabled : true.\n"
+                                                        "The capture unit was built without this counter."},
+            {"set trigger.trigger_counter_value 5", "[-1] Failed to set trigger counter value to 5.\n"
+                                                    "The capture unit was built without this counter."},
             {"set trigger.cross_triggering master", "[-1] Cross-triggering type 'master' is invalid."},
             {"set status.status Done", "?"},
         }));
@@ -300,7 +305,8 @@ private slots:
         };
         for (const auto &[unit, stream, samples, answer] :
              {Case{"Packets", false, 64, ""}, Case{"Counter", true, 5000, ""},
-              Case{"Packets", false, 5000, "[-1] Failed to set samples per capture to 5000."},
+              Case{"Packets", false, 5000,
+                   "[-1] Failed to set samples per capture to 5000.\nPossible in burst mode: 32, 64."},
               Case{"Counter", true, 0, "[-1] Failed to set samples per capture to 0."},
               Case{"Nobody", true, 5000, "[-1] Failed to select capture unit Nobody"}}) {
             SceGetCaptureRange ranges(stream, samples);
@@ -380,8 +386,8 @@ private slots:
         AS_EXPECTED(open->control.Play({
             {"do configure", "[-2] Failed to configure capture.\nThe probe is busy."},
             {"do start", "[-2] Failed to start capture.\nThe probe is busy."},
-            {"do stop", "[-1] Failed to stop capture."},
-            {"do download_data", "[-1] Failed to start the download."},
+            {"do stop", "[-1] Failed to stop capture.\nNo capture is running."},
+            {"do download_data", "[-1] Failed to start the download.\nNo capture waits for its download."},
         }));
         QCOMPARE(multi("do start Counter"), "[-2] Failed to start captures.\nThe probe is busy.");
 
@@ -396,8 +402,9 @@ private slots:
         }));
         AS_EXPECTED(multi.Play({
             {"do stop", "Stopped captures."},
-            {"do start", "[-2] Failed to start captures."},
-            {"do start Counter, Packets", "[-2] Failed to start captures."},
+            {"do start", "[-2] Failed to start captures.\nNo capture unit was named."},
+            {"do start Counter, Packets",
+             "[-2] Failed to start captures.\nThere is no capture unit \" Packets\"."},
             {"do start \"Counter,Packets\"", "Started capture."},
             {"do single Counter", "[-1] Failed to start captures because a capture is already running."},
         }));
@@ -624,7 +631,8 @@ private slots:
             {"set radix binary ", "[-1] Failed to set radix to : binary "},
             {"set file_name", "[-1] Missing parameters.\nCommand file_name requires one paramater."},
             {"do export", noExport + "No waves to export."},
-            {"do export SESSION_FOLDER", "[-1] Failed to load file " + stem + ".sdf."},
+            {"do export SESSION_FOLDER",
+             "[-1] Failed to load file " + stem + ".sdf.\nThere is no such file."},
             {"do export_raw SESSION_FOLDER", "[-1] File '" + stem + ".rawi' not found."},
         }));
         QVERIFY(ReplaceFile(stem + ".rawi", "") && WriteSmallDatabase(stem + ".sdf"));

@@ -36,6 +36,7 @@ struct Number {
     int (Form::*set)(int);
     const char *confirmation;
     const char *refusal;
+    bool onlyRtl = false; // in the netlist flow it follows from what is connected
     // For a number that only one kind of core has.
     std::optional<CfgDBCoreInsertion::IpTypes> onlyWith = {};
     const char *noGetter = nullptr;
@@ -52,16 +53,16 @@ constexpr Number numbers[] = {
     {"fifo_depth", &Form::GetFifoDepth, &Form::SetFifoDepth, "Set fifo depth to %1.",
      "Fifo depth %1 is invalid!"},
     {"nr_of_data_groups", &Form::GetNrOfDataGroups, &Form::SetNrOfDataGroups,
-     "Set number of data groups to %1.", "%1 is an invalid number of data groups!"},
+     "Set number of data groups to %1.", "%1 is an invalid number of data groups!", true},
     {"nr_of_data_probes", &Form::GetNrOfDataProbes, &Form::SetNrOfDataProbes,
-     "Set number of data probes to %1.", "%1 is an invalid number of data probes!"},
+     "Set number of data probes to %1.", "%1 is an invalid number of data probes!", true},
     {"nr_of_data_only_probes", &Form::GetNrOfDataOnlyProbes, &Form::SetNrOfDataOnlyProbes,
-     "Set number of data only probes to %1.", "%1 is an invalid number of data only probes!",
+     "Set number of data only probes to %1.", "%1 is an invalid number of data only probes!", true,
      CfgDBCoreInsertion::StandardIp,
      "'get_nr_of_data_only_probes' is only usable with the standard width IP.",
      "'set_nr_of_data_only_probes' is only usable with the standard width IP."},
     {"nr_of_trigger_probes", &Form::GetNrOfTriggerProbes, &Form::SetNrOfTriggerProbes,
-     "Set number of trigger probes to %1.", "%1 is an invalid number of trigger probes!",
+     "Set number of trigger probes to %1.", "%1 is an invalid number of trigger probes!", true,
      CfgDBCoreInsertion::ExtendedWidthIp,
      "'get_nr_of_trigger_probes' is only usable with the extended width IP.",
      "'set_nr_of_tigger_probes' is only usable with the extended width IP."},
@@ -123,8 +124,11 @@ void chCiCaptureUnit::AddNumbers(CaptureUnits *step)
             const std::optional<int> value = ScriptInt(word);
             if (!value)
                 return ScriptAnswer::InvalidParameter(word);
-            return Outcome((form->*number.set)(*value), QString::number(*value), number.confirmation,
-                           number.refusal);
+            ScriptAnswer answer = Outcome((form->*number.set)(*value), QString::number(*value),
+                                          number.confirmation, number.refusal);
+            if (answer.Failed() && number.onlyRtl && step->GetCfg()->FlowType() != MainAppCfgDB::Rtl)
+                answer.message += QString("\n'%1' is only usable with the RTL flow.").arg(number.name);
+            return answer;
         });
     }
 }

@@ -213,7 +213,8 @@ private slots:
             {"do select None", "[-1] Failed to select capture unit None."},
             {"do select System", "Selected capture unit System."},
             {"get all_names", "\"System\""},
-            {"set nr_of_data_probes 8", "[-1] 8 is an invalid number of data probes!"},
+            {"set nr_of_data_probes 8", "[-1] 8 is an invalid number of data probes!\n"
+                                        "'nr_of_data_probes' is only usable with the RTL flow."},
         }));
         AS_EXPECTED(pages.group.Play({
             {"get all_names", "\"Packets\" \"Processor\""},

@@ -1,5 +1,7 @@
 #include "scripting/tcl/commands_manager.h"
 
+#include "foundation/commands/panel_script_handler.h"
+
 #include <cerrno>
 #include <QRegularExpression>
 #include <tcl.h>
@@ -150,10 +152,10 @@ TclResult commandsManager::help(const QStringList &words) const
     return {TclResult::Ok, text};
 }
 
-/// Ends the script at once, as Cancel does from outside.
+/// Ends the script at once, as Cancel does from outside. A code that is no number is no success.
 TclResult commandsManager::exit(const QStringList &words)
 {
-    exitCode = words.value(1).toInt();
+    exitCode = ScriptInt(words.value(1, "0")).value_or(1);
     Cancel();
     Tcl_AsyncInvoke(interp, TCL_OK); // otherwise Tcl would notice some commands later
     return {TclResult::Error, {}};

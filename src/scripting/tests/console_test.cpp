@@ -358,6 +358,7 @@ private slots:
         };
         row("exit", 0);
         row("if 1 {exit 3}", 3);
+        row("exit {2 errors}", 1);
         row("while 1 {catch {exit 4}}", 4);
         row("proc f {} {try {exit 5} finally {execute echo}}; f", 5);
         row("after 0 {exit 6}; vwait never", 6);

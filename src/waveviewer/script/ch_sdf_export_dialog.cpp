@@ -63,9 +63,11 @@ QString PathOf(const UnopenedCapture &capture)
         .filePath(capture.file());
 }
 
-/// Why the appliance doesn't give the waves of a reference; else empty.
+/// Why the waves can't be loaded, as far as their file or the appliance tells it.
 QString Obstacle(const SdfIntf &waves, const QString &reference)
 {
+    if (!QFileInfo::exists(reference))
+        return "There is no such file.";
     const auto *const remote = dynamic_cast<const SdfFileRemote *>(waves.Source());
     bool exists = false;
     return remote && remote->getReference() == reference
