@@ -108,6 +108,7 @@ private:
     void TellOfEdits();
     void TellThatProbeGaveUp();
     bool End(const CaptureProgress &done);
+    void TellWhereWavesAre();
     void EndLater(const CaptureProgress &done);
     void NameRawFiles(const CaptureProgress &done);
     bool FetchWaves(const CaptureProgress &done);
