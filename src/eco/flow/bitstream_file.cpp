@@ -1,6 +1,7 @@
 #include "eco/flow/bitstream_file.h"
 
 #include "eco/state/eco_error.h"
+#include "foundation/files/replace_file.h"
 #include "foundation/results/message_code.h"
 #include "foundation/settings/app_volatile_settings.h"
 
@@ -33,6 +34,11 @@ ZemRes BitstreamFile::Check() const
     if (!QDir().mkpath(file.absolutePath()))
         return EcoError(MessageCode::BitstreamFolderNotCreated, Shown::InBox,
                         QObject::tr("Failed to create output folder '%1'.").arg(file.absolutePath()));
+    if (QString reason; !TakesFiles(file.absolutePath(), reason)) // else it fails after the rerouting
+        return EcoError(
+            MessageCode::BitstreamNotGenerated, Shown::InBox,
+            QObject::tr("The bitstream can't be written to the folder '%1'.").arg(file.absolutePath()),
+            reason);
     return {};
 }
 

@@ -515,7 +515,8 @@ private slots:
         }
         QVERIFY(s.Run("cancel").contains("const0_cu0_dg0_Trig[3..0]"));
         for (const auto &[name, error] : {std::pair{"", "No bitstream file defined."},
-                                          {"top.bit/below.bit", "Failed to create output folder"}}) {
+                                          {"top.bit/below.bit", "Failed to create output folder"},
+                                          {"/proc/top.bit", "can't be written to the folder '/proc'"}}) {
             s.Find<QLineEdit>("bitstreamFile_lineEdit").setText(name);
             QCOMPARE(s.Run(), "");
             QVERIFY(s.errors.contains(error));

@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QTemporaryFile>
 #include <QUuid>
 #include <unistd.h>
 
@@ -16,6 +17,15 @@ QString WriteError(QFileDevice &file)
         file.flush();
     }
     return file.errorString();
+}
+
+bool TakesFiles(const QString &folder, QString &reason)
+{
+    QTemporaryFile file(folder + "/XXXXXX");
+    if (file.open())
+        return true;
+    reason = file.errorString();
+    return false;
 }
 
 bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *reason)

@@ -10,6 +10,9 @@ class QFileDevice;
 /// What the system says of a failed write. Nothing more can be written to the file then.
 QString WriteError(QFileDevice &file);
 
+/// Whether new files can be written to a local folder. When not, the reason is what the system says.
+bool TakesFiles(const QString &folder, QString &reason);
+
 /// Gives a local file this content, whether it exists or not. When that fails, as on a full disk, the old
 /// content stays whole, and the result is false. The reason is what the system says then.
 bool ReplaceFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);

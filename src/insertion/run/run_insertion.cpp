@@ -202,6 +202,8 @@ int RunInsertion::Check()
         return -1;
     if (const int code = CheckInstanceNameFor(Product::Core, *options))
         return code;
+    if (const int code = CheckProjectFileForCore())
+        return code;
     const int code = IsNetlistFlow() && !IsVersal() ? 0 : CheckOutputFolderFor(Product::Core, *options);
     return projectsClosed != before ? -1 : code;
 }

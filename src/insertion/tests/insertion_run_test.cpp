@@ -230,6 +230,12 @@ private slots:
         QCOMPARE(quint32(pages.run.Start()), 0x8003041d);
         pages.run.SetOutputFolder("init.tcl/below");
         QCOMPARE(quint32(pages.run.Start()), 0x8003041f);
+        pages.run.SetOutputFolder("/proc"); // where nobody can write
+        QCOMPARE(quint32(pages.run.Start()), 0x80030423);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath, "/proc/example.vpf");
+        QCOMPARE(quint32(pages.run.Start()), 0x80010004);
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                     pages.home.filePath("example.vpf"));
 
         pages.run.SetOutputFolder("new/folder");
         auto *toolFolder = pages.Find<QLineEdit>("vivadoInstallationFolder_lineEdit");

@@ -26,6 +26,8 @@ struct ExamplePages {
         qputenv("TMPDIR", home.filePath("tmp").toUtf8());
         qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
         AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, home.path());
+        AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFilePath,
+                                                     home.filePath("example.vpf"));
         WorkFor::SetBoxes(false);
         InShell({});
         QObject::connect(page.get(), &CoreInsertion::Log, [this](const QString &text, quint32, bool box) {
