@@ -411,6 +411,7 @@ private slots:
     {
         Open();
         EVENTUALLY(program->Ready());
+        program->Run("select_insertion"); // the news waits for the debugging page
         const QUuid core = QUuid::createUuid();
         Insert(core);
         LoadBitstream(core);
