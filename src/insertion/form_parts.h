@@ -7,7 +7,7 @@
 #include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QValidator>
+#include <QRegularExpression>
 
 // What the forms of the insertion pages have in common.
 
@@ -40,18 +40,16 @@ protected:
     }
 };
 
-/// Takes "133.5", "133,5", "1,250.5" and "1.250,5": if a key were dropped, the rest could be another number.
-inline QLineEdit *MegahertzField(const char *name, QWidget *parent)
-{
-    auto *field = Named<PatientLineEdit>(name, parent);
-    const QRegularExpression number(R"(\d*[.,]?\d*|\d{1,3}(,\d{3})+\.\d*|\d{1,3}(\.\d{3})+,\d*)");
-    field->setValidator(new QRegularExpressionValidator(number, field));
-    return field;
-}
-
+/// Takes "133.5", "133,5", "1,250.5" and "1.250,5". 0 for what is no number, so that the field gets back what
+/// it had. It drops no key by itself: the rest could be another number.
 inline quint64 HertzIn(const QLineEdit *megahertzField)
 {
-    QString megahertz = megahertzField->text().replace(',', '.');
+    static const QRegularExpression number(
+        R"(\A(\d*[.,]?\d*|\d{1,3}(,\d{3})+\.\d*|\d{1,3}(\.\d{3})+,\d*)\z)");
+    QString megahertz = megahertzField->text().trimmed();
+    if (!number.match(megahertz).hasMatch())
+        return 0;
+    megahertz.replace(',', '.');
     while (megahertz.count('.') > 1) // only the last one is the decimal point
         megahertz.remove(megahertz.indexOf('.'), 1);
     return MHzStr2HzUInt(megahertz);

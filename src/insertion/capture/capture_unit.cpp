@@ -97,7 +97,7 @@ void CaptureUnit::ConnectFields()
         if (const quint64 hertz = HertzIn(samplingFrequency))
             SetSamplingClockFrequency(hertz);
         else
-            ShowUnit(); // an emptied field gets back what it had
+            ShowUnit(); // without a number the field gets back what it had
     });
     connect(pickClock, &QPushButton::clicked, this, &CaptureUnit::on_SamplingClock_pushButton_clicked);
     connect(status, &CaptureUnitStatus::VsEsfrChanged, this, &CaptureUnit::VsEsfrChange);

@@ -191,7 +191,7 @@ QWidget *CaptureUnit::BuildSamplingClock()
     samplingClock = Named<PatientLineEdit>("SamplingClock_lineEdit", box);
     pickClock = Named<QPushButton>("SamplingClock_pushButton", box, "...");
     pickClock->setFixedSize(28, samplingClock->sizeHint().height());
-    samplingFrequency = MegahertzField("SamplingClockFrequency_lineEdit", box);
+    samplingFrequency = Named<PatientLineEdit>("SamplingClockFrequency_lineEdit", box);
 
     auto *rows = new QGridLayout(box);
     rows->setVerticalSpacing(4);

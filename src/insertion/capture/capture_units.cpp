@@ -52,7 +52,7 @@ void CaptureUnits::ConnectParts()
     connect(counterFrequency, &QLineEdit::editingFinished, this, [this] {
         if (const quint64 hertz = HertzIn(counterFrequency); cfg && hertz != 0)
             Units()->SetCrossTriggeringFrequency(hertz);
-        UpdateGui(); // an emptied field gets back what it had
+        UpdateGui(); // without a number the field gets back what it had
     });
 }
 

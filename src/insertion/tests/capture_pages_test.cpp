@@ -807,11 +807,15 @@ private slots:
         QCOMPARE(pages.Unit().NrOfDataGroups() + pages.Unit().SamplingFrequency(), 1u);
     }
 
-    void AFrequencyMayHaveCommas()
+    void AFrequencyIsReadAsAWholeOrNotAtAll()
     {
         Pages pages(Netlist);
         const std::pair<const char *, quint64> cases[] = {
-            {"133,5", 133'500'000}, {"1,250.5", 1'250'500'000}, {"1.250,75", 1'250'750'000}};
+            {"133,5", 133'500'000},
+            {"1,250.5", 1'250'500'000},
+            {"1.250,75", 1'250'750'000},
+            {"1e3", 1'250'750'000}, // it keeps what it had
+            {"100000 kHz", 1'250'750'000}};
         for (const auto &[typed, hertz] : cases) {
             pages.Type("SamplingClockFrequency", typed);
             QCOMPARE(pages.Unit().SamplingFrequency(), hertz);
