@@ -49,7 +49,7 @@ static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
         return ScriptAnswer::Refusal(QString("Error: destination_folder '%1' does not exist.").arg(folder));
 
     const QString project = QString("%1 project '%2' in folder %3").arg(type, name, folder);
-    const Told told;
+    Told told;
     if (window.CreateProject(type, name, folder, platform) != 0)
         return ScriptAnswer::Refusal(WithReason("Failed to create " + project, told.text));
     return QString("Created " + project);
@@ -57,7 +57,7 @@ static ScriptAnswer HandleNew(MainWindow &window, const QStringList &words)
 
 static ScriptAnswer HandleOpen(MainWindow &window, const QString &path)
 {
-    const Told told;
+    Told told;
     const int code = window.LoadProjectFile(path, MainWindow::Quiet | MainWindow::SendNow);
     if (code != 0) {
         QFile file(path); // a quiet load doesn't tell why it can't be opened
@@ -79,7 +79,7 @@ static ScriptAnswer SaveAnswer(int code, bool written, const QString &path, cons
 
 static ScriptAnswer HandleSave(MainWindow &window)
 {
-    const Told told;
+    Told told;
     bool written = false;
     const int code = window.SaveProjectFile(&written);
     const QString path = window.GetProjectFile();
@@ -88,7 +88,7 @@ static ScriptAnswer HandleSave(MainWindow &window)
 
 static ScriptAnswer HandleSaveAs(MainWindow &window, const QString &path)
 {
-    const Told told;
+    Told told;
     bool written = false;
     const int code = window.SaveProjectFileAs(path, &written);
     return SaveAnswer(code, written, path, path.isEmpty() ? "It has no name." : told.text);

@@ -338,8 +338,8 @@ void MainWindow::KeepUnsavedChanges()
         ZemLog::Warning);
 }
 
-/// Whoever clicks is asked before the version of another window or program is replaced. Where nobody can be
-/// asked, saving keeps that one and tells the log.
+/// Whoever clicks is asked before the version of another window or program is replaced. Nobody holds up a
+/// script: what it replaces is kept, and the log tells of it.
 bool MainWindow::MaySaveOverOthers()
 {
     const QString path = GetProjectFile();

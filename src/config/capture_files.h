@@ -16,7 +16,7 @@ class QFile;
 // opened.
 //
 // People and scripts find the last capture of a place under the usual name, NAME_cu0_dg0.sdf. That is a link,
-// without which the program works as well, and which leads nowhere when the last capture has left no waves.
+// without which the program works as well, and which is missing when the last capture has left no waves.
 // Where another file has the name, it stays: somebody has exported or imported it. Former versions have left
 // the last capture itself there, which gets its own name when the project is opened.
 
@@ -72,7 +72,7 @@ bool Note(StoredCapture capture);
 
 /// From now on the usual names lead to this capture of the project.
 void LinkUsualNames(const QString &project, const QString &capture);
-/// They lead nowhere: the last capture of this place has left no waves.
+/// Removes them: the last capture of this place has left no waves.
 void UnlinkUsualNames(const QString &project, const QString &place);
 /// The capture to which a usual name leads. Any other path stays as it is.
 QString BehindLink(const QString &path);

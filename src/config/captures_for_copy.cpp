@@ -2,7 +2,6 @@
 
 #include "config/waves_of_core.h"
 #include "foundation/files/replace_file.h"
-#include "foundation/settings/app_volatile_settings.h"
 #include "foundation/work_stop.h"
 
 #include <QDir>

@@ -18,8 +18,8 @@
 /// aren't those of its last one. The FPGA can't tell them apart: the one inserted or restored last counts.
 ///
 /// A core's use begins when debugging first comes to it, with that of the core that was debugged until then.
-/// Before that, its record has none. But what was planned from a restored core begins like that one as soon as
-/// it is inserted, since debugging then goes back to the core in the FPGA.
+/// Before that, its record has none. But what was planned from a restored core begins like that one as soon
+/// as it is inserted, since debugging then goes back to the core in the FPGA.
 ///
 /// Once another core is debugged, the engineer may remove a record. That forgets the core's use, and waves
 /// that come later aren't shown. Snapshots stay as they are: when somebody works with the core again, a new

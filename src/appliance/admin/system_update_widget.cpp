@@ -138,13 +138,17 @@ void SystemUpdateWidget::RunUpdate(const QString &fileName)
     connect(&update, &VtSu::FileSent, this, [this] { phase = Phase::Installing; });
     const std::stop_callback onShutDown(shutDown, [this] { giveUp.request_stop(); });
     phase = Phase::Sending;
-    ZemRes result;
+    bool brokenOff = false; // and not closed only after it had failed
     RunBesideGuiThread(
-        [&] { result = update.Run(link->getCfgNic()->getAddress(), fileName, false, giveUp.get_token()); },
+        [&] {
+            const ZemRes result =
+                update.Run(link->getCfgNic()->getAddress(), fileName, false, giveUp.get_token());
+            brokenOff = result.HasError() && giveUp.stop_requested();
+        },
         WaitEvents::All);
     QCoreApplication::sendPostedEvents(this, QEvent::MetaCall); // the last lines
     const Phase ended = std::exchange(phase, Phase::Idle);
-    if (!result.HasError() || !giveUp.stop_requested())
+    if (!brokenOff)
         return;
     const QString text =
         ended == Phase::Sending

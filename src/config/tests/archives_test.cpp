@@ -137,11 +137,11 @@ private slots:
         nextRow("or its archive has gone", "fpga y, remove 0, insert z", "z1.6", "y1.6+ Replaced:y2.6 z1.6+");
         nextRow("or another one came from the cache", "insert y, insert z", "z1.6",
                 "x1.5+ Replaced:y2.6 y1.6+ z1.6+");
+        nextRow("or an engineering change was loaded", "eco x, fpga x1, use 7, insert z", "z1.7",
+                "x1.5+ y1.6+ Replaced:y2.6 x1.7+ z1.7+");
         row("a core from the cache with other nets begins like that",
             qPrintable(restored + "plan 2, insert x, fpga x"), "x2", "x2.5",
             "x1.5+ y1.6+ Replaced:y2.6 x2.5+");
-        nextRow("nor after an engineering change that was loaded", "eco x, fpga x1, use 7, insert z", "z1.7",
-                "x1.5+ y1.6+ Replaced:y2.6 x1.7+ z1.7+");
         row("a core from the cache, and the next one",
             "insert x, use 5, insert y, use 6, insert x, fpga x, insert z, fpga z", "z1", "z1.5",
             "y1.6+ x1.5+ z1.5+");

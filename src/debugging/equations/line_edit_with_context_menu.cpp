@@ -68,8 +68,8 @@ void LineEditWithContextMenu::focusOutEvent(QFocusEvent *event)
     LineEditWithRadix::focusOutEvent(event);
 }
 
-/// A value always fills its places, so a key finds room only where it replaces something. That's why the
-/// first click selects all of it, unless the mouse has selected a part.
+/// A value always fills its places, so a further digit would be one too many. That's why the first click
+/// selects all of it, unless the mouse has selected a part.
 void LineEditWithContextMenu::mouseReleaseEvent(QMouseEvent *event)
 {
     LineEditWithRadix::mouseReleaseEvent(event);

@@ -732,7 +732,7 @@ private slots:
                                   "A.[!.!Aa",   "A.[!A!a",  "A.[!B!a",  "A.[!#A#a",  "A.A[!a",  "A.[!A.AA",
                                   "A.[k!A!a",   "A>+Aa",    "A>+A*.!a", ">.B!b",     "A2AA.!a", "A%A.!a*",
                                   "A.^A>#A^!a", "A+Bm!ba*", "An!aA",    "A.BnAn!ba", "A-na",    "A+.nxA!*a",
-                                  "A2nAA.!a",   "A~.naA",   "AnAn!a",   "AB_!ab",    ":!A",    "AD!a^d"})
+                                  "A2nAA.!a",   "A~.naA",   "AnAn!a",   "AB_!ab",    ":!A",     "AD!a^d"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }

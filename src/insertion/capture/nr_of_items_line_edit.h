@@ -18,7 +18,7 @@ public:
 
     /// Shows the count and announces it. Nothing happens without a format.
     void SetText(int count);
-    int NrOfItems() const { return ExtractNrOfItems(text()); }
+    int NrOfItems() const { return ExtractNrOfItems(text().trimmed()); }
     /// The number before the first blank, or 0. The position is that of the blank, when there is one.
     static int ExtractNrOfItems(const QString &text, int *position = nullptr);
 

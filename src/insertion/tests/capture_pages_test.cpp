@@ -147,6 +147,9 @@ private slots:
         QTest::newRow("no count") << "P3 P1.5 G1e1"
                                   << "1 3 0"
                                   << "Trig[0] Trig[1] Trig[2]";
+        QTest::newRow("between blanks") << "P_3_"
+                                        << "1 3 0"
+                                        << "Trig[0] Trig[1] Trig[2]";
         QTest::newRow("more digits than the maximum has") << "P1 G1000"
                                                           << "16 1 0"
                                                           << "Trig[0]";
@@ -186,7 +189,7 @@ private slots:
         for (const QString &input : typed.split(' ')) {
             if (input[0] == 'D' && !pages.Unit().DataOnlyProbesEnable())
                 pages.Find<QCheckBox>("NrOfDataOnlyProbes_checkBox")->click();
-            pages.Type(fields[input[0]], input.sliced(1));
+            pages.Type(fields[input[0]], input.sliced(1).replace('_', ' '));
         }
         const CfgDBCaptureUnit &unit = pages.Unit();
         const int groups = unit.NrOfDataGroups();
@@ -810,12 +813,11 @@ private slots:
     void AFrequencyIsReadAsAWholeOrNotAtAll()
     {
         Pages pages(Netlist);
-        const std::pair<const char *, quint64> cases[] = {
-            {"133,5", 133'500'000},
-            {"1,250.5", 1'250'500'000},
-            {"1.250,75", 1'250'750'000},
-            {"1e3", 1'250'750'000}, // it keeps what it had
-            {"100000 kHz", 1'250'750'000}};
+        const std::pair<const char *, quint64> cases[] = {{"133,5", 133'500'000},
+                                                          {"1,250.5", 1'250'500'000},
+                                                          {"1.250,75", 1'250'750'000},
+                                                          {"1e3", 1'250'750'000}, // it keeps what it had
+                                                          {"100000 kHz", 1'250'750'000}};
         for (const auto &[typed, hertz] : cases) {
             pages.Type("SamplingClockFrequency", typed);
             QCOMPARE(pages.Unit().SamplingFrequency(), hertz);
