@@ -2,12 +2,11 @@
 
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/named.h"
-#include "fpga/catalogue/frequency_units.h"
 
 #include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QRegularExpression>
+#include <QRegularExpressionValidator>
 
 // What the forms of the insertion pages have in common.
 
@@ -40,17 +39,24 @@ protected:
     }
 };
 
-/// Takes "133.5", "133,5", "1,250.5" and "1.250,5". 0 for what is no number, so that the field gets back what
-/// it had. It drops no key by itself: the rest could be another number.
-inline quint64 HertzIn(const QLineEdit *megahertzField)
+/// A decimal comma becomes a point: if that key were dropped, the rest would be another number.
+class MegahertzValidator : public QRegularExpressionValidator
 {
-    static const QRegularExpression number(
-        R"(\A(\d*[.,]?\d*|\d{1,3}(,\d{3})+\.\d*|\d{1,3}(\.\d{3})+,\d*)\z)");
-    QString megahertz = megahertzField->text().trimmed();
-    if (!number.match(megahertz).hasMatch())
-        return 0;
-    megahertz.replace(',', '.');
-    while (megahertz.count('.') > 1) // only the last one is the decimal point
-        megahertz.remove(megahertz.indexOf('.'), 1);
-    return MHzStr2HzUInt(megahertz);
+public:
+    explicit MegahertzValidator(QObject *parent)
+        : QRegularExpressionValidator(QRegularExpression(R"(\d*\.?\d*)"), parent)
+    {
+    }
+    State validate(QString &text, int &cursor) const override
+    {
+        text.replace(',', '.');
+        return QRegularExpressionValidator::validate(text, cursor);
+    }
+};
+
+inline QLineEdit *MegahertzField(const char *name, QWidget *parent)
+{
+    auto *field = Named<PatientLineEdit>(name, parent);
+    field->setValidator(new MegahertzValidator(field));
+    return field;
 }

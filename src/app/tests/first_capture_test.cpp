@@ -420,7 +420,6 @@ private slots:
         Capture("downloadData");
         QVERIFY(!Icon("downloadData")->isEnabled());
         QCOMPARE(Waves().SdfFileName(), "");
-        QVERIFY(program->Log().contains("is in its data group \"Loose Bits\""));
         groups.SetDataGroup("Loose Bits");
         EVENTUALLY(Sample("phase[3..0]", 0) == "5");
 

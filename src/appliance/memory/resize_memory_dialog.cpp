@@ -1,9 +1,9 @@
 #include "appliance/memory/resize_memory_dialog.h"
 
 #include "foundation/widgets/dialog_buttons.h"
-#include "foundation/widgets/look.h"
 
 #include <QFormLayout>
+#include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -27,6 +27,7 @@ ResizeMemoryDialog::ResizeMemoryDialog(qint64 available, qint64 currentSize, QWi
     newSize_lineEdit->setObjectName("newSize_lineEdit");
     newSize_lineEdit->setMinimumWidth(150);
     newSize_lineEdit->setPlaceholderText(tr("new size in MBytes"));
+    newSize_lineEdit->setValidator(new QIntValidator(1, int(maximum), this));
     form->addRow(tr("New size"), newSize_lineEdit);
 
     auto *rows = new QVBoxLayout(this);
@@ -37,11 +38,8 @@ ResizeMemoryDialog::ResizeMemoryDialog(qint64 available, qint64 currentSize, QWi
 
     auto *apply = findChild<QPushButton *>("apply_pushButton");
     apply->setEnabled(false);
-    connect(newSize_lineEdit, &QLineEdit::textChanged, this, [this, apply, maximum](const QString &text) {
-        const bool possible = getNewSize() >= 1 && getNewSize() <= maximum;
-        apply->setEnabled(possible);
-        ShowAsWrong(newSize_lineEdit, !possible && !text.isEmpty());
-    });
+    connect(newSize_lineEdit, &QLineEdit::textChanged, apply,
+            [this, apply] { apply->setEnabled(newSize_lineEdit->hasAcceptableInput()); });
     newSize_lineEdit->setFocus();
 }
 

@@ -201,28 +201,9 @@ bool UnitCapture::End(const CaptureProgress &done)
         captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))
         NameRawFiles(done);
-    bool hasWaves = false;
-    if (project && leavesWaves)
-        hasWaves = FetchWaves(done);
-    if (hasWaves)
-        TellWhereWavesAre();
+    const bool hasWaves = project && leavesWaves && FetchWaves(done);
     emit FilesReplaced(); // in any case: a tab that has come to this unit meanwhile waits for it
     return hasWaves;
-}
-
-/// The user may have chosen another data group meanwhile, whose waves stay as they are.
-void UnitCapture::TellWhereWavesAre()
-{
-    const CfgDBCaptureUnitSettings *const settings =
-        ItsCoreIsDebugged() ? project->DesignDebugging()->CaptureUnitSettingsByIndex(place) : nullptr;
-    if (!settings || settings->DataGroup() == capture.dataGroup)
-        return;
-    const CfgDBCaptureUnit &unit =
-        *project->Debugged().coreInsertion.CaptureUnits()->CaptureUnitByIndex(place);
-    const CfgDBDataGroup *const group = unit.DataGroupByIndex(capture.dataGroup);
-    emit captures.Log(tr("The capture of \"%1\" is in its data group \"%2\". Select that to see the waves.")
-                          .arg(unit.Name(), group ? group->Name() : QString()),
-                      LogMessage::Warning, false);
 }
 
 void UnitCapture::EndLater(const CaptureProgress &done)

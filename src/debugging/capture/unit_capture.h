@@ -108,7 +108,6 @@ private:
     void TellOfEdits();
     void TellThatProbeGaveUp();
     bool End(const CaptureProgress &done);
-    void TellWhereWavesAre();
     void EndLater(const CaptureProgress &done);
     void NameRawFiles(const CaptureProgress &done);
     bool FetchWaves(const CaptureProgress &done);

@@ -3,12 +3,11 @@
 #include "debugging/panel_parts.h"
 
 #include <QBoxLayout>
-#include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
 
-AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, const QString &hint, QWidget *parent)
-    : QDialog(parent), probes(offered), list(Named<QListWidget>("allTriggers_listWidget", this))
+AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, const Add &add, QWidget *parent)
+    : QDialog(parent), probes(offered), add(add), list(Named<QListWidget>("allTriggers_listWidget", this))
 {
     setObjectName("AllTriggerSignals");
     setWindowTitle(tr("Trigger Signals"));
@@ -28,8 +27,6 @@ AllTriggerSignals::AllTriggerSignals(const QList<RuvirPtr> &offered, const QStri
     buttons->addStretch();
     buttons->addWidget(done);
     auto *layout = new QVBoxLayout(this);
-    if (!hint.isEmpty())
-        layout->addWidget(new QLabel(hint, this));
     layout->addWidget(list);
     layout->addLayout(buttons);
     addSelected->setFocus(); // in a list with the focus the first row looks selected when it isn't
@@ -51,8 +48,6 @@ void AllTriggerSignals::AddSelected()
     QList<RuvirPtr> selected;
     for (const QListWidgetItem *item : items)
         selected += probes[item->data(Qt::UserRole).toInt()];
-    if (selected.isEmpty())
-        return;
-    qDeleteAll(items);
-    emit AddSignals(selected);
+    if (!selected.isEmpty() && add(selected))
+        qDeleteAll(items);
 }

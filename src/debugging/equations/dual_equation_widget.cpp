@@ -5,7 +5,9 @@
 #include "debugging/outputlogic/tu_logic.h"
 #include "debugging/outputlogic/tu_logic_widget.h"
 #include "debugging/panel_parts.h"
+#include "foundation/post_work.h"
 #include "foundation/widgets/floating_widget_host.h"
+#include "foundation/widgets/zem_msg_box.h"
 
 #include <QBoxLayout>
 #include <QEvent>
@@ -71,19 +73,24 @@ void DualEquationWidget::PickSignals(EquationWidget *editor)
 {
     if (!equation)
         return;
-    QList<RuvirPtr> usable = editor->TriggerProbes();
-    usable.removeIf(
+    QList<RuvirPtr> unused = editor->TriggerProbes();
+    unused.removeIf(
         [&](const RuvirPtr &probe) { return andEditor->Contains(*probe) || orEditor->Contains(*probe); });
-    const auto isBus = [](const RuvirPtr &probe) { return probe->Width() > 1; };
-    QString hint;
-    if (editor == orEditor && usable.removeIf(isBus) > 0)
-        hint = tr("Only single bits. For a bus, use the AND equation.");
-    else if (usable.isEmpty())
-        hint = tr("No trigger probe is left.");
-    auto *dialog = new AllTriggerSignals(usable, hint, this);
+    const auto add = [this, editor](const QList<RuvirPtr> &probes) {
+        const auto isBus = [](const RuvirPtr &probe) { return probe->Width() > 1; };
+        const bool possible = editor == andEditor || std::ranges::none_of(probes, isBus);
+        if (possible) {
+            editor->AddSignals(probes);
+        } else { // the box comes later: the picker may go while it is open
+            PostWork(this, [this] {
+                ZemMsgBox::warning(this, tr("Unsupported Configuration"),
+                                   tr("Busses can not be used in the OR equation."));
+            });
+        }
+        return possible;
+    };
+    auto *dialog = new AllTriggerSignals(unused, add, this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
-    connect(dialog, &AllTriggerSignals::AddSignals, editor,
-            qOverload<const QList<RuvirPtr> &>(&EquationWidget::AddSignals));
     picker = dialog;
     picker->open();
 }

@@ -25,9 +25,6 @@ EquationWidget::EquationWidget(Kind kind, const EquationOperation::MayUseRange &
 
     connect(add, &ClickableLabel::Clicked, this, &EquationWidget::AddSignalsClicked);
     connect(remove, &ClickableLabel::Clicked, this, &EquationWidget::RemoveSignals);
-    remove->setEnabled(false); // typing into a condition doesn't select it
-    connect(table->selectionModel(), &QItemSelectionModel::selectionChanged, remove,
-            [this, remove] { remove->setEnabled(!table->SelectedRows().isEmpty()); });
     connect(table, &EquationTableView::SignalsChanged, this, &EquationWidget::SignalsChanged);
     connect(otherUnits, &OtherCaptureUnitsRow::SignalsChanged, this, &EquationWidget::SignalsChanged);
 }

@@ -1,10 +1,7 @@
 #include "debugging/equations/line_edit_with_context_menu.h"
 
-#include "foundation/widgets/look.h"
-
 #include <QKeyEvent>
 #include <QMenu>
-#include <QRegularExpression>
 
 constexpr int editingKeys[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Home, Qt::Key_End,
                                Qt::Key_Left,      Qt::Key_Right,  Qt::Key_Up,     Qt::Key_Down};
@@ -15,20 +12,12 @@ LineEditWithContextMenu::LineEditWithContextMenu(QWidget *parent) : LineEditWith
         SetValue(Value());
         clicked = false;
     });
-    connect(this, &QLineEdit::textEdited, this, [this] { ShowAsWrong(this, !TypedValue()); });
-}
-
-std::optional<QString> LineEditWithContextMenu::TypedValue() const
-{
-    static const QRegularExpression separators("[\\s_]");
-    return Format().Checked(text().remove(separators));
 }
 
 void LineEditWithContextMenu::SetValue(const QString &newValue)
 {
     value = Format().Checked(newValue).value_or(newValue);
     setText(value);
-    ShowAsWrong(this, false);
 }
 
 QSize LineEditWithContextMenu::minimumSizeHint() const
@@ -87,8 +76,16 @@ void LineEditWithContextMenu::keyPressEvent(QKeyEvent *event)
         LineEditWithRadix::keyPressEvent(event);
     else if (event->modifiers() == Qt::ControlModifier)
         ControlKey(event);
+    else if (event->text() == "x" && HasPrefix(text() + 'x'))
+        backspace();
     else
         Type(event->text().toUpper());
+}
+
+/// The one of "0x1F" is no digit. A capital X always is.
+bool LineEditWithContextMenu::HasPrefix(const QString &typed) const
+{
+    return Format().Digits().bitsPerDigit > 1 && typed.startsWith("0x");
 }
 
 void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
@@ -96,7 +93,7 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
     if (event->key() == Qt::Key_C) {
         copy();
     } else if (event->key() == Qt::Key_V) {
-        paste();
+        Paste();
     }
     for (const TriggerRadixRow &row : triggerRadixes) {
         if (row.key == event->key())
@@ -104,12 +101,22 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
     }
 }
 
-/// Takes what is no digit, too: if that key were dropped, the rest would be another value.
+/// Of what is too long the last places stay.
+void LineEditWithContextMenu::Paste()
+{
+    paste();
+    QString pasted = text().sliced(HasPrefix(text()) ? 2 : 0).toUpper();
+    pasted.removeIf([this](QChar c) { return !Format().Digits().characters.contains(c); });
+    setText(pasted.right(Format().MaxLength()));
+    setModified(true);
+}
+
 void LineEditWithContextMenu::Type(const QString &character)
 {
-    if (character.size() != 1 || !character[0].isPrint())
+    if (character.size() != 1 || !Format().Digits().characters.contains(character))
         return;
     if (Format().IsNumber() && text() == "X")
         selectAll(); // it stands for no number, and can't be a part of one
-    insert(character);
+    if (hasSelectedText() || Format().HasRoom(text(), character))
+        insert(character);
 }

@@ -3,8 +3,8 @@
 #include "debugging/equations/line_edit_with_radix.h"
 #include "debugging/equations/value_format.h"
 
-/// The field for a probe's value. It turns red while what has been typed is none that the radix and the
-/// probe's width allow. It asks its owner for what the menu and the shortcuts offer.
+/// The field for a probe's value. It takes only what the radix and the probe's width allow, and asks its
+/// owner for what the menu and the shortcuts offer.
 class LineEditWithContextMenu : public LineEditWithRadix
 {
     Q_OBJECT
@@ -17,7 +17,7 @@ public:
     ValueFormat Format() const { return {probeWidth, Radix()}; }
     /// Shows a value. It comes back when what is typed afterwards is none.
     void SetValue(const QString &newValue);
-    QString Value() const { return TypedValue().value_or(value); }
+    QString Value() const { return Format().Checked(text()).value_or(value); }
     /// Shows the whole value, unless it is very long.
     QSize minimumSizeHint() const override;
 
@@ -36,7 +36,8 @@ protected:
 private:
     void ControlKey(QKeyEvent *event);
     void Type(const QString &character);
-    std::optional<QString> TypedValue() const;
+    void Paste();
+    bool HasPrefix(const QString &typed) const;
 
     int probeWidth = 0;
     QString value;        // before the typing

@@ -61,15 +61,6 @@ void OtherCaptureUnitsDialog::AppendRow(int unitIndex, const QString &name, cons
         centred->addWidget(box, 0, Qt::AlignCenter);
         table->setCellWidget(row, column, cell);
     }
-    QCheckBox *const use = Box(row, Enable);
-    QCheckBox *const invert = Box(row, Invert);
-    invert->setEnabled(use->isChecked()); // alone it would do nothing
-    connect(use, &QCheckBox::toggled, invert, &QWidget::setEnabled);
-}
-
-QCheckBox *OtherCaptureUnitsDialog::Box(int row, int column) const
-{
-    return table->cellWidget(row, column)->findChild<QCheckBox *>();
 }
 
 Masks OtherCaptureUnitsDialog::Chosen() const
@@ -77,7 +68,7 @@ Masks OtherCaptureUnitsDialog::Chosen() const
     Masks masks;
     for (int row = 0; row < unitOfRow.size(); ++row) {
         for (const auto &[column, mask] : maskColumns) {
-            if (Box(row, column)->isChecked())
+            if (table->cellWidget(row, column)->findChild<QCheckBox *>()->isChecked())
                 masks.*mask |= Bit(unitOfRow[row]);
         }
     }

@@ -3,7 +3,6 @@
 #include <QDialog>
 
 class CfgDBCaptureUnits;
-class QCheckBox;
 class QTableWidget;
 
 /// Lets the engineer choose whose triggers an equation takes as further conditions.
@@ -28,7 +27,6 @@ public:
 
 private:
     void AppendRow(int unitIndex, const QString &name, const Masks &masks);
-    QCheckBox *Box(int row, int column) const;
 
     QTableWidget *table;
     QList<int> unitOfRow;

@@ -18,6 +18,7 @@ OtherCaptureUnitsRow::OtherCaptureUnitsRow(QWidget *parent)
       units(Named<QLabel>("otherCaptureUnits_label", this)), parts(new QGridLayout(this))
 {
     use->setToolTip(tr("Use a trigger from another capture unit as a condition for this equation."));
+    edit->SetHightlight(true);
     longNames->setIcon(QIcon(":/images/momentum/tag-blue.png"));
     longNames->setToolTip(tr("Toggle between short and long names"));
     longNames->setCheckable(true);

@@ -2,6 +2,7 @@
 
 #include "config/debugging/cfg_db_equation_signal.h"
 
+#include <bit>
 #include <QRegularExpression>
 
 namespace
@@ -29,6 +30,14 @@ int ValueFormat::MaxLength() const
     if (IsNumber())
         return int(QString::number(AllOnes(width)).size()) + Digits().hasSign;
     return (width + Digits().bitsPerDigit - 1) / Digits().bitsPerDigit;
+}
+
+/// The sign of a number takes no place.
+bool ValueFormat::HasRoom(const QString &text, const QString &character) const
+{
+    if (IsNumber())
+        return character == "-" || int(std::bit_width(QString(text).remove('-').toULongLong())) < width;
+    return text.size() < MaxLength();
 }
 
 std::optional<QString> ValueFormat::Checked(const QString &given) const

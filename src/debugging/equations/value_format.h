@@ -11,6 +11,8 @@ struct ValueFormat {
     const TriggerRadixRow &Digits() const { return RowOf(width == 1 ? TriggerRadix::Binary : radix); }
     bool IsNumber() const { return Digits().IsNumber(); }
     int MaxLength() const;
+    /// Whether this character may be typed behind the text.
+    bool HasRoom(const QString &text, const QString &character) const;
 
     /// The value that a text stands for, in upper case and with an X for each missing digit. None for a text
     /// that is no value of the probe.

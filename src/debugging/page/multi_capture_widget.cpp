@@ -29,10 +29,12 @@ MultiCaptureWidget::MultiCaptureWidget(UnitCaptures &captures, const FinishSetti
     iconRow->addStretch();
     ConnectStart(allIcons, [this] { return SelectedUnits(); });
     connect(allIcons.stopRun, &ClickableLabel::Clicked, this, [this] {
-        for (const CaptureTarget &target : StopTargets(RunningUnits()))
+        const auto isChosen = [](const Row &row) {
+            return row.selected->isChecked() && row.capture->IsRunning();
+        };
+        for (const CaptureTarget &target : StopTargets(UnitsWhere(isChosen)))
             this->captures.Stop(target);
     });
-    allIcons.stopRun->setToolTip(tr("Stop all capture units that run."));
 
     auto *each = Named<QGroupBox>("captureUnitControl_groupBox", contents, tr("Capture Unit Control"));
     grid = new QGridLayout(each);
@@ -69,8 +71,6 @@ void MultiCaptureWidget::ConnectStart(const RunIcons &icons, const std::function
         connect(forced ? icons.immediateRun : icons.triggerRun, &ClickableLabel::Clicked, this, [=, this] {
             if (const QList<int> chosen = units(); !chosen.isEmpty())
                 Start(chosen, forced);
-            else
-                emit Log(tr("No capture unit is ticked."), LogMessage::Warning, false);
         });
     }
 }
@@ -85,10 +85,7 @@ void MultiCaptureWidget::SetCfg(MainAppCfgDB *project)
     for (int i = 0; i < count; ++i) {
         if (i == rows.size())
             AddCaptureUnit();
-        const QString name = units->CaptureUnitByIndex(i)->Name();
-        if (rows[i].name->text() != name)
-            rows[i].selected->setChecked(false); // another unit was ticked
-        rows[i].name->setText(name);
+        rows[i].name->setText(units->CaptureUnitByIndex(i)->Name());
         ShowCapture(i); // that of another core may be hidden now
     }
     UpdateButtons();

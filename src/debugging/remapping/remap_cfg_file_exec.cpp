@@ -57,18 +57,29 @@ private:
 
     ZemRes Rename(RemapDataGroupTable &table, const Action &action)
     {
-        const int row = Find(table.Probes(), action.probe);
-        return row < 0 ? NotFound(action.probe) : Refusal(table.Rename(row, action.name), false);
+        const RemapDataGroupModel &probes = table.Probes();
+        for (int looked = 0; looked < probes.rowCount(); ++looked) {
+            if (const int row = NextRow(probes); probes.Name(row) == action.probe)
+                return Refusal(table.Rename(row, action.name), false);
+        }
+        return NotFound(action.probe);
     }
 
     ZemRes MakeBus(RemapDataGroupTable &table, const Action &action)
     {
         const RemapDataGroupModel &probes = table.Probes();
-        const int first = Find(probes, action.probe);
-        const int last = Find(probes, action.lastProbe);
-        if (first < 0 || last < 0 || last == first)
+        int first = -1;
+        int last = -1;
+        for (int looked = 0; looked < probes.rowCount() && last < 0; ++looked) {
+            const int row = NextRow(probes);
+            if (probes.Name(row) == action.probe)
+                first = row;
+            else if (probes.Name(row) == action.lastProbe)
+                last = row;
+        }
+        if (last < 0)
             return NotFound(first < 0 ? action.probe : action.lastProbe);
-        if (last < first)
+        if (first < 0 || last < first)
             return Failure(LastBeforeFirst,
                            QString("The last probe \"%1\" was found before the first probe \"%2\" %3.")
                                .arg(action.lastProbe, action.probe, Place()));
@@ -82,17 +93,13 @@ private:
         return Refusal(table.MakeBus(first, last - first + 1, action.name), true);
     }
 
-    /// The row of a probe; -1 when there is none. The search goes on where the last one ended, and round the
-    /// end: a file that follows the order of the rows finds each probe at once.
-    int Find(const RemapDataGroupModel &probes, const QString &name)
+    /// A search goes on where the last one ended, and round the end: a file that follows the order of the
+    /// rows finds each probe at once.
+    int NextRow(const RemapDataGroupModel &probes)
     {
-        for (int looked = 0; looked < probes.rowCount(); ++looked) {
-            const int row = cursor < probes.rowCount() ? cursor : 0;
-            cursor = row + 1;
-            if (probes.Name(row) == name)
-                return row;
-        }
-        return -1;
+        if (cursor >= probes.rowCount())
+            cursor = 0;
+        return cursor++;
     }
 
     QString Place() const

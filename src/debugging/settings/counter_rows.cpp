@@ -76,11 +76,6 @@ void CounterRows::SetCfg(Settings *newSettings, int highestCount, bool built)
         return;
     maximum = built ? highestCount : 0;
     range->setText(!built ? "-" : maximum == 0 ? "- to -" : RangeText(1, maximum));
-    const QString obstacle = !built         ? tr("This capture unit was built without storage qualification.")
-                             : maximum == 0 ? tr("This capture unit was built without an event counter.")
-                                            : QString();
-    for (QWidget *part : QList<QWidget *>{label, box, field, range, contiguous})
-        part->setToolTip(obstacle);
     Show();
 }
 

@@ -1,32 +1,25 @@
 #pragma once
 
-#include "foundation/widgets/look.h"
-
-#include <optional>
 #include <QLineEdit>
+#include <QRegularExpressionValidator>
 
-/// A field for a count of up to 64 bits. It turns red while what has been typed is no number.
+/// A field for a count of up to 64 bits.
 class NumberField : public QLineEdit
 {
 public:
     explicit NumberField(QWidget *parent) : QLineEdit(parent)
     {
-        connect(this, &QLineEdit::textEdited, this, [this] { ShowAsWrong(this, !TypedValue()); });
+        static const QRegularExpression digits("\\d{0,19}");
+        setValidator(new QRegularExpressionValidator(digits, this));
         setFixedWidth(100);
     }
 
-    /// 0 when it is empty, and the former value when its text is no number.
-    quint64 Value() const { return TypedValue().value_or(value); }
-    void SetValue(quint64 newValue)
-    {
-        value = newValue;
-        setText(QString::number(value));
-        ShowAsWrong(this, false);
-    }
+    /// 0 when it is empty.
+    quint64 Value() const { return text().toULongLong(); }
+    void SetValue(quint64 value) { setText(QString::number(value)); }
     /// Shows a setting, unless the engineer is typing another value.
-    void Refresh(quint64 setting)
+    void Refresh(quint64 value)
     {
-        value = setting;
         if (!isModified() && text() != QString::number(value))
             SetValue(value);
     }
@@ -36,10 +29,4 @@ public:
         if (isModified())
             emit editingFinished();
     }
-
-private:
-    /// None for a text that is no number.
-    std::optional<quint64> TypedValue() const;
-
-    quint64 value = 0; // before the typing
 };

@@ -5,8 +5,12 @@
 #include "foundation/widgets/clickable_label.h"
 
 RunIcons::RunIcons(QWidget *parent)
-    : triggerRun(MakeIcon("triggerRun_label", ":/images/Analyzer/RunWithTrigger.png", 20, {}, parent)),
-      immediateRun(MakeIcon("immediateRun_label", ":/images/Analyzer/RunImmediately.png", 20, {}, parent)),
+    : triggerRun(MakeIcon("triggerRun_label", ":/images/Analyzer/RunWithTrigger.png", 20,
+                          QObject::tr("Start capturing with a trigger."), parent)),
+      immediateRun(MakeIcon(
+          "immediateRun_label", ":/images/Analyzer/RunImmediately.png", 20,
+          QObject::tr("Start one single capture without the trigger and the data qualification settings."),
+          parent)),
       stopRun(MakeIcon("stopRun_label", ":/images/Analyzer/Stop.png", 20,
                        QObject::tr("Stop the capture unit."), parent))
 {
@@ -18,12 +22,6 @@ void RunIcons::Update(bool validIp, bool running) const
     triggerRun->setEnabled(validIp && !running);
     immediateRun->setEnabled(validIp && !running);
     stopRun->setEnabled(running);
-    const QString mismatch = AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpMismatch);
-    triggerRun->setToolTip(mismatch.isEmpty() ? QObject::tr("Start capturing with a trigger.") : mismatch);
-    immediateRun->setToolTip(
-        mismatch.isEmpty()
-            ? QObject::tr("Start one single capture without the trigger and the data qualification settings.")
-            : mismatch);
 }
 
 QList<QWidget *> RunIcons::All() const { return {triggerRun, immediateRun, stopRun}; }

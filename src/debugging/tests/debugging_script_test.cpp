@@ -16,6 +16,7 @@
 #include "waveviewer/script/sce_export_waves_base.h"
 #include "waveviewer/tests/small_database.h"
 
+#include <QCheckBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QSignalSpy>
@@ -424,8 +425,11 @@ private slots:
         QCOMPARE(open->appliance.requests, QStringList({"stop", "stop"})); // each goes where its capture runs
         QVERIFY(!open->page.MultiCapture()->AnyRunning());
         QCOMPARE(open->control("do start"), "Started capture.");
-        auto *const stopAll = open->page.MultiCapture()->findChild<QWidget *>("stopRun_label");
-        QTest::mouseClick(stopAll, Qt::LeftButton);
+        auto *const stopTicked = open->page.MultiCapture()->findChild<QWidget *>("stopRun_label");
+        QTest::mouseClick(stopTicked, Qt::LeftButton);
+        QVERIFY(open->page.MultiCapture()->AnyRunning());
+        open->page.MultiCapture()->findChildren<QCheckBox *>().at(1)->click();
+        QTest::mouseClick(stopTicked, Qt::LeftButton);
         QVERIFY(!open->page.MultiCapture()->AnyRunning());
     }
 

@@ -127,10 +127,12 @@ private slots:
                                 << QString(after);
         };
         row("padded", 16, "hex", "", "5", "XXX5 hex");
-        row("a key that is no digit", 8, "dec", "12", "1.5", "12 dec");
-        row("more digits than fit", 8, "dec", "12", "1000", "12 dec");
-        row("more places than there are", 8, "hex", "5A", "1ff", "5A hex");
-        row("prefix", 8, "hex", "5A", "0x1f", "1F hex");
+        row("a key that is no digit", 8, "dec", "12", "1.5", "15 dec");
+        row("a key without room", 8, "dec", "12", "2551", "255 dec");
+        row("prefix", 8, "hex", "5A", "0x1ff", "1F hex");
+        row("prefix of a single digit", 3, "hex", "2", "0x5", "5 hex");
+        row("prefix that would fit as digits", 16, "hex", "", "0x1f", "XX1F hex");
+        row("any digit", 16, "hex", "", "0X1f", "0X1F hex");
         row("binary", 8, "bin", "", "1_r 1", "XXXXX1R1 bin");
         row("emptied", 8, "dec", "12", "<delete>", "X dec");
         row("more bits than there are", 7, "hex", "03", "83", "03 hex");
@@ -141,9 +143,9 @@ private slots:
         row("no number", 8, "sdec", "-100", "1-2", "-100 sdec");
         row("beyond 64 bits", 64, "dec", "12", "paste 99999999999999999999", "12 dec");
         row("pasted sign", 8, "sdec", "", "paste -100", "-100 sdec");
-        row("pasted prefix", 8, "hex", "", "paste 0x1f", "1F hex");
+        row("pasted prefix", 16, "hex", "", "paste 0x1f", "XX1F hex");
         row("pasted separators", 8, "bin", "", "paste 1010_01 01", "10100101 bin");
-        row("pasted surplus", 8, "hex", "5A", "paste 1FF", "5A hex");
+        row("pasted surplus", 8, "hex", "5A", "paste 1FF", "FF hex");
         row("all X of no number", 16, "dec", "X", "all X", "XXXX hex");
         row("all R", 4, "hex", "3", "all R", "RRRR bin");
         row("all 1", 8, "sdec", "3", "all 1", "-1 sdec");
@@ -282,22 +284,15 @@ private slots:
         p.And().AddSignals(QStringList{"a", "word"});
         Click(p.Or(), "addSignals_label");
         auto *list = p.Trigger().findChild<QListWidget *>();
-        QCOMPARE(list->count(), 2); // b and c
-        const auto tellsOfBuses = [&] {
-            const auto *hint = p.Trigger().findChild<QDialog *>()->findChild<QLabel *>();
-            return hint && hint->text().contains("AND equation");
-        };
-        QVERIFY(tellsOfBuses());
+        QCOMPARE(list->count(), 3); // b, c and bus
+        list->selectAll();
+        Click(p.Trigger(), "addSelected_pushButton");
+        QCOMPARE(p.Or().AllEquationSignals(), QStringList());
         list->setCurrentRow(1, QItemSelectionModel::ClearAndSelect);
         Click(p.Trigger(), "addSelected_pushButton");
         QCOMPARE(p.Or().AllEquationSignals(), QStringList{"c"});
-        QCOMPARE(list->count(), 1);
+        QCOMPARE(list->count(), 2);
         QVERIFY(p.project.Trigger(0).OutputEquation()->EnableOrInput());
-
-        delete p.Trigger().findChild<QDialog *>();
-        p.And().AddSignals(QStringList{"bus"}); // so no bus is left out
-        Click(p.Or(), "addSignals_label");
-        QVERIFY(!tellsOfBuses());
     }
 
     void RowsOfOtherUnitsStandForTheirUnits()
@@ -307,7 +302,6 @@ private slots:
         p.Or().findChild<QCheckBox *>("useOtherCaptureUnits_checkBox")->click();
         Click(p.Or(), "editOtherCaptureUnits_label");
         const QList<QCheckBox *> boxes = p.Or().findChild<QDialog *>()->findChildren<QCheckBox *>();
-        QVERIFY(!boxes.at(1)->isEnabled()); // to invert what isn't used would do nothing
         for (const int box : {0, 2, 3, 4})
             boxes.at(box)->click();
         Click(p.Or(), "done_pushButton");
@@ -445,7 +439,7 @@ private slots:
         };
         p.page.SessionConnected(true);
         p.Panel().SetTransferMode(1);
-        Retype(p.Field("samplesPerSegmentStreaming_lineEdit"), "5000000000\r");
+        Retype(p.Field("samplesPerSegmentStreaming_lineEdit"), "5,000,000,000\r");
         QCOMPARE(p.project.Control(0).SamplesPerSegment(), 5'000'000'000);
         QVERIFY(p.Panel().WaitForRanges());
         QCOMPARE(p.Panel().findChild<QLabel *>("triggerPositionRange_label")->text(), "0  to  4,999,999,999");
@@ -461,19 +455,6 @@ private slots:
             QCOMPARE(p.Field("triggerCounter_lineEdit")->text(), shown);
             QCOMPARE(p.Panel().TriggerCounter().Enable(), width > 0);
         }
-    }
-
-    void ACountIsReadAsAWholeOrNotAtAll()
-    {
-        Page p;
-        QLineEdit *const captures = p.Field("numberOfSegments_lineEdit");
-        Retype(captures, "7\r");
-        for (const char *keys : {"1.5", "0x10", "1e3", "-5", "99999999999999999999"}) {
-            Retype(captures, QString(keys) + '\r');
-            QCOMPARE(captures->text(), "7");
-        }
-        Retype(captures, "1,048,576\r"); // as the range beside it is written
-        QCOMPARE(p.project.Control(0).NrOfSegments(), 1048576);
     }
 
     void TabsFollowTheUnits()
@@ -733,7 +714,8 @@ private slots:
         QTest::newRow("round the end")
             << actions(renameY + "{}, " + bus("a", "c")) << 0 << "n,3,0 bus,8,3 word,16,11 x,1,27 why";
         QTest::newRow("after a probe of the bus")
-            << actions("{'rename': {'ruvir': 'b', 'name': 'bee'}}, " + bus("a", "c")) << 0 << "n,3,0 bus,8,3";
+            << actions("{'rename': {'ruvir': 'b', 'name': 'bee'}}, " + bus("a", "c")) << 0x78C
+            << "last probe \"c\" was found before";
         QTest::newRow("reset") << actions("{'reset': true}, " + bus("cu0_dg0_Data[0]", "cu0_dg0_Data[1]"))
                                << 0 << "Trig[26],1,26 n,2,27";
         QTest::newRow("no JSON") << "{" << 0x705 << "Invalid JSON file.";

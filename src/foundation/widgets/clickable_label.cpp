@@ -12,6 +12,12 @@ void ClickableLabel::SetToggleMode(bool toggle)
     ApplyStyle();
 }
 
+void ClickableLabel::SetHightlight(bool highlight)
+{
+    highlighted = highlight;
+    ApplyStyle();
+}
+
 void ClickableLabel::mousePressEvent(QMouseEvent *event)
 {
     pressed = true;
@@ -45,5 +51,7 @@ void ClickableLabel::ApplyStyle()
     if (toggleMode && toggled)
         style += QLatin1String("border-radius: 4px; background-color: lightgray; color: black; ");
     style += QLatin1String("} ");
+    if (highlighted)
+        style += QLatin1String("QLabel:hover { background-color: rgb(255, 207, 162); }");
     setStyleSheet(style);
 }

@@ -12,6 +12,8 @@ public:
 
     void SetToggleMode(bool toggle);
     void SetSunkenOnPressed(bool sunken) { sunkenOnPressed = sunken; }
+    /// Under the mouse.
+    void SetHightlight(bool highlight);
 
     bool Enabled() const { return toggled; }
 
@@ -27,6 +29,7 @@ private:
     void ApplyStyle();
 
     bool toggleMode = false;
+    bool highlighted = false;
     bool toggled = false;
     bool sunkenOnPressed = true;
     bool pressed = false;

@@ -3,10 +3,10 @@
 #include "config/main_app_cfg_db.h"
 #include "foundation/results/message_code.h"
 #include "foundation/widgets/zem_msg_box.h"
+#include "fpga/catalogue/frequency_units.h"
 #include "insertion/capture/generated_probes.h"
 #include "insertion/capture/nr_of_items_line_edit.h"
 #include "insertion/capture/status/capture_unit_status.h"
-#include "insertion/form_parts.h"
 #include "insertion/probes/probe_picker.h"
 
 #include <QCheckBox>
@@ -93,12 +93,8 @@ void CaptureUnit::ConnectFields()
 
     connect(samplingClock, &QLineEdit::editingFinished, this,
             [this] { SetSamplingClock(samplingClock->text().trimmed()); });
-    connect(samplingFrequency, &QLineEdit::editingFinished, this, [this] {
-        if (const quint64 hertz = HertzIn(samplingFrequency))
-            SetSamplingClockFrequency(hertz);
-        else
-            ShowUnit(); // without a number the field gets back what it had
-    });
+    connect(samplingFrequency, &QLineEdit::editingFinished, this,
+            [this] { SetSamplingClockFrequency(MHzStr2HzUInt(samplingFrequency->text())); });
     connect(pickClock, &QPushButton::clicked, this, &CaptureUnit::on_SamplingClock_pushButton_clicked);
     connect(status, &CaptureUnitStatus::VsEsfrChanged, this, &CaptureUnit::VsEsfrChange);
     connect(picker, &ProbePicker::Log, this, &CaptureUnit::Log);

@@ -51,11 +51,10 @@ QComboBox *DisabledOrUpTo(const char *name, QWidget *parent, int last)
     return box;
 }
 
-NrOfItemsLineEdit *CountField(const char *name, QWidget *parent, const QString &format, int maximum = -1)
+NrOfItemsLineEdit *CountField(const char *name, QWidget *parent, const QString &format)
 {
     auto *field = Named<NrOfItemsLineEdit>(name, parent);
     field->SetTextFormat(format);
-    field->SetMaxNrOfItems(maximum);
     return field;
 }
 
@@ -153,8 +152,9 @@ QWidget *CaptureUnit::BuildData()
     fifoDepth->setMinimumWidth(150);
     const QString withMaximum = tr("%1 out of max. %2");
     const QString withRange = tr("%1 (Range : %2 to %3)");
-    nrOfDataGroups = CountField("NrOfDataGroups_lineEdit", box, withMaximum, CfgDBCaptureUnit::maxDataGroups);
-    nrOfDataProbes = CountField("NrOfDataProbes_lineEdit", box, withMaximum, 2048);
+    nrOfDataGroups = CountField("NrOfDataGroups_lineEdit", box, withMaximum);
+    nrOfDataGroups->SetMaxNrOfItems(CfgDBCaptureUnit::maxDataGroups);
+    nrOfDataProbes = CountField("NrOfDataProbes_lineEdit", box, withMaximum);
     dataOnlyProbes = Named<QCheckBox>("NrOfDataOnlyProbes_checkBox", box, tr("Number of data only probes"));
     nrOfDataOnlyProbes = CountField("NrOfDataOnlyProbes_lineEdit", box, tr("%1 out of %2"));
     nrOfTriggerInputs = CountField("NrOfTriggerInputs_lineEdit", box, withRange);
@@ -191,7 +191,7 @@ QWidget *CaptureUnit::BuildSamplingClock()
     samplingClock = Named<PatientLineEdit>("SamplingClock_lineEdit", box);
     pickClock = Named<QPushButton>("SamplingClock_pushButton", box, "...");
     pickClock->setFixedSize(28, samplingClock->sizeHint().height());
-    samplingFrequency = Named<PatientLineEdit>("SamplingClockFrequency_lineEdit", box);
+    samplingFrequency = MegahertzField("SamplingClockFrequency_lineEdit", box);
 
     auto *rows = new QGridLayout(box);
     rows->setVerticalSpacing(4);

@@ -7,7 +7,6 @@
 #include "insertion/capture/capture_unit.h"
 #include "insertion/capture/generated_probes.h"
 #include "insertion/capture/ip_tree.h"
-#include "insertion/form_parts.h"
 #include "insertion/probes/data_group.h"
 #include "vendortool/links/vivado_intf.h"
 
@@ -50,9 +49,8 @@ void CaptureUnits::ConnectParts()
     });
     connect(crossTriggeringEnable, &QCheckBox::clicked, this, &CaptureUnits::SetCrossTriggerEnable);
     connect(counterFrequency, &QLineEdit::editingFinished, this, [this] {
-        if (const quint64 hertz = HertzIn(counterFrequency); cfg && hertz != 0)
-            Units()->SetCrossTriggeringFrequency(hertz);
-        UpdateGui(); // without a number the field gets back what it had
+        if (cfg)
+            Units()->SetCrossTriggeringFrequency(MHzStr2HzUInt(counterFrequency->text()));
     });
 }
 
@@ -187,7 +185,7 @@ int CaptureUnits::SetCrossTriggerEnable(bool on)
 
 int CaptureUnits::GetCrossTriggerCounterFreq(quint64 &hertz) const
 {
-    hertz = HertzIn(counterFrequency);
+    hertz = MHzStr2HzUInt(counterFrequency->text());
     return 0;
 }
 

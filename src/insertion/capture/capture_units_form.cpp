@@ -95,7 +95,7 @@ QWidget *CaptureUnits::BuildCrossTriggering()
     crossTriggeringEnable = Named<QCheckBox>("crossTriggeringEnable_checkBox", frame);
     counterFrequencyLabel =
         Named<QLabel>("crossTriggeringCounterFreq_label", frame, tr("Counter frequency (MHz)"));
-    counterFrequency = Named<PatientLineEdit>("crossTriggeringCounterFreq_lineEdit", frame);
+    counterFrequency = MegahertzField("crossTriggeringCounterFreq_lineEdit", frame);
     auto *rows = new QFormLayout(frame);
     rows->addRow(tr("Enable"), crossTriggeringEnable);
     rows->addRow(counterFrequencyLabel, counterFrequency);

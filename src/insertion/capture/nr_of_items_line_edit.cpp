@@ -1,31 +1,18 @@
 #include "insertion/capture/nr_of_items_line_edit.h"
 
 #include <QKeyEvent>
-#include <QValidator>
-
-namespace
-{
-
-/// Drops no key: the rest would be another count.
-class CountValidator : public QValidator
-{
-public:
-    using QValidator::QValidator;
-    State validate(QString &text, int &) const override
-    {
-        bool isNumber = false;
-        const int number = text.toInt(&isNumber);
-        return isNumber && number >= 0 ? Acceptable : Intermediate;
-    }
-};
-
-} // namespace
 
 NrOfItemsLineEdit::NrOfItemsLineEdit(QWidget *parent) : PatientLineEdit(parent)
 {
-    setValidator(new CountValidator(this));
+    setValidator(limits);
     // A script may have shown its count in the middle of an edit.
     connect(this, &QLineEdit::textEdited, this, [this] { editing = true; });
+}
+
+void NrOfItemsLineEdit::SetMaxNrOfItems(int value)
+{
+    maximum = value;
+    limits->setRange(1, maximum);
 }
 
 void NrOfItemsLineEdit::SetRange(int min, int max)
@@ -65,7 +52,9 @@ void NrOfItemsLineEdit::TakeEditedValue()
 {
     if (!editing)
         return;
-    SetText(hasAcceptableInput() ? NrOfItems() : taken);
+    bool isNumber = false; // an emptied field has none
+    const int count = text().toInt(&isNumber);
+    SetText(isNumber ? count : taken);
     emit editingFinished();
 }
 

@@ -144,15 +144,9 @@ private slots:
         QTest::newRow("too many groups") << "P1 G99"
                                          << "16 1 0"
                                          << "Trig[0]";
-        QTest::newRow("no count") << "P3 P1.5 G1e1"
-                                  << "1 3 0"
-                                  << "Trig[0] Trig[1] Trig[2]";
-        QTest::newRow("between blanks") << "P_3_"
-                                        << "1 3 0"
-                                        << "Trig[0] Trig[1] Trig[2]";
-        QTest::newRow("more digits than the maximum has") << "P1 G1000"
-                                                          << "16 1 0"
-                                                          << "Trig[0]";
+        QTest::newRow("foreign and surplus keys") << "P1.5 G1000"
+                                                  << "10 15 0"
+                                                  << "*";
         QTest::newRow("too many probes") << "P3000"
                                          << "1 2048 0"
                                          << "*";
@@ -189,7 +183,7 @@ private slots:
         for (const QString &input : typed.split(' ')) {
             if (input[0] == 'D' && !pages.Unit().DataOnlyProbesEnable())
                 pages.Find<QCheckBox>("NrOfDataOnlyProbes_checkBox")->click();
-            pages.Type(fields[input[0]], input.sliced(1).replace('_', ' '));
+            pages.Type(fields[input[0]], input.sliced(1));
         }
         const CfgDBCaptureUnit &unit = pages.Unit();
         const int groups = unit.NrOfDataGroups();
@@ -435,7 +429,6 @@ private slots:
         Pages pages(Rtl);
         QVERIFY(pages.Status().contains("Streaming is not possible"));
         pages.Type("SamplingClockFrequency", "100");
-        pages.Type("SamplingClockFrequency", "");
         pages.Type("NrOfDataProbes", "8");
         QVERIFY(!pages.Status().contains("Streaming is not possible"));
         const auto *table = pages.Find<PerformanceTable>();
@@ -810,18 +803,14 @@ private slots:
         QCOMPARE(pages.Unit().NrOfDataGroups() + pages.Unit().SamplingFrequency(), 1u);
     }
 
-    void AFrequencyIsReadAsAWholeOrNotAtAll()
+    void AFrequencyMayBeTakenBack()
     {
         Pages pages(Netlist);
-        const std::pair<const char *, quint64> cases[] = {{"133,5", 133'500'000},
-                                                          {"1,250.5", 1'250'500'000},
-                                                          {"1.250,75", 1'250'750'000},
-                                                          {"1e3", 1'250'750'000}, // it keeps what it had
-                                                          {"100000 kHz", 1'250'750'000}};
-        for (const auto &[typed, hertz] : cases) {
-            pages.Type("SamplingClockFrequency", typed);
-            QCOMPARE(pages.Unit().SamplingFrequency(), hertz);
-        }
+        pages.Type("SamplingClockFrequency", "12,5.0 MHz");
+        QCOMPARE(pages.Unit().SamplingFrequency(), 12'500'000u);
+        pages.Type("SamplingClockFrequency", "");
+        QCOMPARE(pages.Unit().SamplingFrequency(), 0u);
+        QCOMPARE(pages.Field("SamplingClockFrequency")->text(), "");
     }
 
     void CrossTriggeringBelongsToTheAppliance()
@@ -832,7 +821,6 @@ private slots:
         pages.page.UpdateCfg();
         pages.Find<QCheckBox>("crossTriggeringEnable_checkBox")->click();
         pages.Type("crossTriggeringCounterFreq", "12.5");
-        pages.Type("crossTriggeringCounterFreq", "");
         QCOMPARE(pages.capture.SetCrossTriggerCounterFreq(1'234'567'890'123), -1);
         quint64 hertz = 0;
         pages.capture.GetCrossTriggerCounterFreq(hertz);
