@@ -36,7 +36,8 @@ chVantelConnection::chVantelConnection(MainAppCfgDB *project, VantelClientIntf *
     Execute("session.reconnect", std::bind_front(&Self::HandleSession, this, Reconnect));
     Execute("session.disconnect", std::bind_front(&Self::HandleSession, this, Disconnect));
     Execute("session.ip.connect", std::bind_front(&Self::HandleIpConnect, this));
-    Execute("session.ip.disconnect", std::bind_front(&Self::HandleIpDisconnect, this));
+    // The core stays with the project, which the session keeps.
+    Execute("session.ip.disconnect", [](const ScriptCmd &) { return ScriptAnswer(); });
     Execute("session.ip.up",
             [](const ScriptCmd &) { return Status(VolatileKeys::IpConnected) ? "up" : "down"; });
     Execute("session.ip.valid",
@@ -182,17 +183,6 @@ ScriptAnswer chVantelConnection::HandleIpConnect(const ScriptCmd &cmd)
     if (code == 0)
         reconnected = false; // its captures are taken up
     return ScriptAnswer::CatalogueError(code);
-}
-
-/// The appliance lets go of the core with the project.
-ScriptAnswer chVantelConnection::HandleIpDisconnect(const ScriptCmd &cmd)
-{
-    if (!cmd.Words().isEmpty())
-        return ScriptAnswer::CatalogueError(MessageCode::WrongArgumentCount);
-    if (!link || !link->HeldSession())
-        return ScriptAnswer::CatalogueError(MessageCode::VantelNotConnected);
-    const ZemRes result = vantelIntf->CloseProjectOn(*link);
-    return result.HasError() ? SessionFailure(result) : ScriptAnswer();
 }
 
 /// Whose files a script means: those of the appliance to which it connected last. Without one, see

@@ -24,7 +24,6 @@ private:
     ScriptAnswer HandleSession(SessionStep step, const ScriptCmd &cmd);
     ScriptAnswer RequireUsed(quint32 session);
     ScriptAnswer HandleIpConnect(const ScriptCmd &cmd);
-    ScriptAnswer HandleIpDisconnect(const ScriptCmd &cmd);
     QString Appliance() const;
     QString FileOf(const QString &name) const;
     ScriptAnswer HandleVantelGetFile(const ScriptCmd &cmd);

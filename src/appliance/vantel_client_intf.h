@@ -22,8 +22,6 @@ public:
     QString SerialNr() const override;
     bool Connected() const override { return client->Connected(); }
     ZemRes Disconnect() override;
-    /// In the session that the link holds, if any, which stays.
-    ZemRes CloseProjectOn(const VtCfgLink &link);
     void ProgramEnds() override;
     void WaitFor(const std::function<void()> &work) override;
 
@@ -185,6 +183,8 @@ public:
     }
 
 private:
+    /// In the session that the link holds, if any, which stays.
+    ZemRes CloseProjectOn(const VtCfgLink &link);
     QString Peer() const;
     ZemRes Ask(const std::function<ZemRes()> &call);
     void PassOn(const QString &text, ZemLog::MessageType type, bool msgBox);

@@ -25,9 +25,9 @@
 class PythonGrpcService : public pythonGrpc::PythonGrpc::Service
 {
 public:
-    // Both functions are called in threads of the server.
-    PythonGrpcService(chMain &root, std::function<void()> closeApp, std::function<void(const QString &)> log)
-        : dispatch(root), closeApp(std::move(closeApp)), log(std::move(log))
+    /// The function is called in threads of the server.
+    PythonGrpcService(chMain &root, std::function<void()> closeApp)
+        : dispatch(root), closeApp(std::move(closeApp))
     {
     }
 
@@ -46,7 +46,6 @@ private:
     // These four never wait for a turn.
     Status Ping(Context *, const pythonGrpc::PingRequest *request, pythonGrpc::PingReply *reply) override
     {
-        log(QString("Received ping with id 0x%1.").arg(request->pingid(), 8, 16, QChar('0')));
         reply->set_pongid(request->pingid());
         return Status::OK;
     }
@@ -178,7 +177,6 @@ private:
 
     Dispatch dispatch;
     const std::function<void()> closeApp;
-    const std::function<void(const QString &)> log;
     const HandOver guiClosed;
     PythonGrpcMsgServer msgServer;
 };

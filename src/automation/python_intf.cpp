@@ -83,9 +83,7 @@ bool PythonIntf::Listen(quint32 port)
     if (port == 0 || port > 65535 || !IsFree(quint16(port)))
         return false;
     if (!service)
-        service = std::make_unique<PythonGrpcService>(
-            root, [this] { emit CloseApp(0); },
-            [this](const QString &text) { emit Log(text, ZemLog::Info, false); });
+        service = std::make_unique<PythonGrpcService>(root, [this] { emit CloseApp(0); });
     grpc::ServerBuilder builder;
     builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0); // or two programs would share their clients
     builder.AddListeningPort("[::]:" + std::to_string(port), grpc::InsecureServerCredentials());

@@ -1,6 +1,5 @@
 #include "scripting/ch_main.h"
 
-#include "foundation/commands/script_setters.h"
 #include "foundation/hand_over.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/work_for.h"
@@ -43,10 +42,9 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
             storedContext = text;
         answer = storedContext;
     } else if (name == "show_dialogs" && (sets || gets)) {
-        const std::optional<bool> show = sets ? ScriptFlag(text) : WorkFor::HasBoxes();
-        if (sets && show)
-            WorkFor::SetBoxes(*show);
-        answer = show ? ScriptAnswer::Flag(*show) : NotTrueOrFalse(name);
+        if (sets)
+            WorkFor::SetBoxes(text == "true");
+        answer = ScriptAnswer::Flag(WorkFor::HasBoxes());
     } else if (name == "ip_link_up" && executes) {
         answer = ScriptAnswer::Flag(AppVolatileSettings::GetInstance()->Value(VolatileKeys::IpConnected));
     } else if (name == "show_gui" && sets) {
@@ -63,11 +61,11 @@ bool chMain::HandleRootCommand(ScriptCmd *cmd, ScriptCmdReply *reply)
 
 ScriptAnswer chMain::HandleShowGui(const QString &word)
 {
-    const std::optional<bool> show = ScriptFlag(word);
-    if (!show)
+    if (word.isEmpty() || word.contains(' '))
         return ScriptAnswer::Refusal("This command takes exactly 1 boolean argument: true or false.");
-    emit ShowGui(*show);
-    return QString("%1 the GUI.").arg(*show ? "Enabled" : "Disabled");
+    const bool show = word == "true";
+    emit ShowGui(show);
+    return QString("%1 the GUI.").arg(show ? "Enabled" : "Disabled");
 }
 
 bool chMain::RunInTurn(Issuer issuer, const std::function<void()> &work)

@@ -490,19 +490,6 @@ private slots:
         }
     }
 
-    void AFailedScriptLeavesTheBoxesOn()
-    {
-        const Program program;
-        for (const bool boxes : {true, false}) {
-            WorkFor::SetBoxes(boxes);
-            QVERIFY(program.Run("dialogs false; nonsense").startsWith("error: "));
-            QCOMPARE(WorkFor::CanAsk(), boxes);
-        }
-        WorkFor::SetBoxes(true);
-        program.Run("dialogs false");
-        QVERIFY(!WorkFor::CanAsk());
-    }
-
     /// Another window has saved the project. Nobody holds up a script.
     void WhoeverClicksIsAskedBeforeAnothersVersionGoes_data()
     {

@@ -328,10 +328,7 @@ private slots:
         EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
         QCOMPARE(Run("execute vantel.session.ip.up"), "up");
         QCOMPARE(Run("execute vantel.session.ip.disconnect"), "");
-        QCOMPARE(Run("execute vantel.session.ip.up"), "down");
-        QCOMPARE(Run("execute vantel.session.ip.valid"), "false");
-        QCOMPARE(Run("execute vantel.session.ip.connect"), "");
-        EVENTUALLY_EQUAL(Run("execute vantel.session.ip.valid"), "true");
+        QCOMPARE(Run("execute vantel.session.ip.valid"), "true");
 
         // The user looks at another one meanwhile.
         const ZpServerProcess other({{"ann", "secret"}}, {"--appliance", "--serial", "other"});
@@ -363,7 +360,6 @@ private slots:
 
         QCOMPARE(Run("execute vantel.session.disconnect 1"), "Successfully disconnected from session 1.");
         QVERIFY(Run("execute vantel.session.disconnect 0").startsWith("error: "));
-        QVERIFY(Run("execute vantel.session.ip.disconnect").startsWith("error: "));
         QCOMPARE(Upload("late.vpf", "x"), "80010001");
         QCOMPARE(Run("execute vantel.disconnect"), "Successfully disconnected from " + address + '.');
     }

@@ -107,7 +107,7 @@ void SetTriggerCounter(ScriptCall &call, const SetTriggerCounterRequest &request
 {
     call.SelectContext(captureTriggerContext);
     call.SetFlag(CounterProperty(request.type(), "enable"), request.enable());
-    if (request.value() != 0 && !call.Failed())
+    if (!call.Failed())
         call.Set(CounterProperty(request.type(), "value"), QString::number(request.value()));
     HandleErrors(call, reply);
 }

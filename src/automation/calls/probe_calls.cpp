@@ -23,8 +23,7 @@ void MakeRuvirBus(ScriptCall &call, const MakeRuvirBusRequest &request, Success 
 
 void RenameRuvir(ScriptCall &call, const RenameRuvirRequest &request, Success &reply)
 {
-    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Text(request.newname())},
-               reply);
+    EditProbes(call, "rename", {QString::number(request.ruviroffset()), Text(request.newname())}, reply);
 }
 
 void RestoreRuvir(ScriptCall &call, const RestoreRuvirRequest &request, Success &reply)
@@ -48,8 +47,7 @@ void GetProbes(Dispatch &dispatch, const GetProbesRequest &request, const ReplyS
     GetProbesReply reply;
     QString list;
     dispatch.Run([&](ScriptCall &call) {
-        list = EditProbes(call, "get_probes",
-                          {Text(request.captureunit()), Text(request.datagroup())},
+        list = EditProbes(call, "get_probes", {Text(request.captureunit()), Text(request.datagroup())},
                           *reply.mutable_success());
     });
     for (qsizetype position = 0;;) {

@@ -31,15 +31,23 @@ static void Fill(GetCaptureRangeReply &reply, const SceGetCaptureRange &ranges)
         reply.add_samplespercapturelist(ranges.samplesPerCaptureListAt(i));
 }
 
+/// The ranges depend on the mode and the samples, so it sets these, and they stay set.
 void GetCaptureRange(ScriptCall &call, const GetCaptureRangeRequest &request, GetCaptureRangeReply &reply)
 {
-    SceGetCaptureRange ranges(request.transfertype().type() != TransferType::Burst,
-                              request.samplespercapture());
-    call.SelectContext(unitContext);
-    call.Execute("get_capture_range", {Text(request.cuname())}, &ranges);
+    Success &success = *reply.mutable_success();
+    SelectUnit(call, request.cuname());
     if (!call.Failed())
-        Fill(reply, ranges);
-    HandleErrors(call, *reply.mutable_success());
+        SetTransferMode(call, request.transfertype(), success);
+    if (!call.Failed())
+        call.Set("samples_per_capture", QString::number(request.samplespercapture()));
+    if (!call.Failed()) {
+        SceGetCaptureRange ranges;
+        call.SelectContext(captureControlContext);
+        call.Execute("get_capture_range", {}, &ranges);
+        if (!call.Failed())
+            Fill(reply, ranges);
+    }
+    HandleErrors(call, success);
 }
 
 void SelectCaptureUnit(ScriptCall &call, const Name &request, Success &reply)

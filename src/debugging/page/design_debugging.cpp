@@ -265,18 +265,15 @@ void DesignDebugging::SessionConnected(bool connected)
         tab->CaptureSettings()->SessionConnected(connected);
 }
 
-int DesignDebugging::PositionOf(const QString &name) const
-{
-    for (int position = 0; position < tabWidget->count(); ++position) {
-        if (tabWidget->tabText(position) == TabText(name))
-            return position;
-    }
-    return -1;
-}
-
 int DesignDebugging::SelectCaptureUnitByName(const QString &name)
 {
-    return SelectCaptureUnitByIndex(PositionOf(name)) < 0 ? -1 : 0;
+    for (int position = 0; position < tabWidget->count(); ++position) {
+        if (tabWidget->tabText(position) == TabText(name)) {
+            tabWidget->setCurrentIndex(position);
+            return 0;
+        }
+    }
+    return -1;
 }
 
 int DesignDebugging::SelectCaptureUnitByIndex(int position)
@@ -295,11 +292,6 @@ QString DesignDebugging::CaptureUnitName() const
 DesignDebuggingSingleCaptureUnit *DesignDebugging::GetCaptureUnit() const
 {
     return qobject_cast<Tab *>(tabWidget->currentWidget());
-}
-
-DesignDebuggingSingleCaptureUnit *DesignDebugging::CaptureUnitNamed(const QString &name) const
-{
-    return qobject_cast<Tab *>(tabWidget->widget(PositionOf(name)));
 }
 
 /// Before several units start: what is being typed counts, and what the appliance makes of it.

@@ -68,10 +68,8 @@ public:
     int SelectCaptureUnitByIndex(int position);
     /// The text of the current tab.
     QString CaptureUnitName() const;
-    // Null for "Multi Capture".
-    /// The current tab.
+    /// The current tab; null for "Multi Capture".
     DesignDebuggingSingleCaptureUnit *GetCaptureUnit() const;
-    DesignDebuggingSingleCaptureUnit *CaptureUnitNamed(const QString &name) const;
     MultiCaptureWidget *MultiCapture() const { return multiCapture; }
 
 public slots:
@@ -88,8 +86,6 @@ private:
     using Tab = DesignDebuggingSingleCaptureUnit;
 
     Tab *MakeTab();
-    /// Of the tab with this text; -1 when there is none.
-    int PositionOf(const QString &name) const;
     void FindUnitsAgain(const CfgDBCaptureUnits &units);
     void AddTabs(bool showProgress);
     void UpdateWaves();

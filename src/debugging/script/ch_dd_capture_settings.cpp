@@ -1,5 +1,6 @@
 #include "debugging/script/ch_dd_capture_settings.h"
 
+#include "debugging/script/sce_get_capture_range.h"
 #include "debugging/settings/capture_settings_widget.h"
 #include "debugging/settings/counter_rows.h"
 #include "foundation/commands/script_setters.h"
@@ -65,6 +66,14 @@ void chDdCaptureSettings::AddActions()
             return StatusAnswer(status, request.confirmation, WithReason(failure, panel->Refusal()));
         });
     }
+    Execute("get_capture_range", [this](const ScriptCmd &cmd) {
+        auto *const carrier = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
+        if (!carrier)
+            return ScriptAnswer::MissingExtension();
+        panel->WaitForRanges();
+        return panel->KnowsRanges() ? ScriptAnswer::Of(carrier->Run(&panel->Ranges()))
+                                    : ScriptAnswer::Refusal("Failed to get the capture ranges.");
+    });
 }
 
 void chDdCaptureSettings::AddData()
@@ -108,10 +117,9 @@ void chDdCaptureSettings::AddTrigger()
     AddCounter("Qualification", &panel->QualificationCounter());
 
     Get("trigger.cross_triggering", [this] { return panel->CrossTriggering(); });
-    Set("trigger.cross_triggering", [this](const QString &mode) -> ScriptAnswer {
-        if (!panel->SetCrossTriggering(mode))
-            return ScriptAnswer::Refusal(QString("Cross-triggering type '%1' is invalid.").arg(mode));
-        return QString("Set cross-triggering type to '%1'.").arg(mode);
+    Set("trigger.cross_triggering", [this](const QString &mode) {
+        return ValueAnswer(panel->SetCrossTriggering(mode), mode, "Set cross-triggering type to '%1'.",
+                           "Cross-triggering type '%1' is invalid.");
     });
 }
 
@@ -135,12 +143,13 @@ void chDdCaptureSettings::AddCounter(const QString &title, CounterRows *counter)
     const QString value = "trigger." + kind + "_counter_value";
     Get(value, [counter] { return QString::number(counter->Value()); });
     Set(value, [=](const QString &word) {
-        const std::optional<qint64> count = ScriptNumber(word, 1, counter->Maximum());
+        const std::optional<qint64> count = ScriptNumber(word);
         if (count)
-            counter->SetValue(quint64(*count));
-        const QString stored = count ? QString::number(*count) : word;
-        return withReason(
-            SetAnswer(count.has_value(), QString("Set %1 counter value to %2.").arg(kind, stored)));
+            counter->SetValue(quint64(std::max<qint64>(*count, 0)));
+        // Who switches a missing counter off may name its 0, too.
+        const bool taken = count && (*count == 0 || counter->Maximum() > 0);
+        const QString stored = taken ? QString::number(counter->Value()) : word;
+        return withReason(SetAnswer(taken, QString("Set %1 counter value to %2.").arg(kind, stored)));
     });
 }
 

@@ -73,10 +73,9 @@ ScriptAnswer EditRow(Panel &panel, const RowEdit &edit, const QStringList &words
     return problems.isEmpty() ? edit.run(panel, *row, words) : ScriptAnswer::Refusal(problems.join('\n'));
 }
 
-ScriptAnswer Outcome(ZemRes result)
+ScriptAnswer Outcome(ZemRes result, const QString &text = "Probes successfully updated.")
 {
-    return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true))
-                             : "Probes successfully updated.";
+    return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true)) : text;
 }
 
 } // namespace
@@ -93,10 +92,15 @@ chDdDataGroupSelection::chDdDataGroupSelection(DataGroupSelectionWidget *panel)
     for (const RowEdit &edit : rowEdits)
         Execute(edit.name, [=](const ScriptCmd &cmd) { return EditRow(*panel, edit, cmd.Words()); });
 
-    // The page's handler has counted the words of these two, and chosen this tab by them.
+    // The page's handler has counted the words of these three, and chosen this tab by them.
     Execute("edit_probes.rename_data_group_probes", [panel](const ScriptCmd &cmd) {
         return Outcome(panel->RenameProbes(cmd.Words()[1], cmd.Words()[2]));
     });
     Execute("edit_probes.rename_probes",
             [panel](const ScriptCmd &cmd) { return Outcome(panel->RenameProjectProbes(cmd.Text())); });
+    Execute("edit_probes.get_probes", [panel](const ScriptCmd &cmd) {
+        QString table;
+        const ZemRes result = panel->GetProbes(cmd.Words()[1], table);
+        return Outcome(result, table);
+    });
 }

@@ -2,10 +2,7 @@
 
 #include "debugging/page/design_debugging.h"
 #include "debugging/page/design_debugging_single_capture_unit.h"
-#include "debugging/remapping/data_group_selection_widget.h"
-#include "debugging/script/sce_get_capture_range.h"
 #include "debugging/settings/capture_settings_widget.h"
-#include "debugging/settings/range_text.h"
 #include "foundation/commands/script_setters.h"
 
 #include <QPointer>
@@ -29,45 +26,9 @@ constexpr EditWithTab editsWithTab[] = {
      "name and configuration file."},
     {"rename_probes", 1, false,
      "The _rename_probes command requires exactly one parameters : configuration file."},
+    {"get_probes", 2, true,
+     "The get_probes command requires exactly two parameters : capture unit name and data group name."},
 };
-
-// Who only asks about a unit doesn't choose it.
-
-ScriptAnswer GetProbes(const DesignDebugging &page, const QStringList &words)
-{
-    if (words.size() != 2)
-        return ScriptAnswer::Refusal("The get_probes command requires exactly two parameters : capture unit "
-                                     "name and data group name.");
-    const auto *const tab = page.CaptureUnitNamed(words[0]);
-    if (!tab)
-        return ScriptAnswer::Refusal(QString("Failed to select capture unit '%1'.").arg(words[0]));
-    QString table;
-    ZemRes result = tab->DataGroupSelection()->GetProbes(words[1], table);
-    return result.HasError() ? ScriptAnswer::Refusal(result.getErrMsgs(true)) : table;
-}
-
-ScriptAnswer GetCaptureRange(const DesignDebugging &page, const ScriptCmd &cmd)
-{
-    auto *const question = dynamic_cast<SceGetCaptureRange *>(cmd.getScriptCmdExtension());
-    if (!question)
-        return ScriptAnswer::MissingExtension();
-    const auto *const tab = page.CaptureUnitNamed(cmd.Text());
-    if (!tab)
-        return ScriptAnswer::Refusal("Failed to select capture unit " + cmd.getArguments());
-    CaptureRangesReply reply;
-    if (const ZemRes asked =
-            tab->CaptureSettings()->AskRangesWith(question->Stream(), question->Samples(), reply);
-        asked.HasError())
-        return ScriptAnswer::Of(asked);
-    if (!reply.getSuccess())
-        return ScriptAnswer::Refusal("Failed to get the capture ranges.");
-    if (question->Samples() == 0 ||
-        (!question->Stream() && !reply.getSamplesPerCaptureList().contains(question->Samples())))
-        return ScriptAnswer::Refusal(WithReason(
-            QString("Failed to set samples per capture to %1.").arg(question->Samples()),
-            question->Stream() ? QString() : PossibleInBurstMode(reply.getSamplesPerCaptureList())));
-    return ScriptAnswer::Of(question->Run(&reply));
-}
 
 } // namespace
 
@@ -85,10 +46,6 @@ chDesignDebugging::chDesignDebugging(DesignDebugging *page)
                             "Selected capture unit " + cmd.getArguments(),
                             "Failed to select capture unit " + cmd.getArguments());
     });
-    Execute("capture_unit.data_group.edit_probes.get_probes",
-            [page](const ScriptCmd &cmd) { return GetProbes(*page, cmd.Words()); });
-    Execute("capture_unit.get_capture_range",
-            [page](const ScriptCmd &cmd) { return GetCaptureRange(*page, cmd); });
 }
 
 void chDesignDebugging::PassOn(ScriptCmd *cmd, ScriptCmdReply *reply)

@@ -3,19 +3,11 @@
 #include "capturetypes/capture_ranges.h"
 #include "foundation/commands/script_cmd.h"
 
-/// Rides on "get_capture_range", and takes home what the settings of a capture unit may be with this transfer
-/// mode and these samples.
+/// Rides on "get_capture_range", and takes home what the settings of the capture unit may be.
 class SceGetCaptureRange : public ScriptCmdExtension
 {
 public:
     using Range = std::pair<quint64, quint64>; // minimum, maximum
-
-    explicit SceGetCaptureRange(bool stream = false, quint64 samples = 0) : stream(stream), samples(samples)
-    {
-    }
-
-    bool Stream() const { return stream; }
-    quint64 Samples() const { return samples; }
 
     ZemRes Run(const CaptureRangesReply *reply)
     {
@@ -50,7 +42,5 @@ public:
     }
 
 private:
-    const bool stream;
-    const quint64 samples; // per capture
     CaptureRangesReply ranges;
 };

@@ -94,6 +94,7 @@ void CaptureSettingsWidget::SetCfg(const CfgDBCaptureUnit *newUnit, CfgDBCapture
             field->setModified(false);
         rangesQuestion.LetGo();
         ranges = {};
+        knowsRanges = false;
     }
     if (newCapture != capture) {
         if (capture)
@@ -241,7 +242,7 @@ void CaptureSettingsWidget::RequestRanges()
 }
 
 /// The appliance keeps the edited value where it can, and fits the others to it.
-CaptureRangesRequest CaptureSettingsWidget::RequestAfter(Edited edited) const
+void CaptureSettingsWidget::AskRanges(Edited edited)
 {
     CaptureRangesRequest request;
     request.setIpType(unit->IpType());
@@ -255,18 +256,12 @@ CaptureRangesRequest CaptureSettingsWidget::RequestAfter(Edited edited) const
     request.setSamplesPerCaptureChanged(edited == Edited::Samples);
     request.setTriggerPosition(settings->TriggerPosition());
     request.setTriggerPositionChanged(edited == Edited::Position);
-    return request;
-}
 
-AskForRanges CaptureSettingsWidget::WayToAsk(const CaptureRangesRequest &request)
-{
-    return sessionConnected && unit->NrOfDataProbes() > 0 ? requests.WayToRanges(Target(), request)
-                                                          : AskForRanges();
-}
-
-void CaptureSettingsWidget::AskRanges(Edited edited)
-{
-    if (const AskForRanges ask = WayToAsk(RequestAfter(edited)))
+    knowsRanges = false;
+    AskForRanges ask;
+    if (sessionConnected && unit->NrOfDataProbes() > 0)
+        ask = requests.WayToRanges(Target(), request);
+    if (ask)
         rangesQuestion.Ask([this, ask] { return [this, reply = ask()] { TakeRanges(reply); }; });
     else
         rangesQuestion.LetGo(); // it was about other values
@@ -277,6 +272,7 @@ void CaptureSettingsWidget::TakeRanges(const CaptureRangesReply &reply)
     if (!reply.getSuccess())
         return;
     ranges = reply;
+    knowsRanges = true;
     ShowRanges();
     settings->SetNrOfSegments(reply.getNrOfCaptures());
     StoreSamples(reply.getSamplesPerCapture());
@@ -290,21 +286,6 @@ ZemRes CaptureSettingsWidget::AwaitRanges()
     if (rangesQuestion.WaitForAnswer(tr("the probe")))
         return {};
     return timesReplaced == before ? ZemErrCodes::GivenUp() : CoreHasGone();
-}
-
-ZemRes CaptureSettingsWidget::AskRangesWith(bool stream, quint64 samples, CaptureRangesReply &reply)
-{
-    CaptureRangesRequest request = RequestAfter(Edited::Samples);
-    request.setTransferType(stream ? CaptureConfigVantel::Streaming : CaptureConfigVantel::Burst);
-    request.setSamplesPerCapture(samples);
-    const int before = timesReplaced;
-    OwnQuestion question;
-    if (const AskForRanges ask = WayToAsk(request))
-        question.Ask([&reply, ask] { return [&reply, answer = ask()] { reply = answer; }; });
-    const bool answered = question.WaitForAnswer(tr("the probe"));
-    if (timesReplaced != before)
-        return CoreHasGone();
-    return answered ? ZemRes() : ZemErrCodes::GivenUp();
 }
 
 int CaptureSettingsWidget::SetTransferMode(int index)

@@ -42,11 +42,11 @@ public:
     bool WaitForRanges() { return !AwaitRanges().HasError(); }
     /// The last answer.
     const CaptureRangesReply &Ranges() const { return ranges; }
+    /// Whether that was about the settings as they are: the appliance may have gone since, or refuse.
+    bool KnowsRanges() const { return knowsRanges; }
     /// How often another capture unit has come. Whoever waits compares it afterwards: the pointers into the
     /// project may be the same.
     int TimesReplaced() const { return timesReplaced; }
-    /// What the settings could be with this mode and these samples. Stores neither.
-    ZemRes AskRangesWith(bool stream, quint64 samples, CaptureRangesReply &reply);
 
     // The settings. A setter gives -1 for a choice that isn't offered, else 0. It returns when the appliance
     // has fitted the values.
@@ -116,9 +116,6 @@ private:
     void ShowRanges();
     void ShowSlider();
     void FinishEdit(Edited edited);
-    CaptureRangesRequest RequestAfter(Edited edited) const;
-    /// Nothing while there is no appliance to ask.
-    AskForRanges WayToAsk(const CaptureRangesRequest &request);
     void AskRanges(Edited edited);
     void TakeRanges(const CaptureRangesReply &reply);
     void StoreFields();
@@ -148,6 +145,7 @@ private:
     CaptureSettingsForm form;
     bool sessionConnected = false;
     CaptureRangesReply ranges;
+    bool knowsRanges = false;
     OwnQuestion rangesQuestion;
 
     std::shared_ptr<UnitCapture> capture;

@@ -225,9 +225,8 @@ private slots:
             {"set trigger.output.or_invert 1",
              "[-1] Command or_invert accepts two paramaters: true or false."},
             {"do select Packets", "Selected capture unit Packets"},
-            {"set capture_control.trigger.trigger_counter_value 256", "Set trigger counter value to 256."},
-            {"set capture_control.trigger.trigger_counter_value 257",
-             "[-1] Failed to set trigger counter value to 257."},
+            {"set capture_control.trigger.trigger_counter_value -5", "Set trigger counter value to 1."},
+            {"set capture_control.trigger.trigger_counter_value 257", "Set trigger counter value to 256."},
             {"set capture_control.trigger.trigger_counter_value x",
              "[-1] Failed to set trigger counter value to x."},
         }));
@@ -277,51 +276,30 @@ private slots:
         }));
     }
 
-    void AskingForRangesChangesNothing()
+    void TheRangesAreThoseOfTheSettings()
     {
         const QString usage = "[80029001] " + ReturnMessages::GetInstance()->LongMsg(0x80029001);
-        QCOMPARE(open->unit("do get_capture_range Packets"), usage);
-        SceGetCaptureRange unanswered(true, 5);
-        QCOMPARE(open->unit("do get_capture_range Packets", &unanswered),
-                 "[-1] Failed to get the capture ranges.");
-
-        CaptureRangesRequest asked;
-        open->appliance.ranges = [&](const CaptureRangesRequest &request) {
-            asked = request;
+        QCOMPARE(open->control("do get_capture_range"), usage);
+        open->appliance.ranges = [](const CaptureRangesRequest &request) {
             CaptureRangesReply reply;
             reply.setSuccess(true);
             reply.setNrOfCaptures(2);
-            reply.setSamplesPerCapture(64);
+            reply.setSamplesPerCapture(request.getSamplesPerCapture());
             reply.setSamplesPerCaptureList({32, 64});
-            reply.setTriggerPositionRangeMax(63);
+            reply.setTriggerPositionRangeMax(request.getSamplesPerCapture() - 1);
             return [reply] { return reply; };
         };
         open->page.SessionConnected(true);
-        const QByteArray before = open->project.GetByteArray();
-        struct Case {
-            const char *unit;
-            bool stream;
-            quint64 samples;
-            const char *answer;
-        };
-        for (const auto &[unit, stream, samples, answer] :
-             {Case{"Packets", false, 64, ""}, Case{"Counter", true, 5000, ""},
-              Case{"Packets", false, 5000,
-                   "[-1] Failed to set samples per capture to 5000.\nPossible in burst mode: 32, 64."},
-              Case{"Counter", true, 0, "[-1] Failed to set samples per capture to 0."},
-              Case{"Nobody", true, 5000, "[-1] Failed to select capture unit Nobody"}}) {
-            SceGetCaptureRange ranges(stream, samples);
-            QCOMPARE(open->unit(QString("do get_capture_range ") + unit, &ranges), answer);
-            QCOMPARE(open->project.GetByteArray(), before);
-            QCOMPARE(open->unit("get name"), "Counter");
-            if (*answer)
-                continue;
-            QCOMPARE(asked.getSamplesPerCapture(), samples);
-            QCOMPARE(asked.getTransferType() == CaptureConfigVantel::Streaming, stream);
-            QCOMPARE(ranges.getTriggerPositionRange(), SceGetCaptureRange::Range(0, 63));
-            QCOMPARE(ranges.samplesPerCaptureListAt(1), 64);
-            QCOMPARE(ranges.samplesPerCaptureListAt(2), ~quint64(0));
-        }
+        open->control("set data.samples_per_capture 64");
+        SceGetCaptureRange ranges;
+        QCOMPARE(open->control("do get_capture_range", &ranges), "");
+        QCOMPARE(ranges.getTriggerPositionRange(), SceGetCaptureRange::Range(0, 63));
+        QCOMPARE(ranges.samplesPerCaptureListAt(1), 64);
+        QCOMPARE(ranges.samplesPerCaptureListAt(2), ~quint64(0));
+
+        open->page.SessionConnected(false);
+        open->control("set data.samples_per_capture 32");
+        QCOMPARE(open->control("do get_capture_range", &ranges), "[-1] Failed to get the capture ranges.");
     }
 
     void AnotherCoreMayComeDuringACommand_data()
@@ -378,9 +356,10 @@ private slots:
     {
         const ScriptUser multi = open->top.In("capture_control.multi_capture");
         SetStatus(VolatileKeys::IpValidId, false);
+        SetStatus(VolatileKeys::IpMismatch, QString("It is another core."));
         for (const QString &answer :
              {open->control("do configure"), multi("do single Counter"), multi("do stop")})
-            QCOMPARE(answer, "[-1] Zembrel IP is not connected.");
+            QCOMPARE(answer, "[-1] Zembrel IP is not connected.\nIt is another core.");
         SetStatus(VolatileKeys::IpValidId, true);
 
         open->accepts = false;
@@ -586,16 +565,14 @@ private slots:
                     {"do restore 2", "Restored offset 2 to cu0_dg1_Trig[15]."},
                     {"do make_bus 1 2 pair", "Created bus pair at offset 1 from 2 probes."},
                     {"do split_bus 1", "Split bus pair at offset 1."},
-                    {"do get_probes Counter",
-                     "[-1] The get_probes command requires exactly two parameters : "
-                     "capture unit name and data group name."},
+                    {"do get_probes Counter", "[-1] The get_probes command requires exactly two parameters : "
+                                              "capture unit name and data group name."},
                     {"do get_probes Nobody x", "[-1] Failed to select capture unit 'Nobody'."},
                     {"do get_probes Packets x", "[-1] Data group 'x' not found"},
                     {"do rename_probes",
                      "[-1] The _rename_probes command requires exactly one parameters : configuration file."},
                 }));
-        QCOMPARE(open->unit("get name"), "Counter");
-        open->unit("do select Packets");
+        QCOMPARE(open->unit("get name"), "Packets"); // which the last list was asked for
         QVERIFY(open->unit("do data_group.edit_probes.rename_probes missing.pcf").startsWith("[-1] "));
         QCOMPARE(open->unit("get name"), "Counter");
 

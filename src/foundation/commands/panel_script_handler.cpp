@@ -1,6 +1,6 @@
 #include "foundation/commands/panel_script_handler.h"
 
-#include "foundation/results/return_messages.h"
+#include "foundation/commands/script_setters.h"
 #include "foundation/settings/app_volatile_settings.h"
 
 #include <algorithm>
@@ -96,8 +96,8 @@ ScriptAnswer RequireDebugCore()
     const AppVolatileSettings &status = *AppVolatileSettings::GetInstance();
     if (status.Value(VolatileKeys::IpValidId))
         return {};
-    const QString mismatch = status.Value(VolatileKeys::IpMismatch);
-    return ScriptAnswer::Refusal(mismatch.isEmpty() ? "Zembrel IP is not connected." : mismatch);
+    return ScriptAnswer::Refusal(
+        WithReason("Zembrel IP is not connected.", status.Value(VolatileKeys::IpMismatch)));
 }
 
 static bool BeginsWithLevels(const QString &context, const QString &levels)

@@ -14,6 +14,13 @@ inline ScriptAnswer SetAnswer(bool taken, const QString &confirmation)
     return ScriptAnswer::Refusal("Failed to set " + what.first(1).toLower() + what.sliced(1));
 }
 
+/// Both sentences get the value for %1: what is stored now, or what was refused.
+inline ScriptAnswer ValueAnswer(bool taken, const QString &value, const QString &confirmation,
+                                const QString &refusal)
+{
+    return taken ? ScriptAnswer(confirmation.arg(value)) : ScriptAnswer::Refusal(refusal.arg(value));
+}
+
 /// For a word that is neither of the two. The name of the property may have levels before it.
 inline ScriptAnswer NotTrueOrFalse(const QString &property)
 {

@@ -68,12 +68,6 @@ constexpr Number numbers[] = {
      "'set_nr_of_tigger_probes' is only usable with the extended width IP."},
 };
 
-/// Both sentences get the word for %1.
-ScriptAnswer Outcome(int status, const QString &word, const QString &confirmation, const QString &refusal)
-{
-    return status == 0 ? ScriptAnswer(confirmation.arg(word)) : ScriptAnswer::Refusal(refusal.arg(word));
-}
-
 } // namespace
 
 chCiCaptureUnit::chCiCaptureUnit(CaptureUnits *step) : PanelScriptHandler("capture_unit")
@@ -124,8 +118,8 @@ void chCiCaptureUnit::AddNumbers(CaptureUnits *step)
             const std::optional<int> value = ScriptInt(word);
             if (!value)
                 return ScriptAnswer::InvalidParameter(word);
-            ScriptAnswer answer = Outcome((form->*number.set)(*value), QString::number(*value),
-                                          number.confirmation, number.refusal);
+            ScriptAnswer answer = ValueAnswer((form->*number.set)(*value) == 0, QString::number(*value),
+                                              number.confirmation, number.refusal);
             if (answer.Failed() && number.onlyRtl && step->GetCfg()->FlowType() != MainAppCfgDB::Rtl)
                 answer.message += QString("\n'%1' is only usable with the RTL flow.").arg(number.name);
             return answer;
@@ -147,8 +141,8 @@ void chCiCaptureUnit::AddTriggering(CaptureUnit *form)
         if (type < 0)
             return ScriptAnswer::Refusal(
                 QString("Parameter %1 is not valid for trigger unit type!").arg(word));
-        return Outcome(form->SetTriggerUnitType(type), triggerUnitTypes[type], "Set trigger unit type to %1.",
-                       "Trigger unit type %1 is invalid!");
+        return ValueAnswer(form->SetTriggerUnitType(type) == 0, triggerUnitTypes[type],
+                           "Set trigger unit type to %1.", "Trigger unit type %1 is invalid!");
     });
 
     Get("nr_of_pipes", [form] {
@@ -159,8 +153,9 @@ void chCiCaptureUnit::AddTriggering(CaptureUnit *form)
         const std::optional<int> count = KnownWord(word, {"disabled"}) == 0 ? 0 : ScriptInt(word);
         if (!count)
             return ScriptAnswer::InvalidParameter(word);
-        return Outcome(form->SetNrOfPipes(*count), *count == 0 ? "disabled" : QString::number(*count),
-                       "Set number of pipes to %1.", "Number of pipes %1 is invalid!");
+        return ValueAnswer(form->SetNrOfPipes(*count) == 0,
+                           *count == 0 ? "disabled" : QString::number(*count), "Set number of pipes to %1.",
+                           "Number of pipes %1 is invalid!");
     });
 }
 
@@ -175,8 +170,8 @@ void chCiCaptureUnit::AddSamplingClock(CaptureUnit *form)
         [form] { return QString::number(Read(form, &Form::GetSamplingClockFrequency)); });
     Set("sampling_clock_frequency", [form](const QString &word) {
         const std::optional<qint64> hertz = ScriptNumber(word, 0);
-        return Outcome(hertz ? form->SetSamplingClockFrequency(quint64(*hertz)) : -1,
-                       hertz ? QString::number(*hertz) : word, "Selected sampling frequency: %1 Hz.",
-                       "Selected sampling clock frequency of %1 Hz is invalid!");
+        return ValueAnswer(hertz && form->SetSamplingClockFrequency(quint64(*hertz)) == 0,
+                           hertz ? QString::number(*hertz) : word, "Selected sampling frequency: %1 Hz.",
+                           "Selected sampling clock frequency of %1 Hz is invalid!");
     });
 }

@@ -1,5 +1,6 @@
 #include "insertion/script/ch_ci_link_cfg.h"
 
+#include "foundation/commands/script_setters.h"
 #include "fpga/catalogue/frequency_units.h"
 #include "insertion/link/link_cfg.h"
 #include "insertion/link/link_form.h"
@@ -46,17 +47,12 @@ constexpr I2cPair i2cPairs[] = {
     {"down_i2c_io_standard", &LinkCfg::GetDnI2CIoStandard, &LinkCfg::SetDnI2CIoStandard, "standard"},
 };
 
-/// Both sentences get the value for %1: what is stored now, or what was refused.
-ScriptAnswer Choice(bool taken, const QString &value, const QString &confirmation, const QString &refusal)
-{
-    return taken ? ScriptAnswer(confirmation.arg(value)) : ScriptAnswer::Refusal(refusal.arg(value));
-}
-
 ScriptAnswer SetUpstreamLanes(LinkCfg &step, const QString &mask)
 {
     const bool taken = step.SetUpTransceiverLanes(mask);
-    ScriptAnswer answer = Choice(taken, taken ? step.GetUpTransceiverLanes() : mask,
-                                 "Selected upstream lanes %1.", "Selected upstream lanes %1 is invalid!");
+    ScriptAnswer answer =
+        ValueAnswer(taken, taken ? step.GetUpTransceiverLanes() : mask, "Selected upstream lanes %1.",
+                    "Selected upstream lanes %1 is invalid!");
     if (answer.Failed())
         return answer;
     if (const int lane = step.CheckMgtTxRxMatch(true); lane >= 0)
@@ -72,8 +68,8 @@ ScriptAnswer SetDownstreamLane(LinkCfg &step, const QString &mask)
     if (lane >= 0 && (MaskBits(step.GetUpTransceiverLanes()).value_or(0) >> lane & 1) == 0)
         return ScriptAnswer::Refusal(matchLanes);
     const bool taken = step.SetDnTransceiverLane(mask);
-    return Choice(taken, taken ? step.GetDnTransceiverLane() : mask, "Selected downstream lane %1.",
-                  "Selected downstream lane %1 is invalid!");
+    return ValueAnswer(taken, taken ? step.GetDnTransceiverLane() : mask, "Selected downstream lane %1.",
+                       "Selected downstream lane %1 is invalid!");
 }
 
 } // namespace
@@ -88,8 +84,8 @@ chCiLinkCfg::chCiLinkCfg(LinkCfg *step) : PanelScriptHandler("link_configuration
         Get(selector.name, [=] { return (step->*selector.get)(); });
         Set(selector.name, [=](const QString &text) {
             const bool taken = (step->*selector.set)(text);
-            return Choice(taken, taken ? (step->*selector.get)() : text, selector.confirmation,
-                          selector.refusal);
+            return ValueAnswer(taken, taken ? (step->*selector.get)() : text, selector.confirmation,
+                               selector.refusal);
         });
     }
     AddConnection(step);
@@ -102,8 +98,8 @@ void chCiLinkCfg::AddConnection(LinkCfg *step)
     Get("connector_type", [step] { return connectors.value(step->GetConnectorType()); });
     Set("connector_type", [step](const QString &word) {
         const int type = KnownWord(word, connectors);
-        return Choice(step->SetConnectorType(type), connectors.value(type, word), "Selected %1 connector.",
-                      "Connector type %1 is invalid!");
+        return ValueAnswer(step->SetConnectorType(type), connectors.value(type, word),
+                           "Selected %1 connector.", "Connector type %1 is invalid!");
     });
 
     Get("up_transceiver_lanes", [step] { return step->GetUpTransceiverLanes(); });
@@ -116,8 +112,8 @@ void chCiLinkCfg::AddConnection(LinkCfg *step)
         const int mode = KnownWord(word, equalizations);
         if (mode >= 0)
             step->SetDnEqualization(unsigned(mode));
-        return Choice(mode >= 0, equalizations.value(mode, word), "Selected %1 equalization.",
-                      "Equalization type %1 is invalid!");
+        return ValueAnswer(mode >= 0, equalizations.value(mode, word), "Selected %1 equalization.",
+                           "Equalization type %1 is invalid!");
     });
 }
 
@@ -144,7 +140,7 @@ void chCiLinkCfg::AddI2c(LinkCfg *step)
                 (step->*pair.get)(scl, sda);
             const QString setting =
                 QString("I2C %1 configuration to: SCL = %2, SDA = %3").arg(QString(pair.what), scl, sda);
-            return Choice(taken, setting, "Set %1", "Failed to set %1!");
+            return ValueAnswer(taken, setting, "Set %1", "Failed to set %1!");
         });
     }
 }
@@ -154,16 +150,16 @@ void chCiLinkCfg::AddRates(LinkCfg *step)
     Get("clock_frequency", [step] { return HzReal2HzStr(step->GetClkFrequency()); });
     Set("clock_frequency", [step](const QString &word) {
         const bool taken = step->SetClkFrequency(word.toDouble()); // it may have decimals
-        return Choice(taken, taken ? HzReal2HzStr(step->GetClkFrequency()) : word,
-                      "Selected frequency: %1 Hz.", "Selected clock frequency of %1 Hz is invalid!");
+        return ValueAnswer(taken, taken ? HzReal2HzStr(step->GetClkFrequency()) : word,
+                           "Selected frequency: %1 Hz.", "Selected clock frequency of %1 Hz is invalid!");
     });
 
     Get("up_line_rate", [step] { return QString::number(step->GetLineRate()); });
     Set("up_line_rate", [step](const QString &word) {
         const std::optional<qint64> rate = ScriptNumber(word, 0);
         const bool taken = rate && step->SetLineRate(quint64(*rate));
-        return Choice(taken, taken ? QString::number(*rate) : word, "Selected line rate: %1 bits/s.",
-                      "Selected line rate of %1 bits/s is invalid!");
+        return ValueAnswer(taken, taken ? QString::number(*rate) : word, "Selected line rate: %1 bits/s.",
+                           "Selected line rate of %1 bits/s is invalid!");
     });
 
     Get("up_link_rate", [step] { return QString::number(step->GetLinkRate()); });

@@ -36,11 +36,8 @@ void chCiRunInsertion::AddFields()
 {
     Get("vivado_installation_folder", [this] { return step->GetEdaInstallationFolder(); });
     Set("vivado_installation_folder", [this](const QString &folder) {
-        return step->SetEdaInstallationFolder(folder)
-                   ? ScriptAnswer(QString("Set Vivado folder to \"%1\".").arg(folder))
-                   : ScriptAnswer::Refusal(
-                         QString("Failed to set Vivado folder to \"%1\".\nIt has no program \"vivado\".")
-                             .arg(folder));
+        return ValueAnswer(step->SetEdaInstallationFolder(folder), folder, "Set Vivado folder to \"%1\".",
+                           "Failed to set Vivado folder to \"%1\".\nIt has no program \"vivado\".");
     });
     Get("instance_name", [this] { return step->GetInstanceName(); });
     Set("instance_name", TextSetter(step, &RunInsertion::SetInstanceName, instanceNameSet));

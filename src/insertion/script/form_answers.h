@@ -34,9 +34,8 @@ auto NameAction(Tree *tree, int (Tree::*act)(const QString &), const QString &do
 {
     return [=](const ScriptCmd &cmd) {
         const int status = (tree->*act)(cmd.Text());
-        const QString failure = QString("Failed to %1 %2.").arg(notDone, cmd.getArguments());
-        return status == 0 ? ScriptAnswer(QString("%1 %2.").arg(done, cmd.getArguments()))
-                           : ScriptAnswer::Refusal(WithReason(failure, status));
+        const QString end = ' ' + cmd.getArguments() + '.';
+        return StatusAnswer(status, done + end, WithReason("Failed to " + notDone + end, status));
     };
 }
 

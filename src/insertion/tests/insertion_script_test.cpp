@@ -390,7 +390,7 @@ private slots:
         QString answer;
         for (int count = 3; count <= 17; ++count)
             answer = pages.unit("do add u");
-        QCOMPARE(answer, "[-1] Failed to add capture unit u.\n" + LongText(0x80010b01));
+        QCOMPARE(answer, "[80010b01] Failed to add capture unit u.\n" + LongText(0x80010b01));
         pages.unit("do select System");
         QCOMPARE(pages.group("do probes.add wide[4095..0]"),
                  "[-1] Failed to add probe wide[4095..0]!\n" + LongText(MessageCode::TooManyProbes));

@@ -1,6 +1,5 @@
 #include "scripting/console/qtcl_console.h"
 
-#include "foundation/work_for.h"
 #include "scripting/ch_main.h"
 
 #include <QDir>
@@ -70,10 +69,7 @@ QString QtclConsole::interpretCommand(const QString &command, int *code)
     if (command.isEmpty())
         return {};
     const QString script = CommandPreProcessor(command);
-    const bool boxesBefore = WorkFor::HasBoxes();
     const TclResult result = Eval(script);
-    if (result.code == TclResult::Error) // a script that has failed didn't come to switch them on again
-        WorkFor::SetBoxes(boxesBefore);
     *code = result.code;
     QConsole::interpretCommand(script, code);
     return result.text;

@@ -115,9 +115,10 @@ private slots:
         row("set_property context echo; is_link_up", "false");
         row("execute close", "Closing...");
         row("execute context", "error: Command 'execute' is not supported for context 'context'.");
-        row("set shown [dialogs TRUE]; dialogs FALSE; set shown", "true");
-        row("dialogs off", "error: Command show_dialogs accepts two paramaters: true or false.");
+        row("set shown [dialogs true]; dialogs false; set shown", "true");
+        row("dialogs TRUE", "false");
         row("hide_gui", "Disabled the GUI.");
+        row("set_property show_gui 0", "Disabled the GUI.");
         row("set_property show_gui a b",
             "error: This command takes exactly 1 boolean argument: true or false.");
         row(R"(set a "Result:\t5")", "Result:\t5");
@@ -138,6 +139,13 @@ private slots:
     {
         QFETCH(QString, line);
         QTEST(Run(line), "answer");
+    }
+
+    void BoxesStayOffUntilALineSwitchesThemOn()
+    {
+        Run("dialogs false; nonsense");
+        QCOMPARE(Run("get_property show_dialogs"), "false");
+        QCOMPARE(Run("dialogs true"), "true");
     }
 
     void RemovesTheSignalThatIsNamed()

@@ -162,12 +162,12 @@ void chSdfExportDialog::AddTexts(SdfExportDialog *dialog)
 {
     for (const TextField &field : textFields) {
         Get(field.name, [=] { return (dialog->*field.get)(); });
-        Set(field.name, [=](const QString &text) -> ScriptAnswer {
+        Set(field.name, [=](const QString &text) {
             if (text.isEmpty())
                 return ScriptAnswer::Refusal(field.usage);
-            if (!(dialog->*field.set)(text)) // any text will do for the others
-                return ScriptAnswer::Refusal("Invalid syntax, failed to set range to : " + text);
-            return QString(field.confirmation).arg(text);
+            // For the others any text will do.
+            return ValueAnswer((dialog->*field.set)(text), text, field.confirmation,
+                               "Invalid syntax, failed to set range to : %1");
         });
     }
 }
