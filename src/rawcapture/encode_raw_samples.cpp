@@ -120,9 +120,7 @@ ZemRes EncodeRawSamples::WriteDatabase(QFile &raw, const CaptureConfigVantel &co
 {
     const SignalDefinitions definitions = DefineRawSignals(config);
     FileInfo fileInfo;
-    const CiList noCaptureFacts;
     RuvirCaptureInfo captureInfo;
-    captureInfo.setItems(&noCaptureFacts);
 
     SignalDataBaseEncoderForSamples encoder;
     encoder.SetFileInfo(&fileInfo);

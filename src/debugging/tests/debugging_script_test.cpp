@@ -12,7 +12,6 @@
 #include "foundation/tests/standins/test_files.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/work_for.h"
-#include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/script/sce_export_waves_base.h"
 #include "waveviewer/tests/small_database.h"
 
@@ -591,10 +590,6 @@ private slots:
 
     void ExportsWhatWasChosen()
     {
-        KorvanPersistentSettings *window = KorvanPersistentSettings::GetInstance();
-        window->setExportRadix("Binary");
-        window->setExportRangeType("Range of samples");
-        window->setExportFileName("mine");
         const QString stem = Path("my project/cu0_dg0");
         AS_EXPECTED(open->waves.Set({
             {"samples", "range_of_samples", "Set samples selection to : range_of_samples"},
@@ -642,13 +637,11 @@ private slots:
         QCOMPARE(first.values, reported);
         QCOMPARE(open->unit("get export_waves.samples"), "visible_samples");
 
-        // The window's choices are others, and scripts begin anew at the next start.
-        QCOMPARE(window->getExportRadix(), "Binary");
-        QCOMPARE(window->getExportRangeType(), "Range of samples");
-        QCOMPARE(window->getExportFileName(), "mine");
-        Reopen();
-        AS_EXPECTED(open->waves.Play(
-            {{"get samples", "all_samples"}, {"get radix", "hexadecimal"}, {"get file_name", "export"}}));
+        Reopen(); // the choices are kept with the window's
+        AS_EXPECTED(open->waves.Play({{"get samples", "visible_samples"},
+                                      {"get range", "299-300"},
+                                      {"get radix", "unsigned_integer"},
+                                      {"get file_name", "cu0_dg0.csv"}}));
     }
 
     void AnExportWaitsForTheLoadAndNotForTheEnd()

@@ -14,9 +14,7 @@ enum Tag : quint8 {
     TriggerPosition = 0x03,
     SamplingFrequency = 0x04,
     TimeUnit = 0x05,
-    DumpMark = 0x06, // and its characters, none of which is a tag: who doesn't know it skips them one by one
 };
-constexpr int dumpMarkLength = 16;
 
 void AppendEntry(QByteArray &record, Tag tag, quint64 value)
 {
@@ -42,8 +40,6 @@ int FileInfoEncoder::WriteToFile(QIODevice *file) const
         std::memcpy(&number, unit.constData(), size_t(unit.size()));
         AppendEntry(record, TimeUnit, qFromLittleEndian(number));
     }
-    if (fileInfo->getDumpMark().size() == dumpMarkLength)
-        record += char(DumpMark) + fileInfo->getDumpMark();
     record.append(char(EndOfInfo));
     return file->write(record) == record.size() ? 0 : -1;
 }
@@ -51,22 +47,16 @@ int FileInfoEncoder::WriteToFile(QIODevice *file) const
 int FileInfoDecoder::Decode(quint64 offset)
 {
     constexpr int windowSize = 1024; // many times what the known entries take
-    QByteArray skipped;              // the dump's mark, or something newer
     int result = getFileMap()->Map(qint64(offset), windowSize);
     while (result == 0) {
         quint8 tag = EndOfInfo;
         result = DecodeCommand(tag);
         if (result != 0)
             break;
-        if (tag == EndOfInfo) {
-            if (skipped.startsWith(char(DumpMark)) && skipped.size() == 1 + dumpMarkLength)
-                fileInfo->setDumpMark(skipped.sliced(1));
+        if (tag == EndOfInfo)
             return 0;
-        }
-        if (tag > TimeUnit) {
-            skipped += char(tag);
-            continue;
-        }
+        if (tag > TimeUnit)
+            continue; // a byte of something newer
 
         quint64 value = 0;
         result = DecodeDynInt(value);

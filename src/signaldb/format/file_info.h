@@ -22,9 +22,6 @@ public:
     /// "ns", "us", "ms" or "s" when times count such units; else empty.
     QString getTimeUnit() const { return timeUnit; }
     void setTimeUnit(const QString &unit) { timeUnit = unit; }
-    /// Of the dump that the waves were made of, see VcdReader::MarkOf(); empty for a capture.
-    QByteArray getDumpMark() const { return dumpMark; }
-    void setDumpMark(const QByteArray &mark) { dumpMark = mark; }
 
 private:
     quint64 nrOfSamples = 0;
@@ -32,7 +29,6 @@ private:
     quint64 triggerPosition = 0;
     quint64 samplingFrequency = 0;
     QString timeUnit;
-    QByteArray dumpMark;
 };
 
 class FileInfoEncoder

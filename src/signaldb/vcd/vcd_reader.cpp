@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <new>
-#include <QCryptographicHash>
 #include <QFile>
 #include <utility>
 
@@ -53,22 +52,6 @@ VcdReader::VcdReader(QObject *parent)
 
 VcdReader::~VcdReader() = default;
 
-QByteArray VcdReader::MarkOf(QFile &dump)
-{
-    if (dump.isSequential())
-        return {};
-    constexpr qint64 pieces = 16; // spread evenly, the beginning with the date and the end included
-    constexpr qint64 pieceLength = 64 << 10;
-    QCryptographicHash hash(QCryptographicHash::Sha1);
-    hash.addData(QByteArray::number(dump.size()));
-    for (qint64 i = 0; i < pieces; ++i) {
-        dump.seek(std::max(dump.size() - pieceLength, qint64(0)) * i / (pieces - 1));
-        hash.addData(dump.read(pieceLength));
-    }
-    dump.seek(0);
-    return hash.result().toHex().first(16);
-}
-
 void VcdReader::SetFileNames(const QString &vcdFile, const QString &sdfFile)
 {
     vcdFileName = vcdFile;
@@ -107,7 +90,6 @@ int VcdReader::Convert()
         errorMessage = QStringLiteral("File %1 can't be opened: %2.").arg(vcdFileName, file.errorString());
         return -1;
     }
-    info.setDumpMark(MarkOf(file)); // before it is read: the simulation may go on meanwhile
     VcdHeader header;
     if (!header.Read(file)) {
         progress.error = VcdProgress::Error::Syntax;

@@ -20,9 +20,6 @@ public:
     explicit VcdReader(QObject *parent = nullptr);
     ~VcdReader() override;
 
-    /// Tells an open dump from others: 16 characters, from its length and some of its text. Empty for a pipe.
-    static QByteArray MarkOf(QFile &dump);
-
     void SetFileNames(const QString &vcdFile, const QString &sdfFile);
 
     /// 0 when the database was written or the work was cancelled, else -1. What a cancelled or failed run

@@ -83,8 +83,7 @@ public:
     /// Opens a database, a reference to one on the appliance, or a dump that is imported first. Failures are
     /// shown, but for a missing file.
     int LoadFile(const QString &path);
-    /// What was named last, as it is now: the usual name of a capture leads to the latest one, and the
-    /// simulator may have written its dump anew.
+    /// The same database, but the usual name of a capture leads to the latest one.
     int LoadAgain();
     /// The same database.
     int ReloadSdfFile();
@@ -92,8 +91,6 @@ public:
     /// Takes a result of opening the source; the refresh lock is held. A failure is logged, and stands in the
     /// place of all rows. Returns the result.
     int NoteOpening(int result);
-    /// Whether the simulator has written its dump anew, or not.
-    void TellOfNewerDump();
     /// Ends the import or the calls to an appliance that are under way, so that the load fails.
     void GiveUpLoad();
     /// Lays out the rows as stored beside the database, or one for each signal. To be called with the refresh
@@ -153,8 +150,6 @@ signals:
     /// The open database goes: windows that show its signals close now. In the GUI thread.
     void DataBaseCloses();
     void DataBaseChanged(const QString &fileName, bool remote);
-    /// The waves that were opened are older than this dump of theirs. Empty when they are not.
-    void NewerDump(const QString &dump);
     void Log(const QString &text, ZemLog::MessageType type = ZemLog::Info, bool msgBox = false);
 
 protected:

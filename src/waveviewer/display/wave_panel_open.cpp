@@ -213,7 +213,7 @@ WavePanel::Left WavePanel::FindLeft() const
 {
     Left before;
     const Left now = {.file = UsualName(sdfIntf.GetFileName()),
-                      .origin = sdfIntf.Captor().isEmpty() ? sdfIntf.GetDump() : sdfIntf.Captor(),
+                      .origin = sdfIntf.Captor(),
                       .captured = CapturedSignals()};
     for (const Left &other : left) {
         const bool hasSameOrigin = !now.origin.isEmpty() && other.origin == now.origin;
@@ -307,13 +307,10 @@ int WavePanel::NoteOpening(int result)
             text += '\n' + file.errorString();
         emit Log(text, result == Replaced ? ZemLog::Info : ZemLog::Error);
     }
-    TellOfNewerDump();
     const std::lock_guard lock(newestMutex);
     failure = text;
     return result;
 }
-
-void WavePanel::TellOfNewerDump() { emit NewerDump(sdfIntf.HasNewerDump() ? sdfIntf.GetDump() : QString()); }
 
 void WavePanel::ShowFailure(int result)
 {
@@ -330,8 +327,7 @@ QString WavePanel::FailureText()
 int WavePanel::LoadAgain()
 {
     const QString latest = BehindLink(named);
-    const bool isNewDump = named.endsWith(".vcd") && sdfIntf.HasNewerDump();
-    if (!isNewDump && latest == found)
+    if (latest == found)
         return ReloadSdfFile();
     if (!QFileInfo::exists(named)) { // the latest capture has left no waves
         ZemMsgBox::information(this, tr("File Error"), tr("File %1 not found.").arg(named));

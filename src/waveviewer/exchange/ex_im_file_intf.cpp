@@ -43,12 +43,6 @@ QString ExImFileIntf::ExportFileName(const QString &folder, const QString &name,
     return path.endsWith(suffix) ? path : path + suffix;
 }
 
-QString ExImFileIntf::AbortedFileName(const QString &exportFile)
-{
-    const QFileInfo file(exportFile);
-    return file.path() + '/' + file.completeBaseName() + "_aborted." + file.suffix();
-}
-
 ExImFileIntf::Result ExImFileIntf::Open()
 {
     const QFileInfo older(target);
@@ -110,7 +104,9 @@ ExImFileIntf::Result ExImFileIntf::Close(quint64 nrOfSamples, bool aborted)
     if (problem.isEmpty() && file.error() != QFile::NoError)
         problem = file.errorString();
     if (problem.isEmpty()) {
-        const QString name = aborted ? AbortedFileName(target) : target;
+        QString name = target;
+        if (const QFileInfo older(target); aborted && older.exists())
+            name = older.path() + '/' + older.completeBaseName() + "_aborted." + older.suffix();
         if (std::rename(QFile::encodeName(temporary), QFile::encodeName(name)) == 0)
             return Written;
         problem = qt_error_string();

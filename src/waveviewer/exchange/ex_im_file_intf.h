@@ -36,15 +36,13 @@ public:
 
     /// Where a file of this name goes. The name may have any suffix or none.
     static QString ExportFileName(const QString &folder, const QString &name, ExportFileFormat format);
-    /// Where an aborted export of this file leaves what it has written.
-    static QString AbortedFileName(const QString &exportFile);
 
     /// Writes the header too.
     Result Open();
     /// Samples count from 0 over the whole export. The first ones must name every signal. False when the disk
     /// takes no more.
     virtual bool Write(quint64 sample, const std::vector<ValueChange> &changes) = 0;
-    /// The number of samples is that of the whole export. Only a whole one gets the name that was asked for.
+    /// The number of samples is that of the whole export. What was aborted takes no older file's place.
     Result Close(quint64 nrOfSamples, bool aborted);
     /// Why the file couldn't be created or written.
     QString Problem() const;

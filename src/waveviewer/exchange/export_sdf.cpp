@@ -43,7 +43,7 @@ ExportSdf::ExportSdf(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, const ExportCfg
          cfg.signalIds ? *cfg.signalIds : ChosenSignals(*sdfIntf, *wavesCfg, cfg.signalChoice)) {
         const SignalInfo *signal = sdfIntf->GetSignalInfo(id);
         if (signal && !seen.contains(id))
-            signalList.push_back({id, signal->getName(), signal->getWidthInBits()});
+            signalList.push_back({id, SdfIntf::OwnName(*signal), signal->getWidthInBits()});
         seen.insert(id);
     }
 }

@@ -19,7 +19,7 @@ bool ExportSdfLocal::FitsDatabase() const
 {
     const auto isThere = [this](const ExImSignal &signal) {
         const SignalInfo *info = sdfIntf->GetSignalInfo(signal.id);
-        return info && info->getName() == signal.name && info->getWidthInBits() == signal.width;
+        return info && SdfIntf::OwnName(*info) == signal.name && info->getWidthInBits() == signal.width;
     };
     return Database() == chosenFrom && std::ranges::all_of(signalList, isThere);
 }

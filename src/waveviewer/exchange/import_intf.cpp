@@ -20,41 +20,32 @@
 namespace
 {
 
-struct Target {
-    QString database; // none when the import is given up
-    bool isKept = false;
-};
-
-/// Where the database goes, which may be another place than the proposed one; or the one that is there and
-/// shall stay. In the GUI thread.
-Target AskForDatabase(const std::stop_token &givenUp, const QString &proposed)
+/// Where the database goes, which may be another place than the proposed one; empty when the import is given
+/// up. In the GUI thread.
+QString AskForDatabase(const std::stop_token &givenUp, const QString &proposed)
 {
     const QString question = QObject::tr("Are you sure you want to overwrite file %1?").arg(proposed);
     if (!QFileInfo::exists(proposed))
-        return {proposed};
+        return proposed;
     if (!ZemMsgBox::CanAsk(question))
-        return {WorkFor::GoesOnUnasked() ? proposed : QString()};
+        return WorkFor::GoesOnUnasked() ? proposed : QString();
 
     ZemMsgBox box(QMessageBox::Question, QObject::tr("Overwrite File"), question);
     const QAbstractButton *saveAs = box.addButton(QObject::tr("Save As"), QMessageBox::YesRole);
-    const QAbstractButton *no = box.addButton(QMessageBox::No);
+    box.addButton(QMessageBox::No);
     const QAbstractButton *yes = box.addButton(QMessageBox::Yes);
     const std::stop_callback onGivenUp(
         givenUp, [&box] { QMetaObject::invokeMethod(&box, &QDialog::reject, Qt::QueuedConnection); });
     box.exec();
-    if (box.clickedButton() == yes || box.clickedButton() == no)
-        return {proposed, box.clickedButton() == no};
+    if (box.clickedButton() == yes)
+        return proposed;
     if (box.clickedButton() != saveAs)
         return {};
     const QString chosen =
         QFileDialog::getSaveFileName(nullptr, QObject::tr("Select Signal Database File"), {},
                                      QObject::tr("Signal Database File (*.sdf);;All files (*.*)"));
     // Under another suffix nobody could open the database, and it might be that of the dump itself.
-    if (chosen.isEmpty() || chosen.endsWith(".sdf"))
-        return {chosen};
-    const Target other = AskForDatabase(givenUp, chosen + ".sdf");
-    return other.isKept ? Target{proposed, true}
-                        : other; // the one there may have nothing to do with the dump
+    return chosen.isEmpty() || chosen.endsWith(".sdf") ? chosen : AskForDatabase(givenUp, chosen + ".sdf");
 }
 
 /// Lets the user stop the worker.
@@ -171,16 +162,12 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
         ZemMsgBox::information(nullptr, tr("File Error"), tr("File %1 not found.").arg(file));
         return -1;
     }
-    Target target;
+    QString target;
     RunInGuiThread([&] { target = AskForDatabase(givenUp, file.chopped(3) + "sdf"); });
-    if (target.database.isEmpty())
+    if (target.isEmpty())
         return -1;
-    if (target.isKept) {
-        database = target.database;
-        return 0;
-    }
 
-    const QString unfinished = TemporaryName(target.database);
+    const QString unfinished = TemporaryName(target);
     VcdReader reader;
     reader.SetFileNames(file, unfinished);
     const std::stop_callback onGivenUp(givenUp, [&reader] { reader.Cancel(); });
@@ -197,12 +184,12 @@ int ImportIntf::ImportVcd(const QString &file, QString &database)
                                 reader.ErrorMessage());
         return -1;
     }
-    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target.database)) != 0) {
+    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target)) != 0) {
         QFile::remove(unfinished);
         ZemMsgBox::critical(nullptr, tr("Failed to Delete File"),
-                            tr("File %1 could not be deleted.").arg(target.database));
+                            tr("File %1 could not be deleted.").arg(target));
         return -1;
     }
-    database = target.database;
+    database = target;
     return 0;
 }

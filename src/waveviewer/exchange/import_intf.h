@@ -12,9 +12,9 @@ public:
     /// Given up through the token, an import ends as when the user cancels it.
     explicit ImportIntf(const std::stop_token &givenUp = {}) : givenUp(givenUp) {}
 
-    /// Fills in the database that was made, or that the user wants to keep. The result is 0, also when there
-    /// was nothing to import, and then the name stays as it is; else the user gave up or knows what failed. A
-    /// database that is there already stays until the new one is complete. May be called from any thread.
+    /// Fills in the database that was made. The result is 0, also when there was nothing to import, and then
+    /// the name stays as it is; else the user gave up or knows what failed. A database that is there already
+    /// stays until the new one is complete. May be called from any thread.
     int Run(const QString &file, QString &database);
 
 private:

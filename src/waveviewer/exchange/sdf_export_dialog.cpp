@@ -14,7 +14,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpressionValidator>
-#include <QStandardItemModel>
 
 namespace
 {
@@ -28,14 +27,6 @@ const ExportFormatRow &KindOf(SdfExportDialog::FileFormat format)
     const auto *kind = std::ranges::find(exportFormats, format,
                                          [](const auto &row) { return SdfExportDialog::BitOf(row.value); });
     return kind == std::end(exportFormats) ? none : *kind;
-}
-
-bool Choose(QComboBox *list, int index)
-{
-    if (index < 0 || index >= list->count())
-        return false;
-    list->setCurrentIndex(index);
-    return true;
 }
 
 } // namespace
@@ -119,16 +110,15 @@ SdfExportDialog::SdfExportDialog(SdfIntf *sdfIntf, const WavesCfg *wavesCfg, QWi
     connect(run.get(), &WavesExport::Progress, this, &SdfExportDialog::SdfExportProgress);
     connect(run.get(), &WavesExport::Log, this, &SdfExportDialog::Log);
     connect(run.get(), &WavesExport::Over, this, [this] {
+        hide();
         setEnabled(true);
-        if (isVisible()) // nothing has begun, and the user may want another name
-            fileName->setFocus();
-        else
-            emit Over();
+        emit Over();
     });
 
     SetAvailableFileFormats(~FileFormats(SdfCopy));
-    Choose(fileFormat, fileFormat->findData(Vcd));
-    Choose(radix, int(ExportRadix::Hexadecimal));
+    fileFormat->setCurrentIndex(fileFormat->findData(Vcd));
+    radix->setCurrentIndex(int(ExportRadix::Hexadecimal));
+    LoadSettings();
     showRange();
 }
 
@@ -168,20 +158,8 @@ bool SdfExportDialog::HasValidRange() const
 
 void SdfExportDialog::EnableExport() { exportButton->setEnabled(HasValidRange()); }
 
-/// Only an appliance gives raw files away. Scripts, which may choose them before there are waves, are told.
-void SdfExportDialog::OfferRawFiles()
-{
-    const bool offered = dynamic_cast<const SdfFileRemote *>(sdfIntf->Source());
-    const int raw = fileFormat->findData(RawFiles);
-    if (auto *formats = qobject_cast<QStandardItemModel *>(fileFormat->model()); formats && raw >= 0)
-        formats->item(raw)->setEnabled(offered);
-    if (!offered && GetFileFormat() == RawFiles)
-        SetFileFormat(Vcd);
-}
-
 void SdfExportDialog::showEvent(QShowEvent *event)
 {
-    OfferRawFiles();
     FillEmptyFields();
     exportButton->setFocus();
     QDialog::showEvent(event);
@@ -194,14 +172,19 @@ QString SdfExportDialog::DefaultExportFolder() const
     return folder.isEmpty() ? QFileInfo(sdfIntf->GetFileName()).absolutePath() : folder;
 }
 
+void SdfExportDialog::ProposeFolder(const QString &folder)
+{
+    outputFolder->setText(folder);
+    proposedFolder = folder;
+    proposedFor = DefaultExportFolder();
+}
+
 /// An export needs a folder and a name. A folder that nobody has chosen follows the open project.
 void SdfExportDialog::FillEmptyFields()
 {
     const QString folder = outputFolder->text();
-    if (folder.isEmpty() || folder == proposedFolder) {
-        proposedFolder = DefaultExportFolder();
-        outputFolder->setText(proposedFolder);
-    }
+    if (folder.isEmpty() || (folder == proposedFolder && proposedFor != DefaultExportFolder()))
+        ProposeFolder(DefaultExportFolder());
     if (fileName->text().isEmpty() || fileName->text().endsWith('/'))
         fileName->setText(fileName->text() + defaultFileName);
 }
@@ -238,6 +221,15 @@ void SdfExportDialog::StoreSettings() const
     settings.setExportRadix(radix->currentText());
 }
 
+bool SdfExportDialog::Choose(QComboBox *list, int index)
+{
+    if (index < 0 || index >= list->count())
+        return false;
+    list->setCurrentIndex(index);
+    StoreSettings();
+    return true;
+}
+
 bool SdfExportDialog::SetSamples(Samples value) { return Choose(samples, int(value)); }
 
 SdfExportDialog::Samples SdfExportDialog::GetSamples() const { return Samples(samples->currentIndex()); }
@@ -249,6 +241,7 @@ bool SdfExportDialog::SetRange(const QString &value)
     if (range->validator()->validate(text, cursor) != QValidator::Acceptable)
         return false;
     range->setText(value);
+    StoreSettings();
     return true;
 }
 
@@ -266,6 +259,7 @@ QString SdfExportDialog::GetOutputFolder() const { return outputFolder->text(); 
 bool SdfExportDialog::SetFileName(const QString &value)
 {
     fileName->setText(value);
+    StoreSettings();
     return true;
 }
 
@@ -295,7 +289,7 @@ QString SdfExportDialog::UseSessionFolder()
     path += run->IsSource(path + suffix) ? "_export" + suffix : suffix;
     if (dynamic_cast<const SdfFileRemote *>(sdfIntf->Source()))
         path = QDir(DefaultExportFolder()).filePath(QFileInfo(path).fileName());
-    SetOutputFolder(QFileInfo(path).path());
+    ProposeFolder(QFileInfo(path).path());
     SetFileName(QFileInfo(path).fileName());
     return path;
 }
@@ -308,10 +302,9 @@ bool SdfExportDialog::Export(const QStringList &names, QString *sessionPath)
             *sessionPath = UseSessionFolder();
         FillEmptyFields();
         ExportCfg cfg = Choices();
-        if (!names.isEmpty()) {
-            cfg.signalChoice = ExportSignals::Selected;
+        cfg.signalChoice = names.isEmpty() ? ExportSignals::All : ExportSignals::Selected;
+        if (!names.isEmpty())
             cfg.signalIds = SignalIds(names);
-        }
         return cfg;
     });
 }
@@ -334,13 +327,15 @@ QList<quint32> SdfExportDialog::SignalIds(const QStringList &names)
     QList<quint32> signalIds;
     QStringList missing = names;
     for (const WaveCfg *wave : wavesCfg->AllWaves()) {
-        if (!names.contains(wave->getName()))
+        // Under the name of both, the source of a swapped bus is meant.
+        const bool hasNameOfSource = wave->getSwappedBus() && wave->getName() == wave->getSdfName();
+        if (hasNameOfSource || !names.contains(wave->getName()))
             continue;
         signalIds.append(wave->getSignalId());
         missing.removeAll(wave->getName());
     }
     for (const SignalInfo *signal : sdfIntf->GetSignalInfoList()) { // of which no row has the name
-        if (missing.removeAll(signal->getName()) > 0)
+        if (missing.removeAll(SdfIntf::OwnName(*signal)) > 0)
             signalIds.append(signal->getId());
     }
     for (const QString &name : std::as_const(missing))

@@ -10,8 +10,8 @@ class QFormLayout;
 class QLineEdit;
 class QPushButton;
 
-/// "Export Waves". The user has one, whose choices are kept from one session to the next. Scripts have
-/// another one, which is never shown and begins with the defaults.
+/// "Export Waves": the choices of the user and of scripts, kept from one session to the next. An export
+/// closes it, whoever asked for it.
 class SdfExportDialog : public QDialog
 {
     Q_OBJECT
@@ -30,15 +30,13 @@ public:
     ~SdfExportDialog() override;
 
     SdfIntf *getSdfIntf() const { return sdfIntf; }
-    /// The user's last choices.
-    void LoadSettings();
     /// The way to the files of the appliance; may be null.
     void SetVantelIntf(VantelIntf *intf) { run->SetVantelIntf(intf); }
     /// The samples that the viewer shows.
     void setVisibleSamples(quint64 first, quint64 last) { visible = ExRange(qint64(first), qint64(last)); }
     void SetAvailableFileFormats(FileFormats formats);
 
-    // The choices. The setters answer false to what isn't offered.
+    // The choices. The setters store them, and answer false to what isn't offered.
     bool SetSamples(Samples value);
     Samples GetSamples() const;
     bool SetRange(const QString &value);
@@ -81,9 +79,11 @@ protected:
     void showEvent(QShowEvent *event) override;
 
 private:
+    void LoadSettings();
     void StoreSettings() const;
-    void OfferRawFiles();
+    bool Choose(QComboBox *list, int index);
     QString DefaultExportFolder() const;
+    void ProposeFolder(const QString &folder);
     void FillEmptyFields();
     void EnableChoices();
     bool HasValidRange() const;
@@ -100,7 +100,8 @@ private:
     const WavesCfg *wavesCfg;
     const std::shared_ptr<WavesExport> run;
     ExRange visible{0};
-    QString proposedFolder;
+    QString proposedFolder; // nobody has chosen it
+    QString proposedFor;    // the default folder at that time
     bool exportsEnded = false;
 
     QFormLayout *rows;

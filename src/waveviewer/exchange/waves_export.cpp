@@ -100,8 +100,11 @@ bool WavesExport::RunWithProgress(ExchangeJob &job, const std::function<void()> 
 
 bool WavesExport::IsSource(const QString &path) const
 {
-    const QString dump = sdfIntf->GetDump();
-    return !dump.isEmpty() && QFileInfo(dump) == QFileInfo(path);
+    const QFileInfo database(sdfIntf->GetFileName());
+    const QString name = database.path() + '/' + database.completeBaseName();
+    // A capture knows its frequency, or has its raw files beside it.
+    const bool isCapture = sdfIntf->GetSamplingFrequency() != 0 || QFileInfo::exists(name + ".rawi");
+    return !isCapture && QFileInfo::exists(path) && QFileInfo(name + ".vcd") == QFileInfo(path);
 }
 
 /// A simulator's dump has what no further export can bring back.
@@ -197,7 +200,7 @@ bool WavesExport::CopyFiles(const ExportCfg &cfg)
     if (!database) {
         const QString kind = raw ? tr("Raw file export") : tr("Sdf file export");
         ZemMsgBox::warning(nullptr, raw ? tr("Raw File Export") : tr("Sdf File Export"),
-                           Noted(tr("%1 is only available while the waves are on a Vantel.").arg(kind)));
+                           Noted(tr("%1 is only available when connected to a Vantel.").arg(kind)));
         return false;
     }
     if (!vantelIntf) {

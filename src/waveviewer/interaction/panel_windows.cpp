@@ -95,7 +95,7 @@ void PanelWindows::ToggleAllSignals()
         {
             const std::lock_guard lock(panel->getRefreshMutex());
             for (const SignalInfo *signal : panel->GetSdfIntf()->GetSignalInfoList())
-                names.append(signal->getName());
+                names.append(SdfIntf::OwnName(*signal));
         }
         if (names.isEmpty())
             return;

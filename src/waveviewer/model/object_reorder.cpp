@@ -107,29 +107,28 @@ void ObjectReorder::AddSignals(bool above, CfgObject *target, const QStringList 
 {
     const QMutexLocker lock(&wavesCfg->getObjectsMutex());
     HiddenWaves *hidden = wavesCfg->getHiddenWaves();
-    // The first of each name counts: a row, else a hidden wave, else the signal itself.
-    QHash<QString, const WaveCfg *> waves;
+    // They look like their first row, else like the hidden wave.
+    QHash<quint32, const WaveCfg *> waves;
     const auto note = [&](const CfgObject *row) {
-        if (const auto *wave = AsWave(row); wave && !waves.contains(wave->getSdfName()))
-            waves.insert(wave->getSdfName(), wave);
+        if (const auto *wave = AsWave(row); wave && !waves.contains(wave->getSignalId()))
+            waves.insert(wave->getSignalId(), wave);
     };
     ForEachRow(*wavesCfg, true, note);
     ForEachRow(*hidden, true, note);
     QHash<QString, const SignalInfo *> signalsByName;
     for (const SignalInfo *signal : wavesCfg->getSdfIntf()->GetSignalInfoList())
-        if (!signalsByName.contains(signal->getName()))
-            signalsByName.insert(signal->getName(), signal);
+        if (const QString name = SdfIntf::OwnName(*signal); !signalsByName.contains(name))
+            signalsByName.insert(name, signal);
 
     CfgObjects rows;
     QSet<quint32> shown;
     for (const QString &name : names) {
-        if (const WaveCfg *wave = waves.value(name))
-            rows.push_back(wave->New());
-        else if (const SignalInfo *signal = signalsByName.value(name))
-            rows.push_back(std::make_unique<WaveCfg>(*signal));
-        else
+        const SignalInfo *signal = signalsByName.value(name);
+        if (!signal)
             continue;
-        shown.insert(static_cast<WaveCfg *>(rows.back().get())->getSignalId());
+        const WaveCfg *wave = waves.value(signal->getId());
+        rows.push_back(wave ? wave->New() : std::make_unique<WaveCfg>(*signal));
+        shown.insert(signal->getId());
     }
     wavesCfg->Retire(
         hidden->TakeWaves([&](const WaveCfg *wave) { return shown.contains(wave->getSignalId()); }));

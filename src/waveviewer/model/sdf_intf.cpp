@@ -1,9 +1,7 @@
 #include "waveviewer/model/sdf_intf.h"
 
 #include "config/capture_files.h"
-#include "signaldb/vcd/vcd_reader.h"
 
-#include <QFileInfo>
 #include <QRegularExpression>
 
 /// As the description of the capture says, which lies beside the database or is the reference to it.
@@ -40,7 +38,7 @@ int SdfIntf::Open()
         decoder.reset();
         return result;
     }
-    NameSwappedBuses();
+    NameSwappedBits();
 
     const QString name = source->getFileName();
     const auto *remote = dynamic_cast<const SdfFileRemote *>(source.get());
@@ -53,20 +51,12 @@ int SdfIntf::Open()
     return 0;
 }
 
-QString SdfIntf::SwappedName(const QString &bus, quint32 width)
-{
-    static const QRegularExpression range(R"(\[(\d+)(\.\.|:)(\d+)\]$)");
-    const QString swapped = QString(bus).replace(range, R"([\3\2\1])");
-    return swapped == bus ? bus + QStringLiteral("[0..%1]").arg(width - 1) : swapped;
-}
-
-/// Their bits keep the numbers that they have in the bus.
-void SdfIntf::NameSwappedBuses()
+/// The bits of a swapped bus have the numbers of those that they are in the bus itself.
+void SdfIntf::NameSwappedBits()
 {
     for (SignalInfo *bus : GetSignalInfoList()) {
         if (!bus->getSwappedBus())
             continue;
-        bus->setName(SwappedName(bus->getName(), bus->getWidthInBits()));
         qsizetype bit = bus->getChildIds().size();
         for (const int id : bus->getChildIds())
             decoder->GetSignalInfo(quint32(id))->setName(bus->getName() + '[' + QString::number(--bit) + ']');
@@ -84,6 +74,16 @@ void SdfIntf::Close()
 bool SdfIntf::IsCaptured(const SignalInfo &signal)
 {
     return signal.getType() == SignalDefinition::Bit || signal.getType() == SignalDefinition::Bus;
+}
+
+QString SdfIntf::OwnName(const SignalInfo &signal)
+{
+    const QString name = signal.getName();
+    if (!signal.getSwappedBus())
+        return name;
+    static const QRegularExpression range(R"(\[(\d+)(\.\.|:)(\d+)\]$)");
+    const QString swapped = QString(name).replace(range, R"([\3\2\1])");
+    return swapped == name ? name + QStringLiteral("[0..%1]").arg(signal.getWidthInBits() - 1) : swapped;
 }
 
 void SdfIntf::SetFacts(const std::optional<FileInfo> &newFacts, const QString &newFileName,
@@ -109,23 +109,6 @@ quint64 SdfIntf::GetNrOfSamplesPerCaptures() const
 QString SdfIntf::GetTimingUnit() const { return Facts().getTimeUnit(); }
 
 quint64 SdfIntf::GetTriggerPosition() const { return Facts().getTriggerPosition(); }
-
-QString SdfIntf::GetDump() const
-{
-    const QFileInfo database(GetFileName());
-    const QString name = database.path() + '/' + database.completeBaseName();
-    // A capture knows its frequency, or has its raw files beside it.
-    const bool imported = GetSamplingFrequency() == 0 && !QFileInfo::exists(name + ".rawi");
-    return imported && QFileInfo::exists(name + ".vcd") ? name + ".vcd" : QString();
-}
-
-bool SdfIntf::HasNewerDump() const
-{
-    const QByteArray mark = Facts().getDumpMark();
-    QFile dump(GetDump());
-    return !mark.isEmpty() && QFileInfo(dump).isFile() && dump.open(QIODevice::ReadOnly) &&
-           VcdReader::MarkOf(dump) != mark;
-}
 
 quint64 SdfIntf::GetSamplingFrequency() const
 {

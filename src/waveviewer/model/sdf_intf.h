@@ -35,10 +35,6 @@ public:
 
     /// The open database's; empty without one.
     QString GetFileName() const { return Get(fileName); }
-    /// The simulator's dump that the open database was made of; empty for a capture.
-    QString GetDump() const;
-    /// Whether that is another one by now, as after the next simulation.
-    bool HasNewerDump() const;
     /// Where the open database has its waves configuration; nothing without an open database.
     std::optional<CfgFile> GetCfgFile() const { return Get(cfgFile); }
     /// Tells the debug core and the data group that the open database was captured from, and with them its
@@ -46,8 +42,9 @@ public:
     QString Captor() const { return Get(captor); }
     /// False for a signal that a bus edit made.
     static bool IsCaptured(const SignalInfo &signal);
-    /// The database has one name for a bus and its swapped copy. Here that of count[7..0] is count[0..7].
-    static QString SwappedName(const QString &bus, quint32 width);
+    /// The signal's name. Only a swapped bus, which has that of its source, gets another: count[7..0] becomes
+    /// count[0..7].
+    static QString OwnName(const SignalInfo &signal);
 
     // Facts of the capture; 0 or empty without an open database. Times are sample numbers over the whole
     // database, in which the captures lie one after the other.
@@ -115,7 +112,7 @@ private:
     friend class SdfAccess;
 
     int Open();
-    void NameSwappedBuses();
+    void NameSwappedBits();
     template <typename T>
     T Get(const T &member) const
     {

@@ -2,13 +2,15 @@
 
 #include "signaldb/decoder/value_type.h"
 #include "signaldb/format/signal_info.h"
+#include "waveviewer/model/sdf_intf.h"
 
 #include <algorithm>
 
 WaveCfg::WaveCfg(const SignalInfo &signal) : WaveCfg()
 {
     row.signalId = signal.getId();
-    row.name = row.sdfName = signal.getName();
+    row.name = SdfIntf::OwnName(signal);
+    row.sdfName = signal.getName();
     row.widthInBits = signal.getWidthInBits();
     row.swappedBus = signal.getSwappedBus();
 }

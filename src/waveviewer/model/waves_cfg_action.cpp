@@ -124,8 +124,6 @@ int SwapBus(WavesCfg *wavesCfg, WaveCfg *bus, SdfIntf::Percent *progress, bool &
     before->TakeChildren();
 
     bus->setSignalId(swappedId);
-    bus->setSdfName(
-        SdfName(*wavesCfg, swappedId, SdfIntf::SwappedName(bus->getSdfName(), bus->getWidthInBits())));
     bus->setSwappedBus(!bus->getSwappedBus());
     bus->setValueCurrent({});
     CfgObjects bits = bus->TakeChildren();

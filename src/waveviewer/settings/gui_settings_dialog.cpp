@@ -3,7 +3,6 @@
 #include "foundation/widgets/look.h"
 #include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/actions/user_action.h"
-#include "waveviewer/settings/reset_settings.h"
 #include "waveviewer/settings/shortcuts_widget.h"
 
 #include <algorithm>
@@ -43,8 +42,6 @@ GuiSettingsDialog::GuiSettingsDialog(QWidget *parent)
     pages->addTab(keyboard, tr("Keyboard"));
 
     connect(reset, &QPushButton::clicked, this, [this] {
-        if (!MayResetSettings(this))
-            return;
         emit UserActionEvent(
             new UserAction(UserAction::FromWindow, UserAction::ResetSettings, UserAction::GuiThread));
         accept();

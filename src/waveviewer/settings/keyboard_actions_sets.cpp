@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <QBuffer>
 #include <QDir>
 #include <QStandardPaths>
 
@@ -44,9 +43,10 @@ std::optional<KeyboardAction> ParseShortcut(const QString &line)
 }
 
 /// Nothing when there is no such file, or when it begins otherwise.
-QList<KeyboardActions> ReadSets(QIODevice &&file)
+QList<KeyboardActions> ReadSets(const QString &fileName)
 {
     QList<KeyboardActions> sets;
+    QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly))
         return sets;
     bool inSet = false;
@@ -84,21 +84,7 @@ QString Block(const KeyboardActions &set)
 
 void KeyboardActionsSets::ReadCfg()
 {
-    sets = ReadSets(QFile(":/resources/DefaultShortcuts.txt")) + ReadSets(QFile(CfgFile()));
-}
-
-void KeyboardActionsSets::Add(QByteArray content)
-{
-    for (KeyboardActions set : ReadSets(QBuffer(&content))) {
-        const QString name = set.name;
-        const KeyboardActions *same = getKeyboardActionsSet(name);
-        for (int number = 2; same && same->actions != set.actions; ++number) {
-            set.name = QString("%1 (%2)").arg(name).arg(number);
-            same = getKeyboardActionsSet(set.name);
-        }
-        if (!same)
-            sets.append(set);
-    }
+    sets = ReadSets(":/resources/DefaultShortcuts.txt") + ReadSets(CfgFile());
 }
 
 int KeyboardActionsSets::Store() const

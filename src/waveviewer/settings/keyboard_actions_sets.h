@@ -14,8 +14,6 @@ public:
     QList<KeyboardActions> sets;
 
     void ReadCfg();
-    /// Adds the sets of another user's file. One that has the name of another set here gets a number.
-    void Add(QByteArray content);
     /// Writes the user's sets. -1 when that failed: then the file is as it was.
     int Store() const;
 

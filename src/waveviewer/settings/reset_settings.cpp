@@ -1,16 +1,7 @@
 #include "waveviewer/settings/reset_settings.h"
 
-#include "foundation/widgets/zem_msg_box.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
-
-bool MayResetSettings(QWidget *parent)
-{
-    return ZemMsgBox::question(parent, WavesCfg::tr("Reset Settings"),
-                               WavesCfg::tr("This also resets the layout of the open waves: their names, "
-                                            "order, groups, colors and zoom.\nAre you sure?"),
-                               QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
-}
 
 void ResetSettings(WavesCfg *wavesCfg)
 {

@@ -1,10 +1,6 @@
 #pragma once
 
-class QWidget;
 class WavesCfg;
-
-/// Asks whoever has clicked: the layout of the open waves goes, too.
-bool MayResetSettings(QWidget *parent);
 
 /// Gives all settings of the viewer their first values again, and sets the waves configuration of the open
 /// database aside. To be called with the refresh lock held; then the database is to be read again.

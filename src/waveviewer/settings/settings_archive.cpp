@@ -148,7 +148,6 @@ int SettingsArchive::Import(const ArchivedSettings &chosen)
 int SettingsArchive::ImportGlobal(const QByteArray &content)
 {
     KorvanPersistentSettings *settings = KorvanPersistentSettings::GetInstance();
-    const KeyboardActions ownShortcuts = KeyboardActionsSets().Selected();
     QDataStream stream(content);
     while (!stream.atEnd()) {
         QString key;
@@ -163,8 +162,6 @@ int SettingsArchive::ImportGlobal(const QByteArray &content)
             settings->setValue(key, value);
     }
     settings->ApplySettings();
-    if (!ownShortcuts.readOnly) // else the other user's choice counts
-        settings->setKeyMap(ownShortcuts.name);
     return 0;
 }
 
@@ -219,9 +216,11 @@ int SettingsArchive::ImportWavesConfiguration(const QByteArray &content)
 
 int SettingsArchive::ImportShortcuts(const QByteArray &content)
 {
-    KeyboardActionsSets sets;
-    sets.Add(content);
-    if (sets.Store() != 0)
-        return FileError(QObject::tr("Failed to create %1 file."), KeyboardActionsSets::CfgFile());
+    const QString file = KeyboardActionsSets::CfgFile();
+    KeepReplacedFile(file);
+    if (!ReplaceFile(file, content))
+        return FileError(QObject::tr("Failed to create %1 file."), file);
+    if (content.isEmpty()) // the other user had no sets
+        QFile::remove(file);
     return 0;
 }

@@ -2,7 +2,6 @@
 
 #include "foundation/widgets/notes_edit.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
-#include "waveviewer/settings/reset_settings.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -68,10 +67,7 @@ void SettingsExportImportDialog::MakeForm(const QString &verb, const ArchivedSet
         auto *button = new QPushButton(text, this);
         button->setObjectName(name);
         button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, [this, answer] {
-            if (answer != Reset || MayResetSettings(this))
-                done(answer);
-        });
+        connect(button, &QPushButton::clicked, this, [this, answer] { done(answer); });
         buttons->addWidget(button);
         return button;
     };

@@ -9,7 +9,6 @@
 #include <QComboBox>
 #include <QHeaderView>
 #include <QInputDialog>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -17,13 +16,7 @@
 
 void ShortcutsList::mouseDoubleClickEvent(QMouseEvent *) { emit EditShortcut(); }
 
-void ShortcutsList::keyPressEvent(QKeyEvent *event)
-{
-    // Alt+Tab only passes by.
-    static constexpr int modifiers[] = {Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt, Qt::Key_Meta};
-    if (std::ranges::find(modifiers, event->key()) == std::end(modifiers))
-        emit EditShortcut();
-}
+void ShortcutsList::keyPressEvent(QKeyEvent *) { emit EditShortcut(); }
 
 ShortcutsWidget::ShortcutsWidget(QWidget *parent)
     : QWidget(parent), showFiltered(new QRadioButton(tr("Filtered"), this)), filter(new QLineEdit(this)),

@@ -1,7 +1,6 @@
 #include "waveviewer/shell/korvan.h"
 
 #include "foundation/widgets/delete_when_closed.h"
-#include "foundation/widgets/look.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/display/wave_panel.h"
 #include "waveviewer/display/wave_view.h"
@@ -13,24 +12,16 @@
 #include "waveviewer/shell/main_menu.h"
 #include "waveviewer/shell/main_toolbar.h"
 
-#include <QEvent>
-#include <QLabel>
 #include <QVBoxLayout>
 
 Korvan::Korvan(QWidget *parent, const std::function<QString()> &defaultSdfFile)
-    : QMainWindow(parent), menu(new MainMenu(this)), toolbar(new MainToolbar(this)),
-      uiLocker([this](UiFeatures feature, bool locked) {
-          toolbar->SetLock(feature, locked);
-          if (menu)
-              menu->SetLock(feature, locked);
-      }),
+    : QMainWindow(parent), toolbar(new MainToolbar(this)),
+      uiLocker([this](UiFeatures feature, bool locked) { toolbar->SetLock(feature, locked); }),
       wavePanel(std::make_unique<WavePanel>(&uiLocker)),
       exportDialog(
           std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
-      scriptExport(
-          std::make_unique<SdfExportDialog>(wavePanel->GetSdfIntf(), wavePanel->GetWavesCfg(), this)),
       scriptHandler(std::make_unique<chKorvan>(
-          wavePanel.get(), scriptExport.get(),
+          wavePanel.get(), exportDialog.get(),
           UnopenedCapture{defaultSdfFile, std::bind_front(&Korvan::LoadForScript, this)})),
       settingsExportImport(wavePanel->GetWavesCfg(), this,
                            [this](const std::function<void()> &work) {
@@ -45,20 +36,13 @@ Korvan::Korvan(QWidget *parent, const std::function<QString()> &defaultSdfFile)
     setContextMenuPolicy(Qt::PreventContextMenu); // it would hide the tool bar for good
     resize(1000, 500);
 
+    auto *menu = new MainMenu(this);
     setMenuBar(menu);
     addToolBar(toolbar);
     auto *central = new QWidget(this);
     auto *layout = new QVBoxLayout(central);
     layout->setContentsMargins({});
-    auto *newerDump = new QLabel(central);
-    newerDump->setObjectName("newerDump_label");
-    newerDump->setMargin(4);
-    newerDump->setWordWrap(true);
-    newerDump->setTextFormat(Qt::PlainText);
-    newerDump->hide();
-    ShowAsWrong(newerDump);
-    layout->addWidget(newerDump);
-    layout->addWidget(wavePanel.get(), 1);
+    layout->addWidget(wavePanel.get());
     setCentralWidget(central);
     wavePanel->GetWaveView()->Canvas()->setFocus(); // the shortcuts work from the start
 
@@ -74,16 +58,9 @@ Korvan::Korvan(QWidget *parent, const std::function<QString()> &defaultSdfFile)
     connect(&settingsExportImport, &SettingsExportImport::Imported, this, &Korvan::SettingsImported);
 
     connect(wavePanel.get(), &WavePanel::DataBaseChanged, this, &Korvan::DataBaseChanged);
-    connect(wavePanel.get(), &WavePanel::NewerDump, newerDump, [newerDump](const QString &dump) {
-        newerDump->setText(tr("%1 is newer than these waves. Open it to see the new ones.").arg(dump));
-        newerDump->setVisible(!dump.isEmpty());
-    });
     connect(wavePanel.get(), &WavePanel::Log, this, &Korvan::Log);
-    exportDialog->LoadSettings();
-    for (const SdfExportDialog *dialog : {exportDialog.get(), scriptExport.get()}) {
-        connect(dialog, &SdfExportDialog::Log, this, &Korvan::Log);
-        connect(dialog, &SdfExportDialog::Over, this, &Korvan::ExportOver);
-    }
+    connect(exportDialog.get(), &SdfExportDialog::Log, this, &Korvan::Log);
+    connect(exportDialog.get(), &SdfExportDialog::Over, this, &Korvan::ExportOver);
 }
 
 Korvan::~Korvan()
@@ -93,34 +70,22 @@ Korvan::~Korvan()
     wavePanel->WaitIdleAndDisable();
 }
 
-bool Korvan::event(QEvent *event)
-{
-    if (event->type() == QEvent::WindowActivate) // the user may come from the simulator
-        ContinueLater(wavePanel.get(), [this] { wavePanel->TellOfNewerDump(); });
-    return QMainWindow::event(event);
-}
-
 void Korvan::GiveUpWork()
 {
     queue->RefuseLoads();
     wavePanel->GiveUpLoad();
     settingsExportImport.Cancel();
     exportDialog->AbortExport();
-    scriptExport->AbortExport();
     for (QDialog *dialog : findChildren<QDialog *>())
         dialog->reject();
 }
 
-bool Korvan::IsExporting() const { return exportDialog->InUse() || scriptExport->InUse(); }
+bool Korvan::IsExporting() const { return exportDialog->InUse(); }
 
-bool Korvan::ExportRuns() const { return exportDialog->IsExporting() || scriptExport->IsExporting(); }
+bool Korvan::ExportRuns() const { return exportDialog->IsExporting(); }
 
 /// Only for the end of the program: no export begins afterwards.
-void Korvan::AbortExport()
-{
-    exportDialog->EndExports();
-    scriptExport->EndExports();
-}
+void Korvan::AbortExport() { exportDialog->EndExports(); }
 
 void Korvan::RemoveMenuBar() { setMenuBar(nullptr); }
 
@@ -128,7 +93,6 @@ void Korvan::SetVantelIntf(VantelIntf *vantelIntf)
 {
     wavePanel->SetVantelIntf(vantelIntf);
     exportDialog->SetVantelIntf(vantelIntf);
-    scriptExport->SetVantelIntf(vantelIntf);
 }
 
 QString Korvan::SdfFileName() const { return wavePanel->SdfFileName(); }

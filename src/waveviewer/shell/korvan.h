@@ -8,10 +8,8 @@
 #include "waveviewer/shell/korvan_uah.h"
 
 #include <QMainWindow>
-#include <QPointer>
 
 class LoadFileResult;
-class MainMenu;
 class MainToolbar;
 class ScriptCmdHandler;
 class SdfExportDialog;
@@ -68,9 +66,6 @@ public slots:
     /// Takes over settings that were changed in another viewer.
     void RefreshDefaultSettingsChanged(const DisplaySettings &before);
 
-protected:
-    bool event(QEvent *event) override;
-
 signals:
     void DataBaseChanged(const QString &fileName, bool remote);
     void ExportOver();
@@ -83,12 +78,10 @@ private:
     void SettingsImported(const DisplaySettings &before, bool wavesConfiguration);
     void SettingsChanged(const DisplaySettings &before);
 
-    QPointer<MainMenu> menu; // null when it was removed
     MainToolbar *toolbar;
     UiLocker uiLocker;
     std::unique_ptr<WavePanel> wavePanel;
     std::unique_ptr<SdfExportDialog> exportDialog;
-    std::unique_ptr<SdfExportDialog> scriptExport; // never shown
     std::unique_ptr<ScriptCmdHandler> scriptHandler;
     SettingsExportImport settingsExportImport;
 

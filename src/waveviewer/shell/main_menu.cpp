@@ -1,7 +1,6 @@
 #include "waveviewer/shell/main_menu.h"
 
 #include "foundation/widgets/about.h"
-#include "waveviewer/actions/ui_locker.h"
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/shell/main_actions.h"
 
@@ -69,11 +68,7 @@ MainMenu::MainMenu(QWidget *parent) : QMenuBar(parent)
                 menu->addSeparator();
                 continue;
             }
-            QAction *action = menu->addAction(tr(entry.text));
-            connect(action, &QAction::triggered, this,
-                    [this, &entry] { emit UserActionEvent(entry.make()); });
-            if (entry.make == &OfWindow<UserAction::ReloadFile>)
-                reload = action;
+            menu->addAction(tr(entry.text), this, [this, &entry] { emit UserActionEvent(entry.make()); });
         }
     };
     fill(addMenu(tr("&File")), fileEntries);
@@ -86,10 +81,4 @@ MainMenu::MainMenu(QWidget *parent) : QMenuBar(parent)
         about->setAttribute(Qt::WA_DeleteOnClose);
         about->open();
     });
-}
-
-void MainMenu::SetLock(UiFeatures feature, bool locked)
-{
-    if (feature == UiFeatures::Edit)
-        reload->setDisabled(locked);
 }

@@ -2,7 +2,6 @@
 
 #include <QMenuBar>
 
-enum class UiFeatures : quint32;
 class UserAction;
 
 /// The menus of the viewer window.
@@ -13,12 +12,6 @@ class MainMenu : public QMenuBar
 public:
     explicit MainMenu(QWidget *parent);
 
-    /// Disables or enables the entry that must rest while the feature is in use.
-    void SetLock(UiFeatures feature, bool locked);
-
 signals:
     void UserActionEvent(UserAction *action);
-
-private:
-    QAction *reload = nullptr;
 };

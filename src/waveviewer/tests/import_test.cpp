@@ -144,7 +144,7 @@ void ImportTest::AsksBeforeItOverwrites_data()
         QTest::newRow(name) << button << saveAs << file << database;
     };
     row("yes", "Yes", "", "run", "run.sdf");
-    row("no: the one that is there", "No", "", "run", "run.sdf");
+    row("no", "No", "", "run", "");
     row("elsewhere", "Save As", "new", "run", "new.sdf");
     row("in place of the dump", "Save As", "run.vcd", "run", "run.vcd.sdf");
     row("yes, but the dump is wrong", "Yes", "", "wrong", "");
@@ -178,9 +178,8 @@ void ImportTest::AsksBeforeItOverwrites()
     QString made;
     QCOMPARE(ImportIntf().Run(Path(file + ".vcd"), made), database.isEmpty() ? -1 : 0);
     QCOMPARE(made, database.isEmpty() ? QString() : Path(database));
-    const bool isMade = !database.isEmpty() && button != "No";
-    QCOMPARE(IsDatabase(database), isMade);
-    if (!isMade || database != file + ".sdf")
+    QVERIFY(database.isEmpty() || IsDatabase(database));
+    if (database != file + ".sdf")
         QCOMPARE(Content(Path(file + ".sdf")), "old");
     QCOMPARE(Content(Path("run.vcd")), smallDump);
 }

@@ -1,4 +1,3 @@
-#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -16,7 +15,6 @@
 
 #include <QComboBox>
 #include <QFileDialog>
-#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QSignalSpy>
@@ -42,7 +40,6 @@ private slots:
     void ClosesUnderTheBoxOfADialog();
     void ClosesWhileAnImportAsks();
     void ClosesDuringAnImport();
-    void TellsOfANewerDump();
     void TakesOverSettingsOfAnotherViewer();
     void BringsSettingsBackFromAnArchive();
 
@@ -229,49 +226,6 @@ void KorvanTest::ClosesDuringAnImport()
     }
     QCOMPARE(messages.size(), 0); // it was cancelled, and didn't fail
     QCOMPARE(QDir(folder.path()).entryList({"late*"}), QStringList());
-}
-
-/// The times of the files say nothing: a copy or a bus edit changes them, too.
-void KorvanTest::TellsOfANewerDump()
-{
-    const QString path = folder.filePath("simulated.vcd");
-    const auto simulate = [&](const QByteArray &result, int daysAgo) {
-        WriteFile(path, result);
-        QFile dump(path);
-        return dump.open(QIODevice::ReadWrite) &&
-               dump.setFileTime(QDateTime::currentDateTime().addDays(-daysAgo), QFile::FileModificationTime);
-    };
-    Korvan korvan;
-    korvan.show();
-    WavePanel *const panel = korvan.GetWavePanel();
-    const auto *notice = korvan.findChild<QLabel *>("newerDump_label");
-    const auto load = [&](QMessageBox::StandardButton overwrite) {
-        const BoxAnswer answer(overwrite);
-        LoadFileResult loaded;
-        korvan.LoadDataBase(path, &loaded);
-        return loaded.Wait();
-    };
-    QVERIFY(simulate(smallDump, 0));
-    QVERIFY(load(QMessageBox::Yes));
-    QVERIFY(simulate(smallDump, -1));
-    QCOMPARE(panel->ReloadSdfFile(), 0);
-    QTest::qWait(0);
-    QVERIFY(!notice->isVisible());
-
-    QVERIFY(simulate(QByteArray(smallDump).replace("#2", "#1"), 1));
-    QEvent returns(QEvent::WindowActivate);
-    QCoreApplication::sendEvent(&korvan, &returns);
-    EVENTUALLY(notice->isVisible());
-    QList<int> bits;
-    QCOMPARE(panel->GetSdfIntf()->ExpandBus(2, bits, nullptr, nullptr), 0);
-    QCOMPARE(panel->ReloadSdfFile(), 0);
-    EVENTUALLY(notice->isVisible());
-    QVERIFY(notice->text().contains(path));
-    QVERIFY(load(QMessageBox::No));
-    QTest::qWait(0);
-    QVERIFY(notice->isVisible());
-    QVERIFY(load(QMessageBox::Yes));
-    EVENTUALLY(!notice->isVisible());
 }
 
 void KorvanTest::TakesOverSettingsOfAnotherViewer()

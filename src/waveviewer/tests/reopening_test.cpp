@@ -91,6 +91,7 @@ private slots:
     void NamesStayWithTheirSignals();
     void ProbesStandWhereTheirBitsWere_data();
     void ProbesStandWhereTheirBitsWere();
+    void WithoutALayoutASwappedBusHasItsOwnName();
     void OnlyAWholeBusBecomesAProbe();
     void ABusHasItsPresentBits_data();
     void ABusHasItsPresentBits();
@@ -385,6 +386,7 @@ void ReopeningTest::NamesStayWithTheirSignals()
     QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"clk", 1}, {"x", 1}, {"x", 1}, {"data", 2}}));
     {
         Viewer viewer(path);
+        viewer.SwapBus(FindWave(viewer.cfg, "data"));
         const QList<WaveCfg *> waves = viewer.cfg.AllWaves();
         waves[1]->setName("first");
         waves[2]->setName("second");
@@ -447,6 +449,19 @@ void ReopeningTest::ProbesStandWhereTheirBitsWere()
     QCOMPARE(QFile::exists(folder.filePath("small.cfg.old")), !keepsBus);
 }
 
+void ReopeningTest::WithoutALayoutASwappedBusHasItsOwnName()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("small.sdf");
+    QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"data", 2}}));
+    {
+        Viewer viewer(path);
+        viewer.SwapBus(FindWave(viewer.cfg, "data"));
+    }
+    QVERIFY(QFile::remove(folder.filePath("small.cfg")));
+    QCOMPARE(RowsText(Viewer(path).cfg), "data data[0..1]");
+}
+
 /// One with a bit from elsewhere isn't what its other bits are now.
 void ReopeningTest::OnlyAWholeBusBecomesAProbe()
 {
@@ -457,9 +472,9 @@ void ReopeningTest::OnlyAWholeBusBecomesAProbe()
     {
         Viewer viewer(path);
         viewer.SwapBus(FindWave(viewer.cfg, "data"));
-        viewer.ToggleBus(FindWave(viewer.cfg, "data[0..1]"));
+        viewer.ToggleBus(FindWave(viewer.cfg, "data"));
         viewer.CreateBus(
-            {FindWave(viewer.cfg, "data[0..1][0]"), FindWave(viewer.cfg, "b"), FindWave(viewer.cfg, "a")});
+            {FindWave(viewer.cfg, "data[0]"), FindWave(viewer.cfg, "b"), FindWave(viewer.cfg, "a")});
     }
     QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"ab", 2}, {"data", 2}}));
     QVERIFY(Viewer(path).log.contains(": new1."));
@@ -479,9 +494,7 @@ void ReopeningTest::ABusHasItsPresentBits_data()
     QTest::newRow("unfolded, then split")
         << false << true << true << QStringList{"data[3] data[2] data[1] data[0] clk", "data[1] data[0] clk"};
     QTest::newRow("reversed, then split")
-        << true << false << true
-        << QStringList{"data[0..3][3] highest data[0..3][1] data[0..3][0] clk",
-                       "data[0..1][1] data[0..1][0] clk"};
+        << true << false << true << QStringList{"data[3] highest data[1] data[0] clk", "data[1] data[0] clk"};
 }
 
 void ReopeningTest::ABusHasItsPresentBits()
@@ -610,7 +623,7 @@ void ReopeningTest::NoLayoutIsLost()
         }
         viewer.CreateBus({FindWave(viewer.cfg, "top/a"), FindWave(viewer.cfg, "top/b")});
         viewer.SwapBus(FindWave(viewer.cfg, "top/data"));
-        viewer.ToggleBus(FindWave(viewer.cfg, "top/data[0..3]"));
+        viewer.ToggleBus(FindWave(viewer.cfg, "top/data"));
         viewer.SplitBus(FindWave(viewer.cfg, "top/addr"));
         ObjectReorder(&viewer.cfg)
             .MakeGroup("group", {FindWave(viewer.cfg, "new1"), FindWave(viewer.cfg, "top/c")});
@@ -629,7 +642,7 @@ void ReopeningTest::NoLayoutIsLost()
     // With the place of the signal that is replaced.
     const QMap<Fate, std::pair<int, QString>> lostBuses{
         {Fate::OtherBit, {2, "new1"}},
-        {Fate::OtherSwappedBus, {5, "top/data[0..3]"}},
+        {Fate::OtherSwappedBus, {5, "top/data"}},
         {Fate::OtherSplitBus, {6, "top/addr"}},
     };
     const auto [replaced, lostBus] = lostBuses.value(fate);

@@ -7,6 +7,7 @@
 #include "waveviewer/exchange/sdf_export_progress_dialog.h"
 #include "waveviewer/model/korvan_persistent_settings.h"
 #include "waveviewer/model/waves_cfg.h"
+#include "waveviewer/model/waves_cfg_action.h"
 #include "waveviewer/tests/small_database.h"
 #include "waveviewer/tests/small_dump.h"
 
@@ -35,6 +36,7 @@ private slots:
     void ExportsTheChosenSamples_data();
     void ExportsTheChosenSamples();
     void ExportsWavesByName();
+    void TellsASwappedBusFromItsSource();
     void ProposesTheProjectsFolder();
     void AsksBeforeItReplacesAFile();
     void WaitsForTheDatabase();
@@ -45,7 +47,10 @@ private slots:
     void ItsProgressGoesWithTheWork();
 
 private:
-    std::unique_ptr<SdfExportDialog> MakeDialog();
+    std::unique_ptr<SdfExportDialog> MakeDialog()
+    {
+        return std::make_unique<SdfExportDialog>(&sdfIntf, &wavesCfg);
+    }
 
     std::unique_ptr<QTemporaryDir> folder;
     SdfIntf sdfIntf;
@@ -61,14 +66,6 @@ void SdfExportDialogTest::init()
     AppVolatileSettings::GetInstance()->SetValue(VolatileKeys::ProjectFolder, folder->path());
     QVERIFY(OpenDump(sdfIntf, smallDump, folder->filePath("run.sdf")));
     wavesCfg.UpdateFromSdf();
-}
-
-/// As the viewer makes it.
-std::unique_ptr<SdfExportDialog> SdfExportDialogTest::MakeDialog()
-{
-    auto dialog = std::make_unique<SdfExportDialog>(&sdfIntf, &wavesCfg);
-    dialog->LoadSettings();
-    return dialog;
 }
 
 void SdfExportDialogTest::AsksOnlyWhatTheFormatNeeds_data()
@@ -101,9 +98,7 @@ void SdfExportDialogTest::AsksOnlyWhatTheFormatNeeds()
 void SdfExportDialogTest::AsksForARange()
 {
     const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
-    dialog->SetFileFormat(SdfExportDialog::RawFiles);
     dialog->show();
-    QCOMPARE(dialog->GetFileFormat(), SdfExportDialog::Vcd); // only an appliance has raw files to give
     QCOMPARE(dialog->GetOutputFolder(), folder->path());
     auto *range = dialog->findChild<QLineEdit *>("range_lineEdit");
     QVERIFY(!range->isVisible());
@@ -180,7 +175,6 @@ void SdfExportDialogTest::RemembersTheChoices()
     QVERIFY(!dialog->SetFileFormat(SdfExportDialog::SdfCopy));
     QVERIFY(!dialog->SetRadix(ExportRadix::RadixCount));
     QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "/somewhere", "mine", "2", "4"}));
-    dialog->findChild<QPushButton *>("export_pushButton")->click();
     dialog = MakeDialog();
     QCOMPARE(choices(*dialog), QStringList({"3", "2-5", "", "mine", "2", "4"}));
 }
@@ -319,6 +313,23 @@ void SdfExportDialogTest::ExportsWavesByName()
     QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bit,/top/bus,/top/late\n"));
 }
 
+/// Both have one name, and only the swapped one has a row.
+void SdfExportDialogTest::TellsASwappedBusFromItsSource()
+{
+    bool written = false;
+    QCOMPARE(WavesCfgAction::SwapBus(&wavesCfg, wavesCfg.AllWaves()[1], nullptr, written), 0);
+    QCOMPARE(sdfIntf.ReloadSource(), 0);
+    const std::unique_ptr<SdfExportDialog> dialog = MakeDialog();
+    dialog->SetFileFormat(SdfExportDialog::CsvTransitions);
+    dialog->Export({"/top/bus"});
+    QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bus\n"));
+    dialog->Export({});
+    QVERIFY(Content(folder->filePath("export.csv"))
+                .startsWith("# Sample Nr,/top/bit,/top/bus,/top/late,/top/bus[0..11]\n"));
+    dialog->Export({"/top/bus[0..11]"});
+    QVERIFY(Content(folder->filePath("export.csv")).startsWith("# Sample Nr,/top/bus[0..11]\n"));
+}
+
 void SdfExportDialogTest::ProposesTheProjectsFolder()
 {
     SdfExportDialog dialog(&sdfIntf, &wavesCfg);
@@ -330,8 +341,11 @@ void SdfExportDialogTest::ProposesTheProjectsFolder()
     };
     QCOMPARE(folderWith("/first"), "/first");
     QCOMPARE(folderWith("/second"), "/second");
+    dialog.UseSessionFolder();
+    QCOMPARE(folderWith("/second"), folder->path());
+    QCOMPARE(folderWith("/third"), "/third"); // not that of the former project's capture
     dialog.SetOutputFolder("/second");
-    QCOMPARE(folderWith("/third"), "/second"); // somebody's choice
+    QCOMPARE(folderWith("/fourth"), "/second"); // somebody's choice
 }
 
 /// A click asks. A script's export replaces what was exported before, but not the dump from which the open
@@ -345,14 +359,14 @@ void SdfExportDialogTest::AsksBeforeItReplacesAFile()
     QVERIFY(!dialog->Export({}));
     QVERIFY(dialog->Told().contains("run.vcd"));
     WorkFor::SetBoxes(true);
-    dialog->show();
     for (const QString name : {"run", "old"}) {
         const BoxAnswer no(QMessageBox::No);
+        dialog->show();
         dialog->SetFileName(name);
         dialog->findChild<QPushButton *>("export_pushButton")->click();
         QCOMPARE(no.text,
                  QString("Are you sure you want to overwrite file %1?").arg(folder->filePath(name + ".vcd")));
-        QVERIFY(dialog->isVisible() && dialog->isEnabled()); // for another name
+        QVERIFY(!dialog->isVisible());
     }
     QCOMPARE(Content(folder->filePath("run.vcd")), smallDump);
     QCOMPARE(Content(folder->filePath("old.vcd")), "old");
@@ -410,7 +424,7 @@ void SdfExportDialogTest::SaysWhatBecameOfTheExport_data()
     row("Failed to export the database.\n"
         "Failed to write file /no/folder/export.vcd: No such file or directory.",
         [](SdfExportDialog &dialog) { dialog.SetOutputFolder("/no/folder"); });
-    row("Raw file export is only available while the waves are on a Vantel.",
+    row("Raw file export is only available when connected to a Vantel.",
         [](SdfExportDialog &dialog) { dialog.SetFileFormat(SdfExportDialog::RawFiles); });
     row("The selected samples are exceeding the last sample number, which is 9.",
         [](SdfExportDialog &dialog) {
@@ -461,7 +475,7 @@ void SdfExportDialogTest::StopsWhenAsked()
     const BoxAnswer ok(QMessageBox::Ok);
     QVERIFY(!dialog->Export({}));
     QCOMPARE(ok.text, closeViewer ? "" : "Data export aborted.");
-    QCOMPARE(QDir(folder->path()).entryList({"export*"}), QStringList("export_aborted.csv"));
+    QCOMPARE(QDir(folder->path()).entryList({"export*"}), QStringList("export.csv"));
 }
 
 /// The user opens another window at once, and the export can't return before that one closes.

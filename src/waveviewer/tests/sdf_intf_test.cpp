@@ -209,12 +209,12 @@ void SdfIntfTest::EditsBusesOnce()
     QCOMPARE(sdfIntf.GetSignalInfo(8)->getName(), "ab");
     QCOMPARE(sdfIntf.GetSignalInfo(12)->getName(), "top/data[3]");
 
-    // Its copy and that one's bits have names of their own, which are true.
+    // Its copy has the same name, and the bits of that one are those of the bus.
     QList<int> swappedBits;
     QCOMPARE(sdfIntf.ExpandBus(13, swappedBits, nullptr, nullptr), 0);
     QCOMPARE(sdfIntf.ReloadSource(), 0);
-    QCOMPARE(sdfIntf.GetSignalInfo(13)->getName(), "top/data[0..3]");
-    QCOMPARE(sdfIntf.GetSignalInfo(quint32(swappedBits.first()))->getName(), "top/data[0..3][3]");
+    QCOMPARE(sdfIntf.GetSignalInfo(13)->getName(), "top/data");
+    QCOMPARE(sdfIntf.GetSignalInfo(quint32(swappedBits.first()))->getName(), "top/data[3]");
 
     // A swapped copy goes back to its bus.
     int original = 0;

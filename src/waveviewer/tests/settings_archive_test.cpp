@@ -22,7 +22,6 @@ private slots:
     void cleanup() { wavesCfg.reset(); }
 
     void BringsTheSettingsToAnotherMachine();
-    void KeepsTheUsersShortcuts();
     void WorksWithoutADatabase();
     void KeepsTheOldArchiveOnAFullDisk();
     void ImportsOnlyWhatFits_data();
@@ -57,6 +56,7 @@ void SettingsArchiveTest::init()
     settings->clear();
     settings->ApplySettings();
     QFile::remove(KeyboardActionsSets::CfgFile());
+    QFile::remove(KeyboardActionsSets::CfgFile() + ".old");
     messages.clear();
 
     folder = std::make_unique<QTemporaryDir>();
@@ -79,6 +79,7 @@ void SettingsArchiveTest::BringsTheSettingsToAnotherMachine()
     const QByteArray shortcuts = "[Mine]\n\"SC_ZOOM_IN\",\"Zoom in\",\"Q\"\n";
     QVERIFY(ReplaceFile(KeyboardActionsSets::CfgFile(), shortcuts));
     settings->setSdfFile(folder->filePath("run.sdf"));
+    settings->setKeyMap("Mine");
     settings->setWaveSpacing(7);
     settings->setExportImportGlobal(true);
     wavesCfg->Objects().first()->setName("my clock"); // not stored yet
@@ -105,28 +106,12 @@ void SettingsArchiveTest::BringsTheSettingsToAnotherMachine()
     QCOMPARE(settings->getWaveSpacing(), 7u);
     QCOMPARE(settings->getSdfFile(), "other.sdf");
     QVERIFY(!settings->getExportImportGlobal());
-    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "[Other]\n\n" + shortcuts);
-    QCOMPARE(settings->getKeyMap(), "Other");
+    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), shortcuts);
+    QCOMPARE(Content(KeyboardActionsSets::CfgFile() + ".old"), "[Other]\n");
+    QCOMPARE(settings->getKeyMap(), "Mine");
     QCOMPARE(wavesCfg->ReadCfg(), 0);
     QCOMPARE(wavesCfg->Objects().first()->getName(), "my clock");
     QCOMPARE(messages, QStringList());
-}
-
-/// However often sets of the same name are imported.
-void SettingsArchiveTest::KeepsTheUsersShortcuts()
-{
-    const auto set = [](const char *key) {
-        return QByteArray("[Mine]\n\"SC_ZOOM_IN\",\"Zoom in\",\"") + key + "\"\n";
-    };
-    QVERIFY(ReplaceFile(KeyboardActionsSets::CfgFile(), set("W")));
-    for (const char *key : {"Q", "W", "Q", "X"}) {
-        WriteArchive({{"KeyMap.cfg", set(key)}});
-        QCOMPARE(SettingsArchive(archiveName, wavesCfg.get()).Import({false, false, true}), 0);
-    }
-    QStringList keys;
-    for (const KeyboardActions &known : KeyboardActionsSets().sets.sliced(1))
-        keys.append(known.name + ' ' + known.actions.first().getShortCutsString());
-    QCOMPARE(keys, QStringList({"Mine W", "Mine (2) Q", "Mine (3) X"}));
 }
 
 void SettingsArchiveTest::WorksWithoutADatabase()
@@ -214,7 +199,7 @@ void SettingsArchiveTest::KeepsTheUsersFilesOnAFullDisk()
 
     WriteArchive({{"KeyMap.cfg", ""}}); // the other user had no sets
     QCOMPARE(SettingsArchive(archiveName, wavesCfg.get()).Import({false, false, true}), 0);
-    QCOMPARE(Content(KeyboardActionsSets::CfgFile()), "[Mine]\n");
+    QVERIFY(!QFile::exists(KeyboardActionsSets::CfgFile()));
 }
 
 void SettingsArchiveTest::StopsAtTheFirstBrokenSetting_data()

@@ -1,4 +1,3 @@
-#include "foundation/tests/standins/box_answer.h"
 #include "waveviewer/actions/user_action.h"
 #include "waveviewer/settings/gui_settings_dialog.h"
 #include "waveviewer/settings/keyboard_actions_sets.h"
@@ -120,13 +119,6 @@ void SettingsDialogsTest::ClosesAsTheUserMeans()
     connect(&dialog, &GuiSettingsDialog::UserActionEvent, this,
             [&](UserAction *asked) { action.reset(asked); });
     dialog.show();
-    {
-        const BoxAnswer no(QMessageBox::No);
-        Click(dialog, "resetSettings_pushButton");
-        QVERIFY(no.text.contains("layout of the open waves"));
-        QVERIFY(dialog.isVisible() && !action);
-    }
-    const BoxAnswer yes(QMessageBox::Yes);
     Click(dialog, "resetSettings_pushButton");
     QVERIFY(!dialog.isVisible());
     QVERIFY(action);

@@ -429,10 +429,11 @@ void WavePanelTest::LoadsAgainWhatWasNamed_data()
     QTest::newRow("dump") << "run.vcd";
 }
 
-/// The usual name of a capture is a link to the last one, and a dump has been imported.
+/// The usual name of a capture is a link to the last one. Of a dump, the database made of it is loaded again.
 void WavePanelTest::LoadsAgainWhatWasNamed()
 {
     QFETCH(const QString, name);
+    const bool isCapture = name != "run.vcd";
     const WorkFor script(WorkFor::Script); // agrees to a new import
     const auto path = [this](const QString &file) { return folder->filePath(file); };
     const auto run = [&](int samples) {
@@ -460,7 +461,7 @@ void WavePanelTest::LoadsAgainWhatWasNamed()
         panel->GetWavesCfg()->Objects().first()->setName(arranged);
         panel->GetWavesCfg()->StoreCfg(false);
         QCOMPARE(panel->LoadAgain(), 0);
-        QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), quint64(samples));
+        QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), quint64(isCapture ? samples : 100));
         if (!name.endsWith(".rawi"))
             QCOMPARE(panel->GetWavesCfg()->Objects().first()->getName(), arranged);
     }
@@ -468,10 +469,9 @@ void WavePanelTest::LoadsAgainWhatWasNamed()
 
     const QSignalSpy messages(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
     QVERIFY(QFile::remove(path(name)));
-    const bool isLost = !name.endsWith(".vcd"); // the dump's database is still there
-    QCOMPARE(panel->LoadAgain(), isLost ? int(WavePanel::CannotOpen) : 0);
-    QCOMPARE(messages.size(), int(isLost));
-    QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), 300U);
+    QCOMPARE(panel->LoadAgain(), isCapture ? int(WavePanel::CannotOpen) : 0);
+    QCOMPARE(messages.size(), int(isCapture));
+    QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), isCapture ? 300U : 100U);
 }
 
 void WavePanelTest::ANewCaptureGoesOn_data()

@@ -174,7 +174,7 @@ ZemRes SdfExport(Call &call, const pb::SdfExportRequest &request, pb::SdfExportR
     const QString output = ExImFileIntf::ExportFileName(cfg.outputFolder, cfg.fileName, cfg.fileFormat);
     reply.set_aborted(aborted);
     if (aborted)
-        QFile::remove(ExImFileIntf::AbortedFileName(output));
+        QFile::remove(output);
     else
         reply.set_outputfile(call.simulator.storage.Symbolic(output).toStdString());
     return {};
