@@ -181,10 +181,8 @@ bool AnalogWaveCfg::TakeRange()
     return true;
 }
 
-void AnalogWaveCfg::done(int result)
+void AnalogWaveCfg::done(int)
 {
-    if (result == Rejected)
-        return QDialog::done(result);
     if (!TakeRange()) {
         ZemMsgBox::warning(this, tr("Range Error"),
                            tr("The selected range is not within the minimum and maximum values."));
@@ -198,5 +196,5 @@ void AnalogWaveCfg::done(int result)
         if (automatic->isChecked())
             wave.range.rangeMaximum = HighestOf(wave);
     }
-    QDialog::done(result);
+    QDialog::done(Accepted);
 }

@@ -18,7 +18,7 @@ struct AnalogWave {
 };
 
 /// Sets how waves are drawn as curves: how their values are read, which of them fill the height of the row,
-/// and this height. Only its button applies that.
+/// and this height. Closing it in whatever way applies that.
 ///
 /// One radix and one range count for all waves, so they should have the same width. While their radices
 /// differ, nothing can be said about their values.

@@ -56,30 +56,17 @@ void WaveMarkers::RemoveCurrentMarker()
     Select(markers, &markers.front());
 }
 
-void WaveMarkers::SetMarkers(std::vector<Marker> value)
+void WaveMarkers::RemoveAllMarkers()
 {
     const std::lock_guard lock(mutex);
-    markers = std::move(value);
-    markers.resize(std::min(markers.size(), maxMarkers));
-    const Marker *current = Current(markers);
-    Select(markers, current ? current : markers.data());
+    markers.clear();
 }
 
 void WaveMarkers::MoveCurrentToSample(quint64 sample)
 {
     const std::lock_guard lock(mutex);
-    Marker *moved = Current(markers);
-    if (moved && moved->locked && moved->sample != sample) {
-        const auto free = std::ranges::find(markers, false, &Marker::locked);
-        if (free != markers.end())
-            moved = &*free;
-        else
-            moved = markers.size() < maxMarkers ? &markers.emplace_back() : nullptr;
-    }
-    if (!moved)
-        return;
-    moved->sample = sample;
-    Select(markers, moved);
+    if (Marker *current = Current(markers))
+        current->sample = sample;
 }
 
 void WaveMarkers::MoveCurrentByHand(quint64 sample)

@@ -15,9 +15,8 @@ public:
 
     struct Marker {
         quint64 sample = 0;
-        bool locked = false; // stays where it is
+        bool locked = false; // against the mouse
         bool current = false;
-        bool operator==(const Marker &) const = default;
     };
 
     /// In the order in which they were added.
@@ -29,11 +28,9 @@ public:
     bool AddMarker(quint64 sample);
     /// The first one follows as current one. The last marker stays.
     void RemoveCurrentMarker();
-    /// In place of those that there are, as many as there can be.
-    void SetMarkers(std::vector<Marker> value);
+    void RemoveAllMarkers();
 
-    /// For the current one when it is locked, a free marker goes there, or a new one, and is the current one
-    /// then. When all that can be are locked, nothing moves.
+    /// Also when it is locked.
     void MoveCurrentToSample(quint64 sample);
     /// A locked one stays.
     void MoveCurrentByHand(quint64 sample);

@@ -82,7 +82,7 @@ public:
     int LoadFileDialog();
     /// Opens a database, a reference to one on the appliance, or a dump that is imported first. Failures are
     /// shown, but for a missing file.
-    int LoadFile(const QString &path);
+    int LoadFile(const QString &path, bool keepsMarkers = false);
     /// The same database, but the usual name of a capture leads to the latest one.
     int LoadAgain();
     /// The same database.
@@ -105,7 +105,7 @@ public:
     void Zoom(quint64 first, quint64 last);
     /// To be called when the view port was moved: the picture and the stored range follow.
     void SamplesChanged();
-    /// Where the mouse points, else at the current marker if it is in view, else in the middle.
+    /// At the column of the mouse, or at the end of the view that is nearest to it.
     void ZoomIn();
     void ZoomOut();
     void ZoomFull();
@@ -159,26 +159,14 @@ private:
     std::unique_ptr<SdfFile> FindDatabase(const QString &path, const std::stop_token &givenUp, int &result);
     std::unique_ptr<SdfFile> FindRemoteDatabase(const QString &path, int &result);
     bool LeftToOther(const std::function<void()> &command);
-    int LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request);
+    int LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request, bool keepsMarkers);
     void ShowFailure(int result);
     QString FailureText();
     QList<std::pair<QString, quint32>> CapturedSignals() const;
     void CloseDatabase();
+    void GoOn(bool asLeft);
+    void StartMarkers();
 
-    /// What the user leaves in a database when it closes.
-    struct Left {
-        QString file;
-        QString origin;
-        QList<std::pair<QString, quint32>> captured;
-        int verticalOffset = 0;
-        std::deque<SampleRange> zoomHistory = {};
-        std::vector<WaveMarkers::Marker> markers = {};
-    };
-    Left FindLeft() const;
-    void GoOn(const Left &before);
-    void StartMarkers(const Left &before);
-
-    quint64 ZoomCenter(const SampleRange &samples) const;
     std::shared_ptr<void> ShowThatItTakesLong();
     void RunRefresh(RefreshFlags request);
     void ShowNewest();
@@ -198,7 +186,12 @@ private:
 
     std::mutex historyMutex;
     std::deque<SampleRange> zoomHistory; // the newest last
-    std::vector<Left> left;              // one for each file, the last one closed at the end
+    /// What was in view of the database closed last. A new capture of its signals goes on there.
+    struct {
+        QList<std::pair<QString, quint32>> captured;
+        int verticalOffset = 0;
+        std::deque<SampleRange> zoomHistory;
+    } left;
 
     // From the refreshes to the screen.
     PanelPainter painter{&wavesCfg, [this] { Refresh(RefreshZoom); }};

@@ -35,27 +35,15 @@ void WavePanel::SamplesChanged()
     Refresh(RefreshZoom);
 }
 
-quint64 WavePanel::ZoomCenter(const SampleRange &samples) const
-{
-    std::optional<int> column;
-    RunInGuiThread([&] {
-        const QPoint mouse = waveView->Canvas()->mapFromGlobal(QCursor::pos());
-        if (waveView->Canvas()->rect().contains(mouse))
-            column = mouse.x();
-    });
-    if (column)
-        return samples.Nearest(*column, viewPort.Size().width());
-    const std::optional<quint64> marker = markers.GetCurrentSample();
-    return marker && samples.Contains(*marker) ? *marker : samples.first + samples.Span() / 2;
-}
-
 void WavePanel::ZoomIn()
 {
     const SampleRange samples = viewPort.Samples();
     if (samples.Span() < 4)
         return; // a half of it would be widened to both sides, and the view creep away
     StoreZoomPosition();
-    const quint64 center = ZoomCenter(samples);
+    int column = 0;
+    RunInGuiThread([&] { column = waveView->Canvas()->mapFromGlobal(QCursor::pos()).x(); });
+    const quint64 center = samples.Nearest(column, viewPort.Size().width());
     Zoom(center - (center - samples.first) / 2, center + (samples.last - center) / 2);
 }
 

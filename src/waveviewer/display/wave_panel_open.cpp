@@ -79,7 +79,7 @@ void WavePanel::GiveUpLoad()
     load.request_stop();
 }
 
-int WavePanel::LoadFile(const QString &path)
+int WavePanel::LoadFile(const QString &path, bool keepsMarkers)
 {
     if (!QFileInfo::exists(path))
         return CannotOpen;
@@ -100,7 +100,7 @@ int WavePanel::LoadFile(const QString &path)
     uiLocker->Lock(UiFeatures::Load);
     const bool remote = dynamic_cast<const SdfFileRemote *>(file.get());
     const QString fileName = file->getFileName();
-    DoStoppable(givenUp, [&] { result = LoadSdfFile(std::move(file), RefreshAfterLoad); });
+    DoStoppable(givenUp, [&] { result = LoadSdfFile(std::move(file), RefreshAfterLoad, keepsMarkers); });
     if (result == Opened)
         emit DataBaseChanged(remote ? BehindLink(path) : fileName, remote);
     else if (!givenUp.stop_requested())
@@ -174,7 +174,7 @@ bool WavePanel::LeftToOther(const std::function<void()> &command)
     return appliance;
 }
 
-int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
+int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request, bool keepsMarkers)
 {
     const WaitCursor wait;
     RunInGuiThread([this] { emit DataBaseCloses(); });
@@ -187,11 +187,9 @@ int WavePanel::LoadSdfFile(std::unique_ptr<SdfFile> file, RefreshFlags request)
         result = NoteOpening(sdfIntf.SetSource(std::move(file)));
         if (result == Opened)
             ReadWavesCfg();
-        const bool isReload = request == RefreshAfterReload;
-        const Left before = FindLeft();
-        GoOn(before);
-        if (!isReload)
-            StartMarkers(before);
+        GoOn(CapturedSignals() == left.captured);
+        if (!keepsMarkers)
+            StartMarkers();
         Refresh(request); // which unlocks the feature, whatever the result
     });
     return result;
@@ -207,40 +205,11 @@ QList<std::pair<QString, quint32>> WavePanel::CapturedSignals() const
     return captured;
 }
 
-/// A new capture of the same signals goes on where the former one was left, or else another data group's. So
-/// does what comes from the same probes or dump, whatever its signals are called by now. Else a new start.
-WavePanel::Left WavePanel::FindLeft() const
-{
-    Left before;
-    const Left now = {.file = UsualName(sdfIntf.GetFileName()),
-                      .origin = sdfIntf.Captor(),
-                      .captured = CapturedSignals()};
-    for (const Left &other : left) {
-        const bool hasSameOrigin = !now.origin.isEmpty() && other.origin == now.origin;
-        if ((hasSameOrigin || other.captured == now.captured) && before.file != now.file)
-            before = other;
-    }
-    before.file = now.file;
-    before.origin = now.origin;
-    before.captured = now.captured;
-    return before;
-}
-
 void WavePanel::CloseDatabase()
 {
     if (sdfIntf.IsInitialised()) {
         const std::lock_guard lock(historyMutex);
-        Left now = FindLeft();
-        now.verticalOffset = viewPort.VerticalOffset();
-        now.zoomHistory = zoomHistory;
-        // Markers behind the end of this capture wait for a longer one.
-        std::erase_if(now.markers, [end = viewPort.NrOfSamples()](const WaveMarkers::Marker &marker) {
-            return marker.sample < end;
-        });
-        const std::vector<WaveMarkers::Marker> shown = markers.Markers();
-        now.markers.insert(now.markers.begin(), shown.begin(), shown.end());
-        std::erase_if(left, [&](const Left &other) { return other.file == now.file; });
-        left.push_back(std::move(now));
+        left = {CapturedSignals(), viewPort.VerticalOffset(), zoomHistory};
     }
     wavesCfg.WaitStoreCfgIdle();
     painter.ForgetValues();
@@ -249,26 +218,22 @@ void WavePanel::CloseDatabase()
     viewPort.SetNrOfSamples(0);
 }
 
-void WavePanel::GoOn(const Left &before)
+/// The rows and zooms are those that the user left, or a new start.
+void WavePanel::GoOn(bool asLeft)
 {
-    viewPort.ReturnToOffset(before.verticalOffset);
+    viewPort.ReturnToOffset(asLeft ? left.verticalOffset : 0);
     const std::lock_guard lock(historyMutex);
-    zoomHistory = before.zoomHistory;
+    zoomHistory = asLeft ? left.zoomHistory : std::deque<SampleRange>();
     std::erase_if(zoomHistory,
                   [end = viewPort.NrOfSamples()](const SampleRange &zoom) { return zoom.last >= end; });
 }
 
-/// As far as the capture is long enough; without any, one in the middle.
-void WavePanel::StartMarkers(const Left &before)
+/// One in the middle.
+void WavePanel::StartMarkers()
 {
-    std::vector<WaveMarkers::Marker> inside = before.markers;
-    std::erase_if(inside, [end = viewPort.NrOfSamples()](const WaveMarkers::Marker &marker) {
-        return marker.sample >= end;
-    });
     const SampleRange samples = viewPort.Samples();
-    if (inside.empty())
-        inside.push_back({samples.first + samples.Span() / 2});
-    markers.SetMarkers(std::move(inside));
+    markers.RemoveAllMarkers();
+    markers.AddMarker(samples.first + samples.Span() / 2);
 }
 
 void WavePanel::ReadWavesCfg()
@@ -335,7 +300,7 @@ int WavePanel::LoadAgain()
     }
     wavesCfg.WaitStoreCfgIdle();
     TakeLayoutAlong(sdfIntf, latest);
-    return LoadFile(named);
+    return LoadFile(named, true);
 }
 
 int WavePanel::ReloadSdfFile()
@@ -346,7 +311,7 @@ int WavePanel::ReloadSdfFile()
     if (!source)
         return Opened;
     uiLocker->Lock(UiFeatures::Edit);
-    const int result = LoadSdfFile(source->New(), RefreshAfterReload);
+    const int result = LoadSdfFile(source->New(), RefreshAfterReload, true);
     if (result != Opened)
         ShowFailure(result);
     return result;
@@ -365,8 +330,8 @@ void WavePanel::CloseSdfFile()
         const std::lock_guard lock(getRefreshMutex());
         CloseDatabase();
         NoteOpening(Opened); // nothing is left to be explained
-        GoOn({});
-        StartMarkers({});
+        GoOn(false);
+        StartMarkers();
         Refresh(RefreshAfterClose);
     });
 }

@@ -113,7 +113,7 @@ void PanelMouse::Release(const UserActionMouse &action)
     const std::optional<quint32> row = RowAt(tools.panel, position);
     if (action.getButton() == Qt::RightButton) {
         if (row)
-            tools.selection.PointAt(*row);
+            tools.selection.Add(*row);
         WaveContextMenu::Show(tools.panel);
         return;
     }

@@ -270,14 +270,16 @@ void WaveEditing::ShowAnalog()
         return ShowMessage(panel, QMessageBox::Information, Tr("Size Error"),
                            Tr("Analog buses are limited to 64 bits."));
 
-    const auto apply = [this, ids](const QList<AnalogWave> &chosen) {
+    const auto apply = [this, ids, waves](const QList<AnalogWave> &chosen) {
         Change(RefreshFormat, [&] {
             for (qsizetype i = 0; i < ids.size(); ++i) {
                 auto *wave = AsWave(wavesCfg->Object(ids[i]));
                 if (!wave)
                     continue;
                 wave->setAnalog(true);
-                wave->setRadix(chosen[i].radix);
+                // That of a fixed range may be another one, and is for the values only when it is chosen.
+                if (chosen[i].range.rangeAutomatic || chosen[i].radix != waves[i].radix)
+                    wave->setRadix(chosen[i].radix);
                 wave->setHeight(chosen[i].height);
                 wave->setCfgAnalogWave(chosen[i].range);
             }

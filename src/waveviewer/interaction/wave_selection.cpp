@@ -61,15 +61,13 @@ void WaveSelection::SelectRange(const CfgObject *end)
     }
 }
 
-void WaveSelection::PointAt(quint32 rowId)
+void WaveSelection::Add(quint32 rowId)
 {
     {
         const std::lock_guard lock(panel->getRefreshMutex());
-        const CfgObject *row = wavesCfg->Object(rowId);
-        if (row && row->getSelected())
-            anchor = rowId;
-        else
-            SelectOnly(row);
+        if (CfgObject *row = wavesCfg->Object(rowId))
+            row->setSelected(true);
+        anchor = rowId;
     }
     panel->Refresh(RefreshSelection);
 }

@@ -18,8 +18,7 @@ public:
 
     /// Takes an object id, or nothing for the place below the rows. Other modifiers change nothing.
     void Select(std::optional<quint32> rowId, Qt::KeyboardModifiers modifiers);
-    /// For a menu: it is about the selection when the row belongs to it, else about the row alone.
-    void PointAt(quint32 rowId);
+    void Add(quint32 rowId);
     /// Of the selected rows the one clicked last, else the first; nothing without any.
     std::optional<quint32> Current() const;
     void SelectAll();

@@ -12,7 +12,7 @@ struct CfgAnalogWave {
     // negative.
     quint64 rangeMinimum = 0;
     quint64 rangeMaximum = 0;
-    quint32 radix = 0; // how the samples are read as numbers; 0 stands for the wave's radix
+    quint32 radix = 0; // for which a fixed range was chosen; 0 stands for the wave's radix
 
     bool operator==(const CfgAnalogWave &) const = default;
 };

@@ -31,8 +31,12 @@ public:
     void setAnalog(bool value) { Change(row.analog, value); }
     const CfgAnalogWave &getCfgAnalogWave() const { return row.analogWave; }
     void setCfgAnalogWave(const CfgAnalogWave &value) { Change(row.analogWave, value); }
-    /// What the curve and its range go by, whatever the radix of the values.
-    quint32 AnalogRadix() const { return row.analogWave.radix ? row.analogWave.radix : row.radix; }
+    /// What the curve goes by: the radix of the values, or the one for which its range was chosen.
+    quint32 AnalogRadix() const
+    {
+        const CfgAnalogWave &range = row.analogWave;
+        return range.rangeAutomatic || range.radix == 0 ? row.radix : range.radix;
+    }
     /// The bits stand in reverse.
     bool getSwappedBus() const { return row.swappedBus; }
     void setSwappedBus(bool value) { Change(row.swappedBus, value); }

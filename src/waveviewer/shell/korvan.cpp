@@ -77,7 +77,7 @@ void Korvan::GiveUpWork()
     settingsExportImport.Cancel();
     exportDialog->AbortExport();
     for (QDialog *dialog : findChildren<QDialog *>())
-        dialog->reject();
+        dialog->QDialog::done(QDialog::Rejected); // without what it does when the user closes it
 }
 
 bool Korvan::IsExporting() const { return exportDialog->InUse(); }

@@ -10,7 +10,6 @@
 #include "waveviewer/dialogs/create_bus_dialog.h"
 #include "waveviewer/dialogs/find_signal.h"
 #include "waveviewer/dialogs/find_value.h"
-#include "waveviewer/dialogs/go_to_sample_dialog.h"
 #include "waveviewer/dialogs/rename_dialog.h"
 #include "waveviewer/display/marker_view.h"
 #include "waveviewer/display/wave_label_view.h"
@@ -61,13 +60,12 @@ private slots:
     void RenamesAndResets();
     void ChangesHeightsAndColors();
     void ScrollsToTheRowsBelowAHighCurve();
-    void ACurveKeepsItsRadix();
+    void ACurveGoesByTheRadixOfItsRange();
     void CopiesNamesAndValues();
     void CreatesABus();
     void CreatesABusOfBitsOnly();
     void UnfoldsABusByTheMouse();
-    void LockedMarkerStays();
-    void SearchesLeaveLockedMarkers();
+    void LocksAMarkerAgainstTheMouse();
     void MarkerSnapsToTransitions_data();
     void MarkerSnapsToTransitions();
     void RefusesTooManyMarkers();
@@ -195,7 +193,7 @@ QPoint PanelToolsTest::PlaceOf(const QString &name) const
 
 void PanelToolsTest::SelectsRows_data()
 {
-    QTest::addColumn<QString>("clicks"); // + with Control, - with Shift, ! with both, * for a menu
+    QTest::addColumn<QString>("clicks"); // + with Control, - with Shift, ! with both
     QTest::addColumn<QString>("selected");
     QTest::newRow("one") << "a b"
                          << "b";
@@ -217,10 +215,6 @@ void PanelToolsTest::SelectsRows_data()
                                      << "b";
     QTest::newRow("below the rows") << "b nothing"
                                     << "";
-    QTest::newRow("menu of another row") << "a +b *d"
-                                         << "d";
-    QTest::newRow("menu of the selection") << "a +c *c"
-                                           << "a c";
 }
 
 void PanelToolsTest::SelectsRows()
@@ -232,15 +226,12 @@ void PanelToolsTest::SelectsRows()
             modifiers |= Qt::ControlModifier;
         if (name[0] == '-' || name[0] == '!')
             modifiers |= Qt::ShiftModifier;
-        const bool menu = name[0] == '*';
-        if (modifiers || menu)
+        if (modifiers)
             name.remove(0, 1);
-        QTest::mouseClick(Names(), menu ? Qt::RightButton : Qt::LeftButton, modifiers, PlaceOf(name));
+        QTest::mouseClick(Names(), Qt::LeftButton, modifiers, PlaceOf(name));
     }
     Settle();
     QTEST(Selected(), "selected");
-    if (QWidget *menu = QApplication::activePopupWidget())
-        menu->close();
 }
 
 void PanelToolsTest::ChangesNothingThatDoesNotFit_data()
@@ -337,8 +328,10 @@ void PanelToolsTest::RenamesAndResets()
     Settle();
     QCOMPARE(Rows(), "clk a b c d data addr");
 
-    // Of several rows the one clicked last.
-    QTest::mouseClick(Names(), Qt::LeftButton, Qt::ControlModifier, PlaceOf("c"));
+    // Of several rows the one clicked last, as for the menu.
+    QTest::mouseClick(Names(), Qt::RightButton, {}, PlaceOf("c"));
+    Settle();
+    delete QApplication::activePopupWidget();
     Do("SC_WAVE_RENAME");
     QCOMPARE(Selected(), "a c");
     QCOMPARE(Shown<RenameDialog>()->textValue(), "top/c");
@@ -388,10 +381,16 @@ void PanelToolsTest::ScrollsToTheRowsBelowAHighCurve()
     QCOMPARE(panel->GetPicture().names.first().text, "top/clk"); // everything fits again
 }
 
-void PanelToolsTest::ACurveKeepsItsRadix()
+void PanelToolsTest::ACurveGoesByTheRadixOfItsRange()
 {
+    const auto curve = [this] { return panel->GetPicture().waves.last().image; };
     Select({"addr"});
+    Do("FORMAT_ANALOG");
+    Shown<AnalogWaveCfg>()->accept();
+    Settle();
+    const QImage automatic = curve();
     Do("SC_RADIX_TWOS_COMPLEMENT");
+    QVERIFY(curve() != automatic);
     Do("FORMAT_ANALOG");
     const auto range = [this] {
         auto *dialog = Shown<AnalogWaveCfg>();
@@ -403,12 +402,21 @@ void PanelToolsTest::ACurveKeepsItsRadix()
     Shown<AnalogWaveCfg>()->findChild<QLineEdit *>("RangeMaximumValue_lineEdit")->setText("20");
     Shown<AnalogWaveCfg>()->accept();
     Settle();
-    const QImage curve = panel->GetPicture().waves.last().image;
+    const QImage fixed = curve();
     Do("SC_RADIX_HEX");
     QCOMPARE(panel->GetPicture().values.last().text, "00");
-    QCOMPARE(panel->GetPicture().waves.last().image, curve);
+    QCOMPARE(curve(), fixed);
     Do("FORMAT_ANALOG");
     QCOMPARE(range(), "-20 to 20");
+    Shown<AnalogWaveCfg>()->reject(); // which leaves all as it is
+    Settle();
+    QCOMPARE(panel->GetPicture().values.last().text, "00");
+    QCOMPARE(curve(), fixed);
+    Do("FORMAT_ANALOG");
+    Shown<AnalogWaveCfg>()->findChild<QCheckBox *>("RangeAutomatic_checkBox")->setChecked(true);
+    Shown<AnalogWaveCfg>()->accept();
+    Settle();
+    QCOMPARE(panel->GetPicture().values.last().text, "0"); // both go by the radix that the dialog has shown
 }
 
 void PanelToolsTest::CopiesNamesAndValues()
@@ -486,7 +494,7 @@ void PanelToolsTest::UnfoldsABusByTheMouse()
     locker->Lock(UiFeatures::Edit); // nobody holds it
 }
 
-void PanelToolsTest::LockedMarkerStays()
+void PanelToolsTest::LocksAMarkerAgainstTheMouse()
 {
     panel->GetMarkers()->MoveCurrentToSample(101);
     Do("SC_ZOOM_FULL");
@@ -496,43 +504,14 @@ void PanelToolsTest::LockedMarkerStays()
     QTest::mouseClick(Waves(), Qt::LeftButton, {}, {ColumnOf(200), 50});
     Settle();
     QCOMPARE(Marker(), 101U);
+    Select({"d"}); // changes every 16 samples
+    Do("SC_FIND_TRANSITION_ANY_EDGE_FORWARDS");
+    QCOMPARE(Marker(), 112U);
     emit panel->UserActionEvent(
         new UserAction(UserAction::FromWavePane, UserAction::LockMarker, UserAction::WorkerThread));
     QTest::mouseClick(Waves(), Qt::LeftButton, {}, {ColumnOf(200), 50});
     Settle();
     QCOMPARE(Marker(), 200U);
-}
-
-/// A free marker or a new one goes where the search ends.
-void PanelToolsTest::SearchesLeaveLockedMarkers()
-{
-    WaveMarkers *markers = panel->GetMarkers();
-    const auto samples = [markers] {
-        QList<quint64> samples;
-        for (const WaveMarkers::Marker &marker : markers->Markers())
-            samples.append(marker.sample);
-        return samples;
-    };
-    const QString next = "SC_FIND_TRANSITION_ANY_EDGE_FORWARDS";
-    Select({"d"}); // changes every 16 samples
-    markers->SetMarkers({{.sample = 100, .locked = true, .current = true}});
-    Do(next);
-    QCOMPARE(samples(), QList<quint64>({100, 112}));
-    QCOMPARE(Marker(), 112U);
-    markers->SelectMarker(0);
-    Do("SC_GO_TO_SAMPLE");
-    Shown<GoToSampleDialog>()->findChild<QLineEdit *>()->setText("7");
-    Shown<GoToSampleDialog>()->accept();
-    Settle();
-    QCOMPARE(samples(), QList<quint64>({100, 7}));
-    QCOMPARE(Marker(), 7U);
-
-    std::vector<WaveMarkers::Marker> all(WaveMarkers::maxMarkers, {.sample = 100, .locked = true});
-    markers->SetMarkers(all);
-    panel->Zoom(95, 105);
-    Do(next);
-    QCOMPARE(samples(), QList<quint64>(qsizetype(all.size()), 100));
-    QVERIFY(panel->GetViewPort()->Samples().Contains(112));
 }
 
 void PanelToolsTest::MarkerSnapsToTransitions_data()
@@ -739,7 +718,7 @@ void PanelToolsTest::FindsAValueAndEndsWithItsDialog()
     QVERIFY(std::ranges::find(labels, "No signal is selected.", &QLabel::text) != labels.end());
     delete dialog;
 
-    panel->GetMarkers()->SetMarkers({});
+    panel->GetMarkers()->RemoveAllMarkers();
     Do("SC_FIND_VALUE");
     QVERIFY(!Shown<FindValue>()); // a search has to start somewhere
 }

@@ -45,7 +45,7 @@ private slots:
     void KeepsAFileThatIsBeingWritten();
     void OpensAReferenceToAnAppliance();
     void ZoomsAndGoesBack();
-    void ZoomsInWhereTheUserLooks();
+    void ZoomsInAtTheMouse();
     void TimeUnitIsChosenFromAMenu();
     void ComesBackAsItWasLeft();
     void AReloadKeepsThePlace();
@@ -55,7 +55,7 @@ private slots:
     void ANewCaptureGoesOn();
     void AShorterFileKeepsTheMarkersInside();
     void SaysWhyThereIsNothingToSee();
-    void NoRefreshMovesTheMarkers();
+    void OnlyALoadMovesTheMarkers();
     void EveryRefreshSeesTheRowsOfNow();
     void FindsTheExpanderWhereItIsShown();
     void TakesRandomActions_data();
@@ -331,7 +331,7 @@ void WavePanelTest::ZoomsAndGoesBack()
     QCOMPARE(shown(), std::pair(0ULL, 9ULL));
 }
 
-void WavePanelTest::ZoomsInWhereTheUserLooks()
+void WavePanelTest::ZoomsInAtTheMouse()
 {
     QCOMPARE(Open(), 0);
     const QWidget *canvas = panel->GetWaveView()->Canvas();
@@ -342,10 +342,8 @@ void WavePanelTest::ZoomsInWhereTheUserLooks()
         return panel->GetViewPort()->Samples();
     };
     QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(0, 10))) == SampleRange{0, 149}));
-    panel->GetMarkers()->MoveCurrentToSample(200);
-    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(10, -100))) == SampleRange{100, 249}));
-    panel->GetMarkers()->MoveCurrentToSample(10'000);
-    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(10, -100))) == SampleRange{75, 224}));
+    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(canvas->width() / 2, -100))) == SampleRange{75, 224}));
+    QVERIFY((zoomIn(canvas->mapToGlobal(QPoint(-10, 10))) == SampleRange{0, 149}));
 
     // However often, what is below the mouse stays there.
     for (const int column : {0, canvas->width() - 1}) {
@@ -455,6 +453,7 @@ void WavePanelTest::LoadsAgainWhatWasNamed()
     };
     QVERIFY(run(100));
     QCOMPARE(panel->LoadFile(path(name)), 0);
+    panel->GetMarkers()->MoveCurrentToSample(7);
     for (const int samples : {200, 300}) {
         QVERIFY(run(samples));
         const QString arranged = QString("after %1").arg(samples);
@@ -462,6 +461,7 @@ void WavePanelTest::LoadsAgainWhatWasNamed()
         panel->GetWavesCfg()->StoreCfg(false);
         QCOMPARE(panel->LoadAgain(), 0);
         QCOMPARE(panel->GetSdfIntf()->GetNrOfSamples(), quint64(isCapture ? samples : 100));
+        QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
         if (!name.endsWith(".rawi"))
             QCOMPARE(panel->GetWavesCfg()->Objects().first()->getName(), arranged);
     }
@@ -498,9 +498,7 @@ void WavePanelTest::ANewCaptureGoesOn()
     panel->VScrollBottom();
     const int offset = panel->GetViewPort()->VerticalOffset();
     QVERIFY(offset > 0);
-    const std::vector<WaveMarkers::Marker> measured = {{.sample = 30, .locked = true},
-                                                       {.sample = 250, .current = true}};
-    panel->GetMarkers()->SetMarkers(measured);
+    QVERIFY(panel->GetMarkers()->AddMarker(60));
 
     if (closes) {
         panel->CloseSdfFile();
@@ -518,20 +516,14 @@ void WavePanelTest::ANewCaptureGoesOn()
         Settle();
     }
     QCOMPARE(panel->GetViewPort()->VerticalOffset(), sameSignals ? offset : 0);
-    const std::vector<WaveMarkers::Marker> markers = panel->GetMarkers()->Markers();
-    QCOMPARE(markers.size(), 1U); // the other one is behind the end
-    QCOMPARE(markers.front().locked, sameSignals);
     const SampleRange shown = panel->GetViewPort()->Samples();
     QVERIFY((shown == (sameSignals ? SampleRange{50, 120} : SampleRange{0, 299})));
+    QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
+    QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), sameSignals ? 85U : 149U); // in the middle
     for (const SampleRange zoom : {SampleRange{20, 40}, {100, 150}}) {
         panel->ZoomLast();
         QVERIFY(panel->GetViewPort()->Samples() == (sameSignals ? zoom : shown));
     }
-
-    QCOMPARE(Open(), 0); // long enough again, or looked at again
-    const std::vector<WaveMarkers::Marker> back = panel->GetMarkers()->Markers();
-    QCOMPARE(back.size(), 2U);
-    QVERIFY(back.front().locked && back.front().sample == 30 && back.back().sample == 250);
 }
 
 void WavePanelTest::AShorterFileKeepsTheMarkersInside()
@@ -574,7 +566,7 @@ void WavePanelTest::SaysWhyThereIsNothingToSee()
     QVERIFY(panel->GetPicture().names.isEmpty()); // whose buses nobody could edit
 }
 
-void WavePanelTest::NoRefreshMovesTheMarkers()
+void WavePanelTest::OnlyALoadMovesTheMarkers()
 {
     QCOMPARE(Open(), 0);
     QVERIFY(panel->GetMarkers()->AddMarker(7));
@@ -586,7 +578,7 @@ void WavePanelTest::NoRefreshMovesTheMarkers()
     QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 7U);
 
     QCOMPARE(panel->LoadFile(database), 0);
-    QCOMPARE(panel->GetMarkers()->Markers().size(), 2U);
+    QCOMPARE(panel->GetMarkers()->Markers().size(), 1U);
     panel->GetMarkers()->MoveCurrentToSample(9); // the refresh that is under way leaves it there
     Settle();
     QCOMPARE(panel->GetMarkers()->GetCurrentSample().value(), 9U);
