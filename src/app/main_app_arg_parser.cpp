@@ -12,20 +12,17 @@ static QString HelpText()
     return "\nVersion:\n  " + VersionLine() + R"(
 
 Usage:
-  ZembrelDashboard [-h] [-help] [-version]
-                   [-project <file>] [-ui_mode <mode>]
-                   [-python_api[:<port>]] [-console_uuid <uuid>]
-                   [-ip_addr <address> -port_nr <port>]
+  ZembrelDashboard [-h] [-help] [-ui_mode <arg>]
+                   [-source <arg>] [-version]
+                   [-project <project>]
 
 Options:
-  -h, -help      Show this help menu
-  -version       Show the application's version
-  -project       Load this project file
-  -ui_mode       User interface mode, allowed values are 'gui', 'shell' and 'headless'
-  -python_api    Serve Python clients, on port 7002 if none is given
-  -console_uuid  Serve them on a free port, and report it to a mediator
-  -ip_addr       Link to the Vivado at this address ...
-  -port_nr       ... and this port
+  -h, -help   Show this help menu
+  -ui_mode    User interface mode, allowed values are 'gui' and 'shell'
+  -source     Source the specified tcl file
+  -version    Show the application's version
+  -project    Load this project file
+
 
 )";
 }

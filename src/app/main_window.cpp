@@ -68,7 +68,7 @@ MainWindow::~MainWindow()
 void MainWindow::HandleCommandLineArguments()
 {
     if (!arguments.Project().isEmpty())
-        LoadProjectFile(arguments.Project(), DisconnectVantel);
+        LoadProjectFile(arguments.Project(), DisconnectVantel | NotRecent);
     if (arguments.ShowsWindow())
         show();
     if (!arguments.ConsoleUuid().isNull() || arguments.PythonApiPort() != 0)
@@ -185,6 +185,8 @@ void MainWindow::closeEvent(QCloseEvent *event)
 
 void MainWindow::TakeLeave()
 {
+    if (!askedAboutChanges)
+        KeepUnsavedChanges();
     neighbours.scriptRoot.Close(); // a running script would keep the program from ending
     neighbours.initClt.AppClosed();
     neighbours.coreInsertion.GetRunInsertion()->ResetCfg(); // has the tool take out what isn't whole

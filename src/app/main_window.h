@@ -32,7 +32,8 @@ public:
     enum LoadOption {
         Quiet = 1, // for callers that report the result themselves
         DisconnectVantel = 2,
-        SendNow = 4, // to the local probe server, before the call returns
+        SendNow = 4,   // to the local probe server, before the call returns
+        NotRecent = 8, // the list of recent projects stays as it is
     };
     Q_DECLARE_FLAGS(LoadOptions, LoadOption)
 
@@ -51,7 +52,7 @@ public:
     QString VantelTargetFolder() const { return cfg.getVantelTargetFolder(); }
 
 public slots:
-    /// For a signal or the appliance: a kill may follow, so nobody is asked.
+    /// For a signal: a kill may follow, so nobody is asked.
     void EndUnasked();
     /// For a script or a client. If the user is already being asked about the project, nobody waits for the
     /// answer any more.
@@ -185,9 +186,10 @@ private:
     const MainAppArgParser arguments;
     chProject projectHandler{this};
     CoreInFpga coreInFpga{cfg};
-    QString newsOfCore;          // that the user will read on the debugging page
-    bool closingProject = false; // the pages are left alone meanwhile
-    bool asking = false;         // whether the project may be given up
+    QString newsOfCore;             // that the user will read on the debugging page
+    bool closingProject = false;    // the pages are left alone meanwhile
+    bool asking = false;            // whether the project may be given up
+    bool askedAboutChanges = false; // when MayLoseChanges last found some
     quint64 clicksWhenSaved = 0;
     /// While a line of the console is at work: the project as it was before. Empty when that was saved.
     std::optional<QByteArray> unsavedBeforeLine;

@@ -39,18 +39,15 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
     const VtCfgLink *const link = neighbours.vantelConnection.ProjectLink();
     const VtCfgSession *const session = link ? link->HeldSession() : nullptr;
     const VtCfgLogicalUnit *const unit = UsedLogicalUnit();
-    if (!unit) {
-        logWidget->Log(tr("The capture memory can be shared out only while a session is held."),
-                       ZemLog::Warning);
+    if (!unit)
         return;
-    }
-    const QString asked = project.FilePath(); // another one may be open when the answer is here
+    const QString path = project.FilePath(); // a script may open another one meanwhile
     UnitLinkMemoryManagement memory(&cfg);
     LogicalUnitMemConfigDialog dialog(this);
     dialog.getMemoryAllocationUi()->setMemorySize(int(unit->getMemory()));
     dialog.getMemoryAllocationUi()->setItems(memory.GetMemoryItems());
     dialog.exec();
-    if (!dialog.getApply())
+    if (!dialog.getApply() || project.FilePath() != path)
         return;
 
     // The project follows only when the appliance has agreed.
@@ -59,10 +56,9 @@ void MainWindow::on_action_LogicalUnitMemConfig_triggered()
     const ZemRes result = AskAppliance(PeerName(link), [&] {
         return client->LinkMemoryAllocation(link->getCfgVantel(), session, unit->getUuid(), sizes);
     });
-    if (!result.HasError() && !asked.isEmpty() && project.FilePath() == asked &&
-        sizes != memory.GetMemConfigInMBytes()) {
+    if (!result.HasError() && project.FilePath() == path) {
         memory.UpdateMemoryAllocation(sizes);
-        cfg.Archives()->SetChanged(true); // the core's record; comparisons skip the memory
+        SaveProjectFile();
     }
     neighbours.designDebugging.CaptureMemoryChanged();
 }

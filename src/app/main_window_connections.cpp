@@ -22,7 +22,7 @@ void MainWindow::ConnectProject()
     DesignDebugging *const designDebugging = &neighbours.designDebugging;
     CaptureControl *const captureControl = &neighbours.captureControl;
     connect(&project, &CurrentProject::AboutToBeReplaced, this, [this](By by) {
-        if (by == By::Project && WorkFor::Now() != WorkFor::Click) // whoever clicks was asked
+        if (by == By::Project && (WorkFor::Now() != WorkFor::Click || !askedAboutChanges))
             KeepUnsavedChanges();
     });
     const auto letGo = [this](const QObject *listener, const std::function<void(By)> &drop) {
@@ -86,7 +86,7 @@ void MainWindow::ConnectAppliance()
     connect(vantelIntf, &VantelIntf::UsbRuvirUsed, this, &MainWindow::UsbRuvirUsed);
     connect(vantelIntf, &VantelIntf::SendProjectFile, this, [this] { ConnectRemoteVantel(false); });
     connect(vantelIntf, &VantelIntf::PreCloseConnection, this, &MainWindow::PreCloseConnection);
-    connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::EndUnasked);
+    connect(vantelIntf, &VantelIntf::ReqAppClose, this, &MainWindow::on_action_Close_triggered);
     connect(vantelIntf, &VantelIntf::SessionConnected, &neighbours.designDebugging,
             &DesignDebugging::SessionConnected);
 

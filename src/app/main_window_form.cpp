@@ -165,7 +165,6 @@ void MainWindow::BuildForm()
     logWidget = new ZemLogWidget;
     tabWidget->addTab(logWidget, tr("Logging"));
     tabWidget->addTab(&neighbours.tclConsole, tr("Console"));
-    connect(logWidget, &ZemLogWidget::Warned, tabWidget, [=, this] { tabWidget->PointTo(logWidget); });
     const auto focusTab = [tabWidget](int index) {
         if (QWidget *tab = tabWidget->widget(index))
             tab->setFocus(Qt::OtherFocusReason);
@@ -177,6 +176,8 @@ void MainWindow::BuildForm()
     splitter->setObjectName("splitter");
     splitter->addWidget(stackedWidget);
     splitter->addWidget(tabWidget);
-    splitter->setSizes({8800, 1200}); // shares
+    splitter->setStretchFactor(0, 1);
+    splitter->setStretchFactor(1, 0);
+    splitter->setSizes({568, 142}); // 8 : 2 of what the bars leave
     setCentralWidget(splitter);
 }

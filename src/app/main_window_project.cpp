@@ -99,7 +99,8 @@ int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions opti
         neighbours.vantelIntf.Disconnect();
     if (path.isEmpty() || path != GetProjectFile()) // events have been delivered
         return 0;
-    RecentCfgFiles().AppendFile(path);
+    if (!(options & NotRecent))
+        RecentCfgFiles().AppendFile(path);
     {
         const QSignalBlocker pageStays(neighbours.coreInsertion);
         neighbours.coreInsertion.on_linkCfg_pushButton_clicked();
@@ -269,7 +270,7 @@ bool MainWindow::ConfirmClose()
 {
     const QScopedValueRollback guard(asking, true);
     FinishTyping();
-    return (WorkFor::Now() == WorkFor::Script || MayEndWork(EndOf::Project)) && MayLoseChanges();
+    return (!WorkFor::CanTell() || MayEndWork(EndOf::Project)) && MayLoseChanges();
 }
 
 /// Whether all may end that would end now.
@@ -316,8 +317,8 @@ void MainWindow::NothingIsUnsaved()
         unsavedBeforeLine->clear();
 }
 
-/// For a script, a client or a signal, which give the project up without asking: what somebody has edited by
-/// hand can be had back. Their own edits don't count, or each run of a script would leave a file.
+/// For whoever gives the project up without a question, as scripts, clients and signals do: what somebody has
+/// edited by hand can be had back. Their own edits don't count, or each run of a script would leave a file.
 void MainWindow::KeepUnsavedChanges()
 {
     if (WorkFor::Clicks() == clicksWhenSaved || !HasUnsavedChanges())
@@ -361,10 +362,9 @@ bool MainWindow::MayLoseChanges()
     if (!HasUnsavedChanges())
         return true;
     SaveChangesDialog dialog(this);
+    askedAboutChanges = dialog.Asks();
     if (dialog.exec() == QDialog::Rejected)
         return false;
-    if (!dialog.SaveProjectFile() && !WorkFor::CanAsk())
-        KeepUnsavedChanges();
     if (!dialog.SaveProjectFile() || !HasUnsavedChanges()) // a script may have saved or closed it meanwhile
         return true;
     if (!MaySaveOverOthers())
@@ -376,8 +376,6 @@ bool MainWindow::MayLoseChanges()
     QCoreApplication::sendPostedEvents(&logWindow); // first the box that says why
     logWindow.Log(tr("The project \"%1\" has changes that could not be saved.").arg(GetProjectFile()),
                   ZemLog::Error);
-    if (!WorkFor::CanAsk())
-        KeepUnsavedChanges();
     return ZemMsgBox::question(
                this, tr("Project Not Saved"),
                tr("The changes of the project could not be saved.\nGo on without saving them?"),

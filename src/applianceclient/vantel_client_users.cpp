@@ -49,8 +49,8 @@ ZemRes VantelClient::CheckIdentity(const VtCfgLink *record)
         return {};
     return ZemErrCodes::PlainFailure(
         ZemErrCodes::VantelConnect,
-        tr("Another Vantel has the address %1 now. Please detect the Vantels again.")
-            .arg(address.toString()));
+        tr("Another Vantel has the address %1 now. Please detect the Vantels again.").arg(address.toString()),
+        true);
 }
 
 ZemRes VantelClient::LoginFailure(const VtCfgLink *record, const ZemRes &why)

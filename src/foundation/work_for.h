@@ -21,7 +21,7 @@
 ///
 /// The cause also decides what happens unasked, far from where the work began:
 /// - What a Script has logged in to or taken on an appliance stays so until a script leaves it.
-/// - When a project goes without a Click, a copy keeps what was edited by hand. Whoever clicks was asked.
+/// - When a project goes without a question, a copy keeps what was edited by hand.
 /// - A Script that closes a project ends the insertion, ECO or capture that goes on there.
 /// - The vendor tool may take its time over what Nobody waits for.
 class WorkFor

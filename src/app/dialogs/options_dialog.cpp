@@ -112,15 +112,6 @@ OptionsDialog::OptionsDialog(MainAppCfgDB *cfg, VtCfg *vtCfg, QWidget *parent)
         forms[option.section]->addRow(option.label, box);
         switches += box;
     }
-    auto *const confirm = findChild<QCheckBox *>("confirmClose_checkBox");
-    const auto followSave = [confirm](bool save) { // else each close would drop the changes
-        confirm->setEnabled(save);
-        if (!save)
-            confirm->setChecked(true);
-    };
-    const auto *const save = findChild<QCheckBox *>("saveProjectFile_checkBox");
-    followSave(save->isChecked());
-    connect(save, &QCheckBox::toggled, confirm, followSave);
 
     advancedTransceivers->setObjectName("transceivers_advanced_settings_checkBox");
     advancedTransceivers->setChecked(AdvancedSettingsOf(cfg)->Enabled());

@@ -20,14 +20,6 @@ SaveChangesDialog::SaveChangesDialog(QWidget *parent)
     saveProjectFile->setChecked(settings.value("OnClose/SaveProject", false).toBool());
     dontAskAgain->setObjectName("dontAskAgain_checkBox");
     dontAskAgain->setChecked(!settings.value("OnClose/Confirm", true).toBool());
-    dontAskAgain->setToolTip(tr("Only together with \"Save project file\""));
-    const auto followSave = [this](bool save) { // else each later close would drop the changes
-        dontAskAgain->setEnabled(save);
-        if (!save)
-            dontAskAgain->setChecked(false);
-    };
-    followSave(saveProjectFile->isChecked());
-    connect(saveProjectFile, &QCheckBox::toggled, this, followSave);
 
     auto *icon = new QLabel(this);
     icon->setPixmap(QIcon::fromTheme("dialog-information", QIcon(":/styles/information.png")).pixmap(32));
@@ -50,12 +42,9 @@ SaveChangesDialog::SaveChangesDialog(QWidget *parent)
     page->addLayout(DialogButtons(this, "ok_pushButton", tr("OK")));
 }
 
-int SaveChangesDialog::exec()
-{
-    if (!dontAskAgain->isChecked() && WorkFor::CanAsk())
-        return QDialog::exec();
-    return dontAskAgain->isChecked() || WorkFor::GoesOnUnasked() ? Accepted : Rejected;
-}
+bool SaveChangesDialog::Asks() const { return !dontAskAgain->isChecked() && WorkFor::CanAsk(); }
+
+int SaveChangesDialog::exec() { return Asks() ? QDialog::exec() : Accepted; }
 
 bool SaveChangesDialog::SaveProjectFile() const { return saveProjectFile->isChecked(); }
 

@@ -12,6 +12,9 @@ class SaveChangesDialog : public QDialog
 public:
     explicit SaveChangesDialog(QWidget *parent);
 
+    /// Whether exec shows the dialog. Else the stored choice decides.
+    bool Asks() const;
+
     /// Accepted to go on, Rejected to keep the project open.
     int exec() override;
 

@@ -173,20 +173,14 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood_data()
     QTest::addColumn<QVariant>("confirm");
     QTest::addColumn<QVariant>("save");
     QTest::addColumn<bool>("boxes");
-    QTest::addColumn<WorkFor::Cause>("cause");
     QTest::addColumn<bool>("accepted"); // although it is cancelled when it shows
     QTest::addColumn<bool>("saves");
 
-    QTest::newRow("first time") << QVariant() << QVariant() << true << WorkFor::Script << false << false;
-    QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << WorkFor::Script << false
-                                << true;
-    QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << WorkFor::Unknown << true
-                                 << true;
-    QTest::newRow("never save, as it could be stored")
-        << QVariant(false) << QVariant(false) << true << WorkFor::Unknown << false << false;
-    QTest::newRow("boxes off") << QVariant() << QVariant() << false << WorkFor::Unknown << false << false;
-    QTest::newRow("boxes off, a script")
-        << QVariant() << QVariant() << false << WorkFor::Script << true << false;
+    QTest::newRow("first time") << QVariant() << QVariant() << true << false << false;
+    QTest::newRow("asks again") << QVariant(true) << QVariant(true) << true << false << true;
+    QTest::newRow("always save") << QVariant(false) << QVariant(true) << true << true << true;
+    QTest::newRow("never save") << QVariant(false) << QVariant(false) << true << true << false;
+    QTest::newRow("boxes off") << QVariant() << QVariant() << false << true << false;
 }
 
 void DialogsTest::ClosingAsksUnlessAnsweredForGood()
@@ -194,13 +188,11 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood()
     QFETCH(const QVariant, confirm);
     QFETCH(const QVariant, save);
     QFETCH(const bool, boxes);
-    QFETCH(const WorkFor::Cause, cause);
     if (confirm.isValid())
         AppPersistentSettings().setValue("OnClose/Confirm", confirm);
     if (save.isValid())
         AppPersistentSettings().setValue("OnClose/SaveProject", save);
 
-    const WorkFor asker(cause);
     WorkFor::SetBoxes(boxes);
     SaveChangesDialog dialog(nullptr);
     QTimer::singleShot(0, &dialog, &QDialog::close);
@@ -212,12 +204,6 @@ void DialogsTest::ClosingAsksUnlessAnsweredForGood()
 
 void DialogsTest::AnswerIsRememberedByOkAlone()
 {
-    SaveChangesDialog dropsChanges(nullptr); // for once, not for good
-    Click(dropsChanges, "dontAskAgain_checkBox");
-    Click(dropsChanges, "ok_pushButton");
-    QCOMPARE(Stored("OnClose/Confirm"), QVariant(true));
-
-    AppPersistentSettings().clear();
     for (const char *button : {"cancel_pushButton", "ok_pushButton"}) {
         SaveChangesDialog dialog(nullptr);
         for (QCheckBox *box : dialog.findChildren<QCheckBox *>())

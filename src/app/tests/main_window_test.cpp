@@ -414,6 +414,8 @@ private slots:
         };
         row("menu", true, "asked");
         row("menu", false, "asked");
+        row("menu without questions", true, "kept");
+        row("menu without questions, opens nothing", true, "open");
         row("window's close button", true, "asked");
         row("close_project", true, "kept");
         row("close_project", false, "gone");
@@ -423,6 +425,7 @@ private slots:
         row("exit", true, "kept");
         row("exit", false, "gone");
         row("SIGTERM", true, "kept");
+        row("request of an appliance", true, "asked");
     }
     void EditsByHandGoOnlyWhenAskedOrAreKept()
     {
@@ -431,6 +434,7 @@ private slots:
         Program program;
         QCOMPARE(program.Create("other"), 0);
         QCOMPARE(program.Create("demo"), 0);
+        AppPersistentSettings().setValue("OnClose/Confirm", !way.contains("without questions"));
         QTest::mouseClick(program.Page(), Qt::LeftButton);
         if (byHand || way == "menu")
             program.project.Debugged().coreInsertion.SetEcoId(7);
@@ -440,12 +444,13 @@ private slots:
             asked = true;
             question.reject();
         });
+        const DialogUser<QFileDialog> changesMind(&QDialog::reject);
         const QSignalSpy closed(program.window.get(), &MainWindow::Closed);
-        if (way == "menu") {
+        if (way.startsWith("menu")) {
+            const char *const entry = way.contains("opens") ? "action_Open_Project" : "action_Close_Project";
             auto *const menu = program.window->findChild<QMenu *>("menuFile");
             menu->popup({});
-            QTest::mouseClick(menu, Qt::LeftButton, {},
-                              menu->actionGeometry(program.Action("action_Close_Project")).center());
+            QTest::mouseClick(menu, Qt::LeftButton, {}, menu->actionGeometry(program.Action(entry)).center());
         } else if (way == "window's close button") {
             QCloseEvent close;
             QSpontaneKeyEvent::setSpontaneous(&close);
@@ -453,6 +458,9 @@ private slots:
         } else if (way == "SIGTERM") {
             WorkFor::SetBoxes(true);
             program.window->EndUnasked();
+        } else if (way == "request of an appliance") {
+            WorkFor::SetBoxes(true);
+            emit program.vantel->ReqAppClose();
         } else {
             // Who clicks meanwhile can only answer the script.
             QTimer::singleShot(0, &program.neighbours.scriptRoot,
@@ -472,7 +480,7 @@ private slots:
         }
         const bool isOpen = program.project.Debugged().coreInsertion.EcoId() == 7 && closed.isEmpty();
         QTEST(QString(asked ? "asked" : kept ? "kept" : isOpen ? "open" : "gone"), "outcome");
-        QCOMPARE(isOpen, asked || way.contains("nosuch"));
+        QCOMPARE(isOpen, asked || way.contains("nosuch") || way.contains("opens"));
         if (way == "close_project") { // who comes back is told
             QCOMPARE(program.window->LoadProjectFile("demo.vpf", {}), 0);
             QCOMPARE(program.Log().contains("Changes that weren't saved are kept"), kept);
@@ -679,6 +687,7 @@ private slots:
 
         EVENTUALLY(program.window->isVisible());
         QCOMPARE(program.window->GetProjectFile(), folder->filePath("demo.vpf"));
+        QVERIFY(RecentCfgFiles().GetFiles().isEmpty());
         EVENTUALLY(
             program.Log().contains("Python interface started on port " + client.Option().section(':', 1)));
         EVENTUALLY(Calls("SendProjectFile") == 1);
@@ -712,6 +721,8 @@ private slots:
         Program program(NoAppliance, {"-ui_mode", "headless", "-console_uuid", uuid});
         EVENTUALLY(program.Log().contains("Python interface (UUID=" + uuid + ") started"));
         QVERIFY(!program.window->isVisible());
+        QCOMPARE(program.Create("demo"), 0);
+        program.project.Debugged().coreInsertion.SetEcoId(7);
         QSignalSpy closed(program.window.get(), &MainWindow::Closed);
         emit program.vantel->ReqAppClose();
         QCOMPARE(closed.count(), 1);
@@ -740,24 +751,6 @@ private slots:
             QTest::mouseClick(tabs->tabBar(), Qt::LeftButton, {}, tabs->tabBar()->tabRect(1).center());
             QCOMPARE(program.window->focusWidget(), tabs->widget(1)->focusProxy());
         }
-    }
-
-    void AWarningBehindTheConsoleShowsOnTheLogsTab()
-    {
-        Program program;
-        auto *const tabs = program.window->findChild<QTabWidget *>("tabWidget");
-        auto *const log = program.window->findChild<ZemLogWidget *>();
-        const auto picture = [&] { return tabs->tabBar()->grab(tabs->tabBar()->tabRect(0)).toImage(); };
-        tabs->setCurrentWidget(&program.neighbours.tclConsole);
-        const QImage plain = picture();
-        log->Log("All is well.", ZemLog::Info);
-        QVERIFY(picture() == plain);
-        log->Log("This can't work.", ZemLog::Warning);
-        QVERIFY(picture() != plain);
-        tabs->setCurrentWidget(log);
-        log->Log("Nor can this.", ZemLog::Error);
-        tabs->setCurrentWidget(&program.neighbours.tclConsole);
-        QVERIFY(picture() == plain);
     }
 
     void TakesLeaveInOrder()

@@ -548,13 +548,14 @@ private slots:
         QVERIFY(server->Tell("--refuse LinkMemoryAllocation:1"));
         distribute();
         QCOMPARE(sizes(), before);
+        QCOMPARE(Content(path), saved);
 
         distribute();
         const quint32 share = 4096 / quint32(before.size());
         QVERIFY(server->Requests("LinkMemoryAllocation").last().contains(QString("size: %1").arg(share)));
         QCOMPARE(sizes()[0], share);
-        QCOMPARE(Content(path), saved);
-        QVERIFY(program->project.ProjectChanged(MainAppCfgDB::MatchAll));
+        QVERIFY(Content(path) != saved);
+        QVERIFY(!program->project.ProjectChanged(MainAppCfgDB::MatchAll));
 
         // A project without any gets all of it, unasked.
         UnitLinkMemoryManagement(&program->project).UpdateMemoryAllocation({});

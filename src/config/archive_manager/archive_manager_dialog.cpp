@@ -1,6 +1,7 @@
 #include "config/archive_manager/archive_manager_dialog.h"
 
 #include "config/current_project.h"
+#include "foundation/widgets/ignoring_wheel.h"
 #include "foundation/widgets/zem_msg_box.h"
 
 #include <QAction>
@@ -12,7 +13,6 @@
 #include <QPushButton>
 #include <QStyledItemDelegate>
 #include <QTreeWidget>
-#include <QWheelEvent>
 
 namespace
 {
@@ -61,16 +61,6 @@ QIcon InsertedIcon(bool inserted)
     return icon;
 }
 
-/// A turn of the wheel in passing mustn't cost archives.
-class BoxWithoutWheel : public QComboBox
-{
-public:
-    using QComboBox::QComboBox;
-
-protected:
-    void wheelEvent(QWheelEvent *event) override { event->ignore(); }
-};
-
 QString DateText(const MainAppCfgArchive &archive)
 {
     return archive.Date().toString(archive.dateFormat) + " - " + archive.Time().toString(archive.timeFormat);
@@ -117,7 +107,7 @@ ArchiveManagerDialog::ArchiveManagerDialog(CurrentProject &project, QWidget *par
     tree->addAction(editName);
     tree->setContextMenuPolicy(Qt::ActionsContextMenu);
 
-    maxArchives = new BoxWithoutWheel(this);
+    maxArchives = new IgnoringWheel<QComboBox>(this); // a turn in passing mustn't cost archives
     maxArchives->setObjectName("maxArchives_comboBox");
     for (const quint32 maximum : MainAppCfgArchives::maximums)
         maxArchives->addItem(QString::number(maximum));

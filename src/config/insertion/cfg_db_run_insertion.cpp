@@ -75,8 +75,11 @@ void CfgDBRunInsertion::CfgToDoc(QXmlStreamWriter &xml, const QString &projectFo
 
 void CfgDBRunInsertion::DocToCfg(const XmlElement &element)
 {
-    if (const QString path = element.Attribute("EdaToolPath"); !path.isEmpty())
+    if (const QString path = element.Attribute("EdaToolPath"); !path.isEmpty()) {
+        if (AppPersistentSettings().value(toolPathKey).toString().isEmpty())
+            SetEdaToolPath(path);
         edaToolPath = path;
+    }
     useCache = false; // the engineer decides anew in each session
     ipInstanceName = element.Attribute("IpInstanceName", ipInstanceName);
     outputFolder = element.Attribute("OutputFolder", outputFolder);

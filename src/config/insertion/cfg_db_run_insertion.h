@@ -67,7 +67,7 @@ public:
     bool operator==(const CfgDBRunInsertion &other) const = default;
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
-    /// Leaves the account's settings alone.
+    /// The tool's folder becomes the account's only while that has none: the file may be somebody else's.
     void DocToCfg(const XmlElement &element);
 
 private:

@@ -420,6 +420,10 @@ private slots:
         QCOMPARE(project.Debugged().coreInsertion.RunInsertion()->EdaToolPath(),
                  QString("/tools/vendor/bin"));
         QCOMPARE(setting(), QString("/tools/account/bin"));
+
+        AppPersistentSettings().remove("Vivado/Path"); // a new account
+        QCOMPARE(project.Read(file.fileName(), true, false), 0u);
+        QCOMPARE(setting(), QString("/tools/vendor/bin"));
     }
 
     void KeepsTheOldFileWhenTheDiskIsFull()

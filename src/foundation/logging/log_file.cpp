@@ -34,7 +34,7 @@ void LogFile::WritePending()
         size += file->write(line.toUtf8());
         if (size > sizeLimit) {
             file->close();
-            KeepAsOldCopy(name);
+            KeepAsOldCopy();
         }
     }
     file->flush();
@@ -48,7 +48,7 @@ bool LogFile::IsInUse(const QString &name)
            flock(file.handle(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 
-void LogFile::KeepAsOldCopy(const QString &name)
+void LogFile::KeepAsOldCopy() const
 {
     const QFileInfo file(name);
     const auto copy = [&file](int number) {

@@ -20,14 +20,13 @@ public:
     /// Returns when all lines are written. So does the destructor.
     void Wait() { writer.waitForDone(); }
 
-    /// Makes the file its own first older copy: run.vpf.html becomes run_1.vpf.html, and so on up to 5.
-    static void KeepAsOldCopy(const QString &name);
-
     /// Whether a log, of this or another program, goes to the file.
     static bool IsInUse(const QString &name);
 
 private:
     void WritePending();
+    /// Makes the file its own first older copy: run.vpf.html becomes run_1.vpf.html, and so on up to 5.
+    void KeepAsOldCopy() const;
 
     const QString name;
     std::mutex mutex;

@@ -76,7 +76,7 @@ void ZemLog::LogToFile(bool start, const QString &name, FileFormat format)
 
     QDir().mkpath(QFileInfo(fileName).path());
     if (nameChanged && !LogFile::IsInUse(fileName))
-        LogFile::KeepAsOldCopy(fileName);
+        QFile::remove(fileName);
     file = std::make_unique<LogFile>(fileName);
 }
 

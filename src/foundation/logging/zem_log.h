@@ -29,7 +29,7 @@ public:
     virtual void Log(const QString &text, MessageType type, bool msgBox);
 
     /// From now on copies every line into the file, or no longer. The name gets the format's ending when it
-    /// has none. The file of a former log becomes the first of five older copies.
+    /// has none. The file of a former log is replaced, unless another log still goes there.
     void LogToFile(bool start, const QString &name, FileFormat format);
 
     /// Returns when the lines logged so far are in the file.

@@ -90,19 +90,14 @@ QString ZemRes::getErrMsgs(bool setHandled, LogMessage::Type *type, bool *showDi
     bool anyDialog = false;
     for (qsizetype i = 0; i < ErrCount(); ++i) {
         ZemResErr &entry = (*entries)[i];
-        if (entry.getHandled())
+        if (entry.getHandled() || reportedCodes.contains(entry.getErr()))
             continue;
-        if (reportedCodes.contains(entry.getErr())) {
-            anyDialog |=
-                entry.getErr() != 0 && entry.getShowDialog(); // the same failure, with its first reason
-            continue;
-        }
         if (!text.isEmpty())
             text += '\n';
         text += entry.getErrMsg();
         worst = std::max(worst, int(entry.getSeverity()));
         anyDialog |= entry.getShowDialog();
-        entry.setHandled(entry.getHandled() || setHandled);
+        entry.setHandled(setHandled);
         reportedCodes.append(entry.getErr());
     }
     if (type)

@@ -94,7 +94,7 @@ private slots:
         log.LogToFile(false, "", ZemLog::Html);
         log.Log("lost", ZemLog::Info, false);
         QCOMPARE(logOneLine(log), 1);
-        QCOMPARE(Content(folder.filePath("run_1.vpf.log")).count('\n'), 2);
+        QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList("run.vpf.log"));
     }
 
     void ContinuesTheFileOfAnotherLog()

@@ -25,24 +25,14 @@ private slots:
         result.AddErr("first", ZemResErr::Warning, false);
         result.AddErr("second", ZemResErr::Error, true);
         result.AddErr(7, "third", ZemResErr::Debug, false, false);
+        result.AddErr(7, "fourth", ZemResErr::Debug, false, true);
         LogMessage::Type type;
         bool showDialog = true;
         QCOMPARE(result.getErrMsgs(true, &type, &showDialog), QString("first\nthird"));
         QCOMPARE(type, LogMessage::Warning);
         QVERIFY(!showDialog);
-        QCOMPARE(result.getErrMsgs(true, &type), QString("second"));
+        QCOMPARE(result.getErrMsgs(true, &type), QString("second\nfourth"));
         QCOMPARE(type, LogMessage::Error);
-    }
-
-    /// As when an appliance refuses with the code by which its client tells what failed.
-    void AReasonIsShownWhereTheFailureIs()
-    {
-        ZemRes result;
-        result.AddErr(7, "reason", ZemResErr::Error, false, false);
-        result.AddErr(7, "failure", ZemResErr::Error, false, true);
-        bool showDialog = true;
-        QCOMPARE(result.getErrMsgs(true, nullptr, &showDialog), QString("reason"));
-        QVERIFY(showDialog);
     }
 
     void KeepsCodeZeroOnlyWithAMessageOfItsOwn()

@@ -28,12 +28,6 @@ protected:
             painter.drawControl(QStyle::CE_TabBarTabShape, tab);
             tab.shape = RoundedNorth; // only the text
             painter.drawControl(QStyle::CE_TabBarTabLabel, tab);
-            if (tabData(index).toBool()) {
-                painter.setRenderHint(QPainter::Antialiasing);
-                painter.setPen(Qt::NoPen);
-                painter.setBrush(palette().highlight());
-                painter.drawEllipse(QPointF(tab.rect.right() - 8, tab.rect.center().y() + 1), 3, 3);
-            }
         }
     }
 };
@@ -45,13 +39,4 @@ SideTabWidget::SideTabWidget(QWidget *parent) : QTabWidget(parent)
     setTabBar(new LevelTabBar(this));
     setTabPosition(West);
     setUsesScrollButtons(false); // they would hide a tab
-    connect(this, &QTabWidget::currentChanged, this, [this](int index) { tabBar()->setTabData(index, {}); });
-}
-
-void SideTabWidget::PointTo(const QWidget *page)
-{
-    if (page == currentWidget())
-        return;
-    tabBar()->setTabData(indexOf(page), true);
-    tabBar()->update();
 }

@@ -7,7 +7,4 @@ class SideTabWidget : public QTabWidget
 {
 public:
     explicit SideTabWidget(QWidget *parent = nullptr);
-
-    /// Unless the page is in front, its tab has a dot until it is.
-    void PointTo(const QWidget *page);
 };

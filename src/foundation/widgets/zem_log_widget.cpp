@@ -42,8 +42,6 @@ void ZemLogWidget::Log(const QString &text, ZemLog::MessageType type, bool msgBo
         ZemLog::Log(text, type, msgBox);
     if (showBox)
         showBox(qobject_cast<QWidget *>(owner), text, QMessageBox::Ok, QMessageBox::NoButton);
-    else if (type == Warning || type == Error || type == CriticalError)
-        emit Warned();
 }
 
 void ZemLogWidget::AppendHtmlText(const QString &html)

@@ -12,10 +12,6 @@ class ZemLogWidget : public SteadyTextEdit, public ZemLog
 public:
     explicit ZemLogWidget(QWidget *parent = nullptr);
 
-signals:
-    /// A warning or an error stands in the view only.
-    void Warned();
-
 public slots:
     void Log(const QString &text, ZemLog::MessageType type, bool msgBox = false) override;
     void ShowContextMenu(QPoint position);
