@@ -70,6 +70,18 @@ void BeginUse(MainAppCfgArchive &record, const ProjectSections &former, bool net
     core.designDebugging.ForgetAllWaves(record.InsertionTime());
 }
 
+/// What a core begins with: the use of the debugged one. After an engineering change it comes by way of the
+/// core as it was inserted, where that can take it all: a condition whose net was taken away has to go then,
+/// and not to another data group that had this net already. Without nets no condition changes its group.
+ProjectSections FormerUse(const CoreId &core, const PlanAndCores &states, bool netsKnown)
+{
+    const MainAppCfgArchive *const inserted = states.Archives().OfCore({core.uuid, 0});
+    if (!netsKnown || core.ecoId == 0 || !inserted || states.DebuggedCore().uuid == core.uuid)
+        return states.Debugged();
+    ProjectSections between = PlanOf(inserted->Sections(), netsKnown);
+    return TakeUseOf(states.Debugged(), between, netsKnown).isEmpty() ? between : states.Debugged();
+}
+
 void ReadSections(ProjectSections &state, const XmlElement &element, const QString &projectFolder)
 {
     for (const XmlElement &child : element.Children())
@@ -125,7 +137,7 @@ void PlanAndCores::FollowCoreToDebug()
         return;
     MainAppCfgArchive &record = RecordToEdit(next);
     if (!HasUse(record.Sections()))
-        BeginUse(record, Debugged(), netsKnown);
+        BeginUse(record, FormerUse(next, *this, netsKnown), netsKnown);
     if (next == restored)
         restored = {}; // what was planned from it has come
     archives.SetDebuggedRecord(&record);

@@ -308,16 +308,9 @@ private slots:
         WriteFile(Path("run/zmi_top_wrapper.edf"), "(edif zmi_top_wrapper)");
         QCOMPARE(files.Start({}), int(0x8003041a));
         ReplaceFile(Path("run/zmi_top_wrapper.xdc"), "timing");
+        ReplaceFile(Path("zmi_top_wrapper.xdc"), "of the former core");
         QCOMPARE(files.Start({}), 0);
-        const QStringList edited{"zmi_top_wrapper.vho", "zmi_top_wrapper.xdc"};
-        for (const QString &name : edited)
-            ReplaceFile(Path(name), "by hand");
-        QCOMPARE(files.Start({}), 0);
-        QCOMPARE(files.Start({}), 0);
-        QCOMPARE(QDir(folder->path()).entryList({"*.old*"}),
-                 QStringList({edited[0] + ".old", edited[1] + ".old"}));
-        for (const QString &name : edited)
-            QCOMPARE(TextOf(Path(name + ".old")), "by hand");
+        QCOMPARE(QDir(folder->path()).entryList({"*.old*"}), QStringList());
         QCOMPARE(TextOf(Path("zmi_top_wrapper.xdc")), "timing");
 
         // As the engineer would paste the templates together.

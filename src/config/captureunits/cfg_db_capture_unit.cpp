@@ -1,7 +1,6 @@
 #include "config/captureunits/cfg_db_capture_unit.h"
 
 #include "config/insertion/cfg_db_core_insertion.h"
-#include "config/storage/free_name.h"
 #include "config/storage/xml_attributes.h"
 
 namespace
@@ -55,15 +54,6 @@ int CfgDBCaptureUnit::IpType() const
 }
 
 int CfgDBCaptureUnit::Index() const { return *list ? (*list)->CaptureUnitIndex(this) : 0; }
-
-void CfgDBCaptureUnit::NameDataGroup(CfgDBDataGroup &group, const QString &name)
-{
-    group.SetName(name);
-    for (auto &other : dataGroups) {
-        if (other.get() != &group && other->Name() == group.Name())
-            other->SetName(FreeName(group.Name(), [this](auto &free) { return DataGroupByName(free) >= 0; }));
-    }
-}
 
 void CfgDBCaptureUnit::RemoveDataGroup(const CfgDBDataGroup *group)
 {

@@ -77,8 +77,6 @@ public:
     // Data groups.
     int NrOfDataGroups() const { return dataGroups.Count(); }
     CfgDBDataGroup *AddDataGroup() { return dataGroups.AddNumbered(); }
-    /// Another group that has this name gets a number behind it.
-    void NameDataGroup(CfgDBDataGroup &group, const QString &name);
     void RemoveDataGroup(const CfgDBDataGroup *group);
     /// Null for a position outside the list.
     CfgDBDataGroup *DataGroupByIndex(int index) { return dataGroups.At(index); }

@@ -404,6 +404,38 @@ private slots:
         QVERIFY(moved.OutputEquation()->EnableAndInput() && moved.OutputEquation()->InvertAndInput());
     }
 
+    void ACoreBeginsAfterItsFirstEco_data()
+    {
+        QTest::addColumn<Edit>("plan");
+        QTest::addColumn<Edit>("eco");
+        QTest::addColumn<QString>("next");
+        QTest::addColumn<int>("leftOut");
+        const Edit removes = [](auto &state) { Group(state, 0).RemoveRuvir(0); };
+        const auto adds = [](int unit) { return Edit([unit](auto &state) { AddProbe(state, unit, "a"); }); };
+        QTest::newRow("without a condition, though another unit has its net") // since it was planned
+            << adds(1) << removes << "b c a, c" << 1;
+        QTest::newRow("with one whose net has come back") << removes << adds(0) << "b a c, a c" << 0;
+    }
+    void ACoreBeginsAfterItsFirstEco()
+    {
+        QFETCH(Edit, plan);
+        QFETCH(Edit, eco);
+        PrepareThreeProbes();
+        Do("insert", "x");
+        Do("fpga", "x");
+        plan(project->Cfg()->Plan());
+        Do("insert", "y");
+        project->Cfg()->States().HadEco({Core('y')}, [&](ProjectSections &core) {
+            core.coreInsertion.SetEcoId(1);
+            eco(core);
+        });
+        const QSignalSpy log(UserFeedback::GetInstance(), &UserFeedback::ShowLogMessage);
+        Do("fpga", "y1");
+        QTEST(ProbesAndConditions(project->Cfg()->States().Debugged()), "next");
+        QTEST(int(log.size()), "leftOut");
+        QVERIFY(log.isEmpty() || log[0][0].toString().contains(" on a "));
+    }
+
     /// The core is built from nets, also when debugging has named them before there was one.
     void APlanKeepsItsNets()
     {

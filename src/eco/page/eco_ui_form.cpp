@@ -140,8 +140,7 @@ QBoxLayout *EcoUi::MakeBottomRow()
     auto *browse = Add(fileRow, "browseBitstream_pushButton", new QPushButton(tr("Browse"), group));
     ecoSpinner = AddSpinner(row, "ecoBusy_widget", this, 36);
     runButton = Add(row, "runEco_pushButton", new QPushButton(tr("Run ECO"), this));
-    runButton->setProperty("job", true);
-    runButton->setIcon(QIcon(":/images/CoreInsertion/RunCoreInsertion.png"));
+    runButton->setStyleSheet("font-size: 18pt; padding: 10px;");
     row->setAlignment(runButton, Qt::AlignBottom);
 
     connect(browse, &QPushButton::clicked, this, &EcoUi::BrowseBitstream);

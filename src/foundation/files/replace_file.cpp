@@ -158,25 +158,6 @@ QString KeepReplacedFile(const QString &fileName)
     return name == fileName ? QString() : name;
 }
 
-bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason)
-{
-    QFile former(fileName);
-    if (!QFileInfo(former).isFile() || (former.open(QIODevice::ReadOnly) && former.readAll() == content))
-        return true;
-    QString copy = TemporaryName(fileName), problem;
-    const bool isKept = CopyWholeFile(fileName, copy, problem);
-    if (isKept)
-        GiveFreeName(copy, fileName + ".old");
-    else if (reason)
-        *reason = problem;
-    return isKept;
-}
-
-bool RenewFile(const QString &fileName, const QByteArray &content, QString *reason)
-{
-    return KeepOtherContent(fileName, content, reason) && ReplaceFile(fileName, content, reason);
-}
-
 bool SetFileAside(const QString &fileName, QString *newName)
 {
     QString name = fileName;

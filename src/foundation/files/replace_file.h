@@ -43,11 +43,6 @@ bool SetFileAside(const QString &fileName, QString *newName = nullptr);
 /// in its place, too, where the disk can do so. Empty when that fails.
 QString KeepReplacedFile(const QString &fileName);
 
-/// Keeps a copy of a file that soon gets another content than it has. False when that fails.
-bool KeepOtherContent(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
-/// ReplaceFile() for a file that somebody may have edited: both of these.
-bool RenewFile(const QString &fileName, const QByteArray &content, QString *reason = nullptr);
-
 /// ReplaceFile() for a file that another program may write at this moment. What it replaces is then in the
 /// former file beside it, which the caller keeps or removes. Where there was nothing, that has the new
 /// content or doesn't exist. Write-protected files are replaced, too.

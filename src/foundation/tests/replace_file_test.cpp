@@ -107,13 +107,11 @@ void ReplaceFileTest::WhatALinkLeadsToIsKept()
     const QTemporaryDir folder, other(disk + "/XXXXXX");
     const QString link = folder.filePath("link"), target = other.filePath("target");
     QVERIFY(ReplaceFile(target, "first") && QFile::link(target, link));
-    QVERIFY(RenewFile(link, "second"));
     QString former, reason;
-    QVERIFY(ExchangeFile(link, "third", former, reason));
+    QVERIFY(ExchangeFile(link, "second", former, reason));
     GiveFreeName(former, link + ".old");
     QCOMPARE(Content(link + ".old"), "first");
-    QCOMPARE(Content(link + ".old2"), "second");
-    QCOMPARE(Content(target), "third");
+    QCOMPARE(Content(target), "second");
     QCOMPARE(QDir(other.path()).entryList(QDir::Files), QStringList("target"));
 }
 

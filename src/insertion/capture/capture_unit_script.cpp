@@ -81,14 +81,14 @@ int CaptureUnit::SetSamplingClock(const QString &net)
 {
     if (!unit)
         return -1;
-    const bool isAnother = net != unit->SamplingClock();
     unit->SetSamplingClock(net);
     ShowSettings();
-    const auto hertz = isAnother && explorer && !IsRtl() ? explorer->GetFrequency(net) : std::nullopt;
-    if (!hertz)
+    if (IsRtl() || !explorer || unit->SamplingFrequency() != 0)
         return 0;
-    const bool isSame = unit && unit->SamplingClock() == net; // events were delivered meanwhile
-    return isSame ? SetSamplingClockFrequency(*hertz) : -1;
+    const quint64 hertz = explorer->GetFrequency(net);
+    if (!unit || unit->SamplingClock() != net) // events were delivered meanwhile
+        return -1;
+    return unit->SamplingFrequency() == 0 ? SetSamplingClockFrequency(hertz) : 0;
 }
 
 int CaptureUnit::GetSamplingClockFrequency(quint64 &hertz) const

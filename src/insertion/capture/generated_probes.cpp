@@ -105,8 +105,10 @@ bool GeneratedProbes::SetNrOfDataProbes(int count)
     count = std::max(0, count);
     if (unit.IpType() == CfgDBCoreInsertion::StandardIp)
         count = std::min(count, unit.MaxNrOfProbes());
-    const int dataOnly = std::min(count, unit.NrOfDataOnlyProbes());
-    return Resize(count - dataOnly, dataOnly);
+    int triggers = std::min(count, unit.NrOfTriggers());
+    if (triggers == 0 || !unit.DataOnlyProbesEnable())
+        triggers += std::max(0, count - unit.NrOfDataProbes());
+    return Resize(triggers, count - triggers);
 }
 
 bool GeneratedProbes::SetNrOfDataOnlyProbes(int count)

@@ -18,7 +18,7 @@ public:
     bool FitToCore();
 
     // Counts outside their limits are taken as the nearest inside.
-    /// The data-only ones among them stay as many as they are, as far as they fit.
+    /// The last ones go. Where data-only probes are on, new ones are such, unless the unit has no trigger.
     bool SetNrOfDataProbes(int count);
     bool SetNrOfDataOnlyProbes(int count);
     // The extended-width core.

@@ -175,7 +175,7 @@ void IPTree::SetNrOfDataGroups(int count)
         return;
     Change([&] {
         while (unit->NrOfDataGroups() < count)
-            AppendDataGroup(unitRow, NextName(unitRow));
+            AppendDataGroup(unitRow, tr("Data Group %1").arg(unit->NrOfDataGroups() + 1));
         while (unit->NrOfDataGroups() > count)
             Remove(unitRow->child(unit->NrOfDataGroups() - 1));
     });
@@ -183,33 +183,9 @@ void IPTree::SetNrOfDataGroups(int count)
 
 IPTree::Row *IPTree::AppendDataGroup(Row *unitRow, const QString &name)
 {
-    UnitOf(unitRow)->AddDataGroup();
-    Row *const row = InsertRow(unitRow, UnitOf(unitRow)->NrOfDataGroups() - 1, NamedRow);
-    NameDataGroup(row, name);
-    return row;
-}
-
-void IPTree::NameDataGroup(Row *row, const QString &name)
-{
-    UnitOf(row)->NameDataGroup(*GroupOf(row), name);
-    for (int position = 0; position < UnitOf(row)->NrOfDataGroups(); ++position) { // another one may give way
-        Row *const group = row->parent()->child(position);
-        if (auto *shown = qobject_cast<IPTreeItem *>(itemWidget(group, 0)))
-            shown->SetText(NameOf(group));
-    }
-}
-
-/// For a unit, or for a data group of this unit, until somebody names it.
-QString IPTree::NextName(Row *unitRow) const
-{
-    const CfgDBCaptureUnit *const unit = UnitOf(unitRow);
-    const CfgDBCaptureUnits &units = *core->CaptureUnits();
-    const QString type = IPTreeItem::TypeName(unit ? IPTreeItem::DataGroupRow : IPTreeItem::CaptureUnitRow);
-    for (int number = (unit ? unit->NrOfDataGroups() : units.NrOfCaptureUnits()) + 1;; ++number) {
-        const QString name = QString("%1 %2").arg(type).arg(number);
-        if ((unit ? unit->DataGroupByName(name) : units.CaptureUnitIndexByName(name)) < 0)
-            return name;
-    }
+    CfgDBCaptureUnit *const unit = UnitOf(unitRow);
+    unit->AddDataGroup()->SetName(name);
+    return InsertRow(unitRow, unit->NrOfDataGroups() - 1, NamedRow);
 }
 
 /// The last unit or group is current afterwards, also when there was no room for another.
@@ -248,9 +224,10 @@ int IPTree::SetName(Row *row, const QString &name)
     if (IsAddRow(row))
         return AddItem(row, name);
     Change([&] {
-        if (GroupOf(row))
-            return NameDataGroup(row, name);
-        UnitOf(row)->SetName(name);
+        if (CfgDBDataGroup *group = GroupOf(row))
+            group->SetName(name);
+        else
+            UnitOf(row)->SetName(name);
         ShowRow(row);
     });
     return 0;

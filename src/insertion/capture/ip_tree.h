@@ -97,8 +97,6 @@ private:
     int AddItem(Row *addRow, const QString &name);
     int SetName(Row *row, const QString &name);
     Row *AppendDataGroup(Row *unitRow, const QString &name);
-    void NameDataGroup(Row *row, const QString &name);
-    QString NextName(Row *unitRow) const;
     void Remove(Row *row);
     bool IsLastOfItsKind(Row *row) const;
 

@@ -39,8 +39,11 @@ void IPTree::EditItem()
     Row *const row = currentItem();
     if (!core || !row || lineEdit)
         return;
+    const QString type =
+        IPTreeItem::TypeName(row->parent() ? IPTreeItem::DataGroupRow : IPTreeItem::CaptureUnitRow);
     editedRow = row;
-    lineEdit = new QLineEdit(IsAddRow(row) ? NextName(row->parent()) : NameOf(row), this);
+    lineEdit = new QLineEdit(
+        IsAddRow(row) ? QString("%1 %2").arg(type).arg(PositionOf(row) + 1) : NameOf(row), this);
     lineEdit->setStyleSheet("QLineEdit { padding: 0px; }");
     connect(lineEdit, &QLineEdit::editingFinished, this, &IPTree::LineEditingFinished);
     setItemWidget(row, 0, lineEdit); // the tree filters its events from now on, and deletes it later

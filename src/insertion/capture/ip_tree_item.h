@@ -19,7 +19,6 @@ public:
     static QString TypeName(Type type);
     bool NewItem() const { return newItem; }
     void SetText(const QString &value);
-    const QString &Text() const { return text; }
 
 signals:
     /// The remove icon was clicked. It shows from a click on the row until the pointer leaves.

@@ -26,7 +26,6 @@ void LinkCfg::SetCfg(MainAppCfgDB *project)
     cfg = project;
     link = cfg->Plan().coreInsertion.LinkSettings();
     choices.reset();
-    partOfFamily.clear();
     beforeSearch.reset();
     const QSignalBlocker quiet(form->search);
     form->search->clear();
@@ -92,10 +91,8 @@ void LinkCfg::Change(const std::function<void()> &edit)
 void LinkCfg::TellChanges(const CfgDBLinkSettings &before)
 {
     LogComplaint();
-    if (link->FpgaType()->Family() != before.FpgaType()->Family()) {
-        partOfFamily[before.FpgaType()->Family()] = before.FpgaType()->GivenPart();
+    if (link->FpgaType()->Family() != before.FpgaType()->Family())
         emit DeviceChanged();
-    }
     if (link->UpstreamSettings()->TransceiverEnable() != before.UpstreamSettings()->TransceiverEnable())
         emit LinkChanged();
     if (GetLineRate() != before.RefClockSettings()->LineRate())

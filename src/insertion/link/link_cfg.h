@@ -6,7 +6,6 @@
 #include "insertion/link/clocking.h"
 #include "insertion/link/link_offer.h"
 
-#include <QHash>
 #include <QTimer>
 #include <QWidget>
 
@@ -47,7 +46,7 @@ public:
     bool SetFamily(const QString &name);
     bool SetPackage(const QString &name);
     bool SetSpeedGrade(const QString &name);
-    /// The first part whose name begins so, in whatever letter case.
+    /// The first part whose name begins so, in whatever letter case; of all, when that is empty.
     bool SetPart(const QString &beginning);
 
     // Lanes and pins. A mask has lane 0 last: "0110" is lanes 1 and 2. The downstream one names one lane.
@@ -57,6 +56,7 @@ public:
     QString GetUpTransceiverBank() const;
     bool SetUpTransceiverBank(const QString &bank);
     QString GetUpTransceiverLanes() const;
+    /// Lanes that the quad lacks stay off.
     bool SetUpTransceiverLanes(const QString &mask);
     QString GetDnTransceiverLane() const;
     bool SetDnTransceiverLane(const QString &mask);
@@ -143,7 +143,6 @@ private:
         const Fpga *wanted; // the last one that wasn't chosen by its package or speed grade
     };
     std::optional<PartChoices> choices;
-    QHash<QString, QString> partOfFamily;          // the last one
     std::optional<CfgDBLinkSettings> beforeSearch; // while somebody types
 
     QTimer analysis; // starts it from the event loop

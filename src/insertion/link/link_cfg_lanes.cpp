@@ -169,10 +169,7 @@ QString LinkCfg::GetUpTransceiverLanes() const { return MaskOf(*link->UpstreamSe
 bool LinkCfg::SetUpTransceiverLanes(const QString &mask)
 {
     const std::optional<quint32> lanes = MaskBits(mask);
-    quint32 offered = 0;
-    for (int lane = 0; lane < laneCount; ++lane)
-        offered |= quint32(!offer.transmitPins[lane].isEmpty()) << lane;
-    if (!lanes || (*lanes & ~offered) != 0)
+    if (!lanes || *lanes >> laneCount != 0 || !offer.HasTransceivers())
         return false;
     Change([&] {
         for (int lane = 0; lane < laneCount; ++lane)

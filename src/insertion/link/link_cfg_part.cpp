@@ -52,9 +52,8 @@ void LinkCfg::ChoosePart(const QString &family, const QString &part)
 void LinkCfg::ChooseFamily()
 {
     const FpgaFamily *const family = FpgaDb::GetInstance()->FindFamily(GetFamily());
-    if (!family || family->Fpgas().isEmpty())
-        return;
-    ChoosePart(family->Name(), partOfFamily.value(family->Name(), family->Fpgas().first()->Part()));
+    if (family && !family->Fpgas().isEmpty())
+        ChoosePart(family->Name(), family->Fpgas().first()->Part());
 }
 
 /// The device stays where it exists so.
@@ -76,27 +75,17 @@ void LinkCfg::ChoosePackageOrSpeedGrade()
     }
 }
 
-/// What is found is shown at once, and counts when the field is left. Without a hit, all is as before the
-/// typing.
+/// What is found is shown at once, and counts when the field is left.
 void LinkCfg::Search(const QString &text)
 {
-    const FpgaFamily *const family =
-        text.isEmpty() ? nullptr : FpgaDb::GetInstance()->FindFamilyByPartName(text, true);
-    ShowAsWrong(form->search, !text.isEmpty() && !family);
-    if (!link || (!family && !beforeSearch))
-        return;
-    if (!beforeSearch)
+    if (link && !beforeSearch)
         beforeSearch = *link;
-    const CfgDBFpgaType &former = *beforeSearch->FpgaType();
-    if (family)
-        ChoosePart(family->Name(), family->FindFpgaByPartName(text, true)->Part());
-    else
-        ChoosePart(former.Family(), former.GivenPart());
+    ShowAsWrong(form->search, !SetPart(text));
 }
 
 void LinkCfg::EndSearch()
 {
-    if (const auto before = std::exchange(beforeSearch, std::nullopt))
+    if (const auto before = std::exchange(beforeSearch, std::nullopt); before && *before != *link)
         TellChanges(*before);
 }
 
@@ -143,8 +132,7 @@ bool LinkCfg::SetSpeedGrade(const QString &name) { return ChooseItem(form->speed
 
 bool LinkCfg::SetPart(const QString &beginning)
 {
-    const FpgaFamily *const family =
-        beginning.isEmpty() ? nullptr : FpgaDb::GetInstance()->FindFamilyByPartName(beginning, true);
+    const FpgaFamily *const family = FpgaDb::GetInstance()->FindFamilyByPartName(beginning, true);
     if (family && link)
         ChoosePart(family->Name(), family->FindFpgaByPartName(beginning, true)->Part());
     return family;

@@ -165,10 +165,9 @@ int NetlistExplorer::GetClocks(const QString &path, const FilterCfg &filter, con
                      nets, error);
 }
 
-std::optional<quint64> NetlistExplorer::GetFrequency(const QString &clock)
+quint64 NetlistExplorer::GetFrequency(const QString &clock)
 {
     constexpr char periods[] = R"(apply {net {
-        if {[catch {current_design -quiet} design] || $design eq ""} { return none }
         current_instance -quiet
         set nets [get_nets -quiet [list $net]]
         if {[llength $nets] > 0} {
@@ -178,8 +177,8 @@ std::optional<quint64> NetlistExplorer::GetFrequency(const QString &clock)
         }
     }} )";
     QString reply;
-    if (!vivadoIntf->IsLinked() || (Send(periods + TclWord(clock), reply) == 0 && reply == "none"))
-        return {};
+    if (!vivadoIntf->IsLinked() || Send(periods + TclWord(clock), reply) != 0)
+        return 0;
     const QStringList nanoseconds = SplitTclList(reply); // several for a clock that is switched over
     const double period = nanoseconds.size() == 1 ? nanoseconds.first().toDouble() : 0;
     return period > 0 ? quint64(std::llround(1e9 / period)) : 0;

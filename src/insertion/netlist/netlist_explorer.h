@@ -3,7 +3,6 @@
 #include "foundation/logging/log_message_type.h"
 #include "insertion/netlist/net.h"
 
-#include <optional>
 #include <QObject>
 
 class VivadoIntf;
@@ -59,8 +58,8 @@ public:
     /// Why the vendor tool refused the last command; empty after success.
     QString LastFailure() const;
 
-    /// As the constraints tell, in hertz; 0 when they don't. Nothing without an open design.
-    std::optional<quint64> GetFrequency(const QString &clock);
+    /// As the constraints tell, in hertz; 0 when they don't.
+    quint64 GetFrequency(const QString &clock);
 
 signals:
     void Status(const QString &status);

@@ -135,8 +135,6 @@ void DgSignalList::contextMenuEvent(QContextMenuEvent *event)
     menu.addAction(tr("Paste"))->setData(Paste);
     menu.addSeparator();
     menu.addAction(tr("Delete"))->setData(Delete);
-    for (QAction *entry : menu.actions())
-        entry->setEnabled(entry->data() == Paste ? !cutRows.isEmpty() : selectionModel()->hasSelection());
     if (const QAction *chosen = menu.exec(event->globalPos()))
         Perform(MenuAction(chosen->data().toInt()), row);
 }

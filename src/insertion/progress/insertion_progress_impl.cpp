@@ -22,7 +22,7 @@ InsertionProgressImpl::InsertionProgressImpl(const QString &title, QWidget *pare
     runs->installEventFilter(this);
     grid->addWidget(implement, 0, 0);
     grid->addWidget(runs, 0, 2);
-    grid->addWidget(bitstream, 0, 3);
+    grid->addWidget(bitstream, 1, 1);
 
     connect(implement, &QCheckBox::clicked, this, &InsertionProgressImpl::SetImplementDesign);
     connect(bitstream, &QCheckBox::clicked, this, &InsertionProgressImpl::SetGenerateBitstream);

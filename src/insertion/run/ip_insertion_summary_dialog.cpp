@@ -55,10 +55,8 @@ IpInsertionSummaryDialog::IpInsertionSummaryDialog(const Plan &plan, QWidget *pa
     grid->addWidget(ok, 1, 2, Qt::AlignRight);
 
     connect(ok, &QPushButton::clicked, this, &QDialog::accept);
-    connect(this, &QDialog::accepted, never, [never] {
-        if (never->isChecked())
-            AppPersistentSettings().setValue(showKey, false);
-    });
+    connect(never, &QCheckBox::clicked, this,
+            [](bool checked) { AppPersistentSettings().setValue(showKey, !checked); });
 }
 
 int IpInsertionSummaryDialog::exec()

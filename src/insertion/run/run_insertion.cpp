@@ -28,16 +28,14 @@ RunInsertion::RunInsertion(QWidget *parent)
       outputFolderLabel(Named<QLabel>("outputFolder_label", this, tr("Output folder"))),
       outputFolder("outputFolder", this), progress(Named<InsertionProgress>("insertionProgress_widget", this))
 {
-    // In one row, which leaves the height to the steps.
-    auto *top = new QHBoxLayout;
-    top->addWidget(button, 0, Qt::AlignVCenter);
-    top->addWidget(MakeConfigurationGroup(), 1);
-    top->addWidget(MakeOutputGroup(), 1);
-    button->setMinimumWidth(230);
+    auto *groups = new QHBoxLayout;
+    groups->addWidget(MakeConfigurationGroup(), 1);
+    groups->addWidget(MakeOutputGroup(), 1);
 
     auto *page = new QVBoxLayout(ScrollingContent(this));
     page->setContentsMargins({});
-    page->addLayout(top);
+    page->addWidget(button, 0, Qt::AlignLeft);
+    page->addLayout(groups);
     page->addWidget(ProgressGroup(progress), 1);
 
     ConnectFields();

@@ -188,7 +188,7 @@ void RunInsertionThread::CompareFrequencies()
     for (int i = 0; i < units.NrOfCaptureUnits(); ++i) {
         const CfgDBCaptureUnit &unit = *units.CaptureUnitByIndex(i);
         const double chosen = double(unit.SamplingFrequency());
-        const quint64 hertz = design.GetFrequency(unit.SamplingClock()).value_or(0);
+        const quint64 hertz = design.GetFrequency(unit.SamplingClock());
         if (chosen > 0 && hertz > 0 && std::abs(double(hertz) - chosen) > chosen * rounding)
             Say(tr("In the design %1 has %2 MHz, but the waves of \"%3\" will be timed at %4 MHz.")
                     .arg(unit.SamplingClock(), HzUInt2MHzStr(hertz), unit.Name(),

@@ -3,7 +3,6 @@
 #include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/work_for.h"
-#include "insertion/capture/ip_tree_item.h"
 #include "insertion/capture/status/confirm_remove_dialog.h"
 #include "insertion/capture/status/performance_table.h"
 #include "insertion/probes/dg_signal_list.h"
@@ -156,15 +155,18 @@ private slots:
         QTest::newRow("too many data only") << "P2 D9"
                                             << "1 2 2"
                                             << "-Data[0] -Data[1]";
-        QTest::newRow("grows by triggers") << "P2 D1 P3"
-                                           << "1 3 1"
-                                           << "Trig[0] Trig[1] -Data[0]";
-        QTest::newRow("shrinks by triggers") << "P8 D4 P6"
-                                             << "1 6 4"
-                                             << "Trig[0] Trig[1] -Data[0] -Data[1] -Data[2] -Data[3]";
-        QTest::newRow("fewer than data only") << "P8 D4 P2"
-                                              << "1 2 2"
-                                              << "-Data[0] -Data[1]";
+        QTest::newRow("grows by data only") << "P2 D1 P3"
+                                            << "1 3 2"
+                                            << "Trig[0] -Data[0] -Data[1]";
+        QTest::newRow("shrinks by data only") << "P5 D2 P4"
+                                              << "1 4 1"
+                                              << "Trig[0] Trig[1] Trig[2] -Data[0]";
+        QTest::newRow("fewer than triggers") << "P5 D2 P2"
+                                             << "1 2 0"
+                                             << "Trig[0] Trig[1]";
+        QTest::newRow("no trigger yet") << "P2 D2 P3"
+                                        << "1 3 2"
+                                        << "Trig[0] -Data[0] -Data[1]";
         QTest::newRow("new group") << "P2 D1 G2"
                                    << "2 2 1"
                                    << "Trig[0] -Data[0]";
@@ -522,22 +524,6 @@ private slots:
         for (int count = 2; count <= 17; ++count)
             QCOMPARE(pages.tree.AddDataGroup("g"), count <= 16 ? 0 : MessageCode::TooManyDataGroups);
         QCOMPARE(boxes.title, "Maximum Number of Data Groups Reached");
-    }
-
-    /// Whoever gives a name finds the group under it afterwards.
-    void ANameBelongsToOneGroupOfAUnit()
-    {
-        Pages pages(Netlist);
-        pages.tree.AddDataGroup("Data Group 2");
-        pages.tree.RemoveDataGroup("Data Group 1");
-        pages.BeginName(pages.tree.topLevelItem(0)->child(1), ""); // as proposed
-        QCOMPARE(pages.tree.GetAllDataGroups(), "\"Data Group 2\" \"Data Group 3\"");
-        pages.tree.AddDataGroup("Data Group 2");
-        pages.tree.AddDataGroup("Data Group 2");
-        QCOMPARE(pages.tree.GetAllDataGroups(),
-                 "\"Data Group 2_2\" \"Data Group 3\" \"Data Group 2_3\" \"Data Group 2\"");
-        const auto *row = pages.tree.itemWidget(pages.tree.topLevelItem(0)->child(0), 0);
-        QCOMPARE(static_cast<const IPTreeItem *>(row)->Text(), "Data Group 2_2");
     }
 
     void RemovingAsksUntilToldNotTo()

@@ -311,7 +311,7 @@ private slots:
         QCOMPARE(cells("do get_top"), "");
     }
 
-    void ASamplingClockBringsItsFrequency()
+    void ASamplingClockBringsAFrequencyOnlyWhereNoneIsGiven()
     {
         const VivadoStandIn vivado;
         ScriptedPages pages;
@@ -322,21 +322,22 @@ private slots:
             return pages.unit("get sampling_clock_frequency");
         };
         pages.unit("do select System");
-        pages.unit("set sampling_clock_frequency 5000000");
-        QCOMPARE(frequencyOf("u_core/planned"), "5000000"); // nobody to ask
+        pages.unit("set sampling_clock_frequency 0");
+        QCOMPARE(frequencyOf("sys_clk"), "0"); // nobody to ask
 
         QVERIFY(vivado.Link(pages.tool));
-        QCOMPARE(frequencyOf("sys_clk"), "100000000");
-        QCOMPARE(frequencyOf("u_core/u_fifo/adc_clk"), "125000000");
         const QLineEdit *field = pages.Find<QLineEdit>("SamplingClockFrequency_lineEdit");
-        QVERIFY(!field->property("error").toBool());
-        QCOMPARE(frequencyOf("u_core/tx_valid"), "0");
+        QCOMPARE(frequencyOf("u_core/tx_valid"), "0"); // no clock
         QVERIFY(field->text().isEmpty() && field->property("error").toBool());
+        QCOMPARE(frequencyOf("u_core/u_fifo/adc_clk"), "125000000");
+        QVERIFY(!field->property("error").toBool());
         pages.unit("set sampling_clock_frequency 7000000");
-        QCOMPARE(frequencyOf("u_core/tx_valid"), "7000000"); // the same clock as before
+        for (const char *clock : {"sys_clk", "u_core/tx_valid"})
+            QCOMPARE(frequencyOf(clock), "7000000");
 
+        pages.unit("set sampling_clock_frequency 0");
         Ask(pages.tool, "close_project");
-        QCOMPARE(frequencyOf("sys_clk"), "7000000");
+        QCOMPARE(frequencyOf("sys_clk"), "0");
     }
 
     void RunsTheInsertion()

@@ -110,23 +110,23 @@ private slots:
         const QSignalSpy families(&pages.link, &LinkCfg::DeviceChanged);
         const QSignalSpy rates(&pages.link, &LinkCfg::LineRateChanged);
         auto *search = pages.Find<QLineEdit>("fpgaSearch_lineEdit");
-        for (const QString text : {"xcvu9pp", "", "XC7K325TFFG900-2"}) {
-            search->clear();
-            QTest::keyClicks(search, text);
-            QCOMPARE(search->property("error").toBool(), text == "xcvu9pp");
-            QVERIFY2(pages.settings == before, qPrintable(text));
-        }
+        QTest::keyClicks(search, "none");
+        QVERIFY(search->property("error").toBool() && pages.settings == before);
+        search->clear(); // every name begins so
+        QVERIFY(!search->property("error").toBool());
+        QCOMPARE(pages.link.GetFamily(), pages.Find<QComboBox>("fpgaFamily_comboBox")->itemText(0));
+        QTest::keyClicks(search, "XC7K325TFFG900-2");
+        QVERIFY(pages.settings == before);
         search->setText("XCVU9");
         QCOMPARE(pages.settings.FpgaType()->Part(), "xcvu9p-flga2104-2-i");
         QCOMPARE(pages.link.GetFamily() + ' ' + pages.link.GetPackage(), "Virtex UltraScale+ flga2104");
         QCOMPARE(pages.Find<QLineEdit>("MGTTxP2_lineEdit")->text(), "T1222");
         QCOMPARE(pages.settings.DownstreamSettings()->MgtType(), "GTY");
         QCOMPARE(families.size() + rates.size(), 0); // the units aren't fitted to what the typing passes
+        search->setText("XCVU99");
+        QCOMPARE(pages.link.GetPart(), "xcvu9p-flga2104-2-i");
         QTest::keyClick(search, Qt::Key_Return);
         QCOMPARE(families.size(), 1);
-        search->clear();
-        QCOMPARE(pages.link.GetPart(), "xcvu9p-flga2104-2-i");
-        QVERIFY(!pages.link.SetPart({}));
 
         QVERIFY(pages.link.SetFamily("artix-7"));
         QVERIFY(!pages.Find<QComboBox>("xilPllType_comboBox")->isEnabled());
@@ -155,10 +155,10 @@ private slots:
         row("package fbg676", "xc7k410tfbg676-2");
         row("package ffg901, speed_grade -1, package ffg900", "xc7k410tffg900-1");
         row("package ffg901, package ffg900, speed_grade -2", "xc7k410tffg900-2", true);
-        row("family Artix-7, package fgg484, family Kintex-7", "xc7k410tffg900-2", true);
-        row("part xcvu9p, family Kintex-7", "xc7k410tffg900-2", true);
+        row("family Artix-7, family Kintex-7", "xc7k160tfbg484-1"); // the first one
+        row("family Artix-7, package fgg484, part xc7k410tffg900-2", "xc7k410tffg900-2", true);
         row("part xc7k325tffg900-2, speed_grade -1", "xc7k325tffg900-1");
-        row("part xc7a200tfbg484-2, up_transceiver_lanes 0001, family Kintex-7", "xc7k410tffg900-2");
+        row("part xc7a200tfbg484-2, up_transceiver_lanes 0001, part xc7k410tffg900-2", "xc7k410tffg900-2");
     }
     void ADeviceStaysAndItsLinkComesBack()
     {
@@ -196,11 +196,13 @@ private slots:
                  "0011000001");
         QVERIFY(!pages.Find<QCheckBox>("MGTTxP2_checkBox")->isEnabled());
         QVERIFY(!link.SetClkInput("10") && !link.SetDnTransceiverLane("100") &&
-                !link.SetUpTransceiverLanes("111") && !link.SetUpTransceiverBank("1"));
+                !link.SetUpTransceiverBank("1"));
         QVERIFY(link.SetClkTransceiverBank("124") && link.SetClkInput("10"));
         QCOMPARE(pages.Find<QLineEdit>("MGTRefClkP1_lineEdit")->text(), "C1241");
-        QVERIFY(link.SetUpTransceiverLanes("10"));
-        QCOMPARE(link.GetUpTransceiverLanes(), "0010");
+        for (const auto &[given, stored] : {std::pair("10", "0010"), {"1111", "0011"}}) {
+            QVERIFY(link.SetUpTransceiverLanes(given));
+            QCOMPARE(link.GetUpTransceiverLanes(), stored);
+        }
     }
 
     void DownstreamLaneNeedsItsUpstreamLane()

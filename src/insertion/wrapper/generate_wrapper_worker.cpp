@@ -150,7 +150,7 @@ int GenerateWrapperWorker::Export(const QString &templatePath, const Filler &fil
     const QString name = QFileInfo(FilledName(templatePath)).fileName();
     const QString path = OutputFolder() + '/' + name;
     QString reason;
-    if (RenewFile(path, fill(*text), &reason))
+    if (ReplaceFile(path, fill(*text), &reason))
         return 0;
     return name.endsWith(".tcl") ? Complain(MessageCode::WrapperNotCreated,
                                             tr("Failed to write wrapper file '%1'.").arg(path), reason)

@@ -79,7 +79,7 @@ constexpr char verilogTemplate[] = R"(// The debug core in your top level: copy 
 bool IPMakeFile::Write(const QString &fileName, const QString &text)
 {
     const QString folder = cfg->coreInsertion.RunInsertion()->OutputFolderAbsolute();
-    return !folder.isEmpty() && RenewFile(folder + '/' + fileName, text.toUtf8(), &reason);
+    return !folder.isEmpty() && ReplaceFile(folder + '/' + fileName, text.toUtf8(), &reason);
 }
 
 int IPMakeVhdlComponent::Start()

@@ -62,9 +62,6 @@ int IPConstraints::ClosePinoutFile()
     if (!file) // that failure has been logged
         return MessageCode::PinoutNotCreated;
     const QByteArray bytes = pinout.toUtf8();
-    QString reason;
-    if (!KeepOtherContent(file->fileName(), bytes, &reason))
-        return Fail(MessageCode::PinoutNotCreated, true, reason);
     if (file->write(bytes) == bytes.size() && file->flush() && file->commit())
         return 0;
     return Fail(MessageCode::PinoutNotCreated, true, WriteError(*file));

@@ -56,5 +56,5 @@ bool IPExport::CopyToOutputFolder(const QString &fileName)
     const QString output = cfg->coreInsertion.RunInsertion()->OutputFolderAbsolute();
     QFile source(folder + '/' + fileName);
     return !output.isEmpty() && source.open(QIODevice::ReadOnly) &&
-           RenewFile(output + '/' + fileName, source.readAll(), &reason);
+           ReplaceFile(output + '/' + fileName, source.readAll(), &reason);
 }
