@@ -88,7 +88,7 @@ void CaptureState(benchmark::State &state)
         std::vector<double> ours, bare;
         for (int poll = 0; poll < 1000; ++poll) {
             CaptureInfo info;
-            ours.push_back(Seconds([&] { Expect(link.CaptureState(101, 0, info)); }));
+            ours.push_back(Seconds([&] { Expect(link.CaptureOf(101)->CaptureState(101, 0, info)); }));
             bare.push_back(Seconds([&] {
                 grpc::ClientContext context;
                 dovGrpc::CaptureStateRequest request;

@@ -103,8 +103,7 @@ void MainWindow::UsbRuvirUsed(bool used)
     UpdateButtonsAndMenus();
 }
 
-/// Whether a logical unit is that of the session that the project uses. There may be others, on another
-/// appliance or with another login on the same one.
+/// Whether a logical unit is that of the session that the project uses. This program may hold others.
 bool MainWindow::ConcernsProject(const QString &serialNr, quint32 logicalUnit) const
 {
     const CfgDBCaptureUnitSettings *const unit = cfg.DesignDebugging()->CaptureUnitSettingsByIndex(0);
@@ -112,9 +111,9 @@ bool MainWindow::ConcernsProject(const QString &serialNr, quint32 logicalUnit) c
     if (serialNr.isEmpty() || used.getDeviceSerialNr().isEmpty())
         return true;
     const VtCfgVantel *const vantel = ClientCfg()->GetVantel(serialNr);
-    const bool isOnlyLogin =
-        !vantel || std::ranges::count_if(vantel->getLinks(), &VtCfgLink::getVantelConnected) < 2;
-    return serialNr == used.getDeviceSerialNr() && (isOnlyLogin || logicalUnit == used.getLogicalUnit());
+    const auto isOwn = [](const VtCfgSession *session) { return session->getState().IsOwn(); };
+    const bool isOnlyOne = !vantel || std::ranges::count_if(vantel->getSessions(), isOwn) < 2;
+    return serialNr == used.getDeviceSerialNr() && (isOnlyOne || logicalUnit == used.getLogicalUnit());
 }
 
 void MainWindow::PreCloseConnection(const QString &serialNr, quint32 logicalUnit)
@@ -250,7 +249,7 @@ bool MainWindow::ConnectRemoteVantel(bool showDialog)
     neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
     coreInFpga.ProjectIsSent(); // now: an archive may take its place before the answer is here
     const VantelConnection::MayLeaveSession mayLeave = [this](const QString &serialNr, quint32 logicalUnit) {
-        return !ConcernsProject(serialNr, logicalUnit) || MayLeaveSession();
+        return !neighbours.captureControl.HasWorkIn(serialNr, logicalUnit) || MayLeaveSession();
     };
     const bool connected = connection.Run(showDialog ? mayLeave : nullptr) == 0;
     neighbours.cmdHandlerUi.setVantelConnectionUi(nullptr);

@@ -97,7 +97,7 @@ void WarnIfFailed(QWidget *window, const ZemRes &result, const QString &outcome)
 {
     QStringList reasons;
     for (qsizetype i = 0; i < result.ErrCount(); ++i) {
-        if (result.ErrAt(i).getShowDialog() && result.getShowDialog())
+        if (result.ErrAt(i).getHandled() && result.ErrAt(i).getShowDialog() && result.getShowDialog())
             return;
         if (result.ErrAt(i).IsError())
             reasons += result.ErrAt(i).getErrMsg();

@@ -101,7 +101,7 @@ public:
     /// The project goes on in the session that this link holds.
     void NoteUsed(const VtCfgLink *link);
     ZemRes ConnectUser(VtCfgLink *link);
-    /// Leaves the link's session first. The link is logged out afterwards,
+    /// Leaves the link's sessions first. The link is logged out afterwards,
     /// whatever the appliance says.
     ZemRes DisconnectUser(VtCfgLink *link);
     /// The same for an appliance that is gone or silent: its calls are cancelled, and the farewell is short.
@@ -262,10 +262,9 @@ private:
                           const QString &success, qint32 code, const QString &failure);
 
     ZemRes TakeSession(VtCfgLink *link, quint32 uuid, bool again, bool forIbert, QString &targetFolder);
-    ZemRes LeaveFormerSession(const Link &link, quint32 uuid, quint32 capturePort);
-    ZemRes GiveUpSession(const Link &link);
+    ZemRes GiveUpSessions(const Link &link);
     static void RemoveProjectFiles(const Link &link, const VtCfgSession &session);
-    void NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink *holder);
+    void NoteSessionLeft(VtCfgLink *record, quint32 uuid);
     void AnnounceClosing(const VtCfgVantel *vantel, quint32 sessionUuid);
 
     ZemRes CheckDiskLevel(VtVantelLink &link);

@@ -10,9 +10,10 @@
 
 namespace
 {
-/// The capture units of a target, on the link that reaches them.
+/// The capture units of a target, on the link and the channel that reach them.
 struct Units {
     VtVantelLink &link;
+    VtGrpcClient &channel;
     unsigned logicalUnit;
     QList<unsigned> indexes;
 
@@ -34,13 +35,15 @@ ZemRes On(const VtLinkChoice &links, const CaptureTarget &target,
           const std::function<ZemRes(const Units &)> &call)
 {
     const VtLinkChoice::Link link = links.Of(target);
-    if (!link->getCfg())
+    const std::shared_ptr<VtGrpcClient> channel =
+        link->getCfg() ? link->CaptureOf(target.getLogicalUnit()) : nullptr;
+    if (!channel)
         return ZemErrCodes::Failure(
             ZemErrCodes::NoLinkToLogicalUnit,
             VantelClient::tr("No valid link to logical unit %1 on Vantel with serial number %2.")
                 .arg(target.getLogicalUnit())
                 .arg(target.getDeviceSerialNr()));
-    Units units{*link, target.getLogicalUnit(), {}};
+    Units units{*link, *channel, target.getLogicalUnit(), {}};
     for (quint32 i = 0; i < target.CaptureUnitIndexCount(); ++i)
         units.indexes.append(target.CaptureUnitIndexAt(i));
     return call(units);
@@ -53,8 +56,8 @@ ZemRes VantelClient::CaptureRanges(const CaptureTarget &target, const CaptureRan
     // The program asks by itself. Whoever leaves the session meanwhile isn't waiting for the answer.
     bool wanted = false;
     const ZemRes result = On(*links, target, [&](const Units &units) {
-        const ZemRes asked = units.link.CaptureRanges(units.logicalUnit, units.First(), request, reply);
-        wanted = units.link.HasCaptureChannel();
+        const ZemRes asked = units.channel.CaptureRanges(units.logicalUnit, units.First(), request, reply);
+        wanted = bool(units.link.CaptureOf(units.logicalUnit));
         return asked;
     });
     return wanted ? Reported(result) : result;
@@ -65,7 +68,7 @@ ZemRes VantelClient::SetCaptureConfig(const CaptureTarget &target, const QByteAr
 {
     const ZemRes result = On(*links, target, [&](const Units &units) {
         return units.ForEach([&](unsigned index) {
-            return units.link.SetCaptureConfig(units.logicalUnit, index, document, summary);
+            return units.channel.SetCaptureConfig(units.logicalUnit, index, document, summary);
         });
     });
     return Reported(Explained(result, ZemErrCodes::CaptureConfigWrite, Shown::InBox));
@@ -76,7 +79,7 @@ ZemRes VantelClient::GetCaptureConfig(const CaptureTarget &target, CaptureConfig
     found = false;
     return On(*links, target, [&](const Units &units) {
         return units.ForEach([&](unsigned index) {
-            return units.link.GetCaptureConfig(units.logicalUnit, index, found, summary);
+            return units.channel.GetCaptureConfig(units.logicalUnit, index, found, summary);
         });
     });
 }
@@ -98,7 +101,8 @@ ZemRes VantelClient::CaptureStart(const CaptureTarget &target, bool forced)
 {
     const ZemRes result = On(*links, target, [&](const Units &units) {
         const ZemRes disk = CheckDiskLevel(units.link);
-        return disk.HasError() ? disk : units.link.CaptureStart(units.LogicalUnits(), units.indexes, forced);
+        return disk.HasError() ? disk
+                               : units.channel.CaptureStart(units.LogicalUnits(), units.indexes, forced);
     });
     return Reported(Explained(result, ZemErrCodes::CaptureStart, Shown::InBox));
 }
@@ -106,7 +110,7 @@ ZemRes VantelClient::CaptureStart(const CaptureTarget &target, bool forced)
 ZemRes VantelClient::CaptureStop(const CaptureTarget &target)
 {
     const ZemRes result = On(*links, target, [](const Units &units) {
-        return units.link.CaptureStop(units.LogicalUnits(), units.indexes);
+        return units.channel.CaptureStop(units.LogicalUnits(), units.indexes);
     });
     return Explained(result, ZemErrCodes::CaptureStop, Shown::InBox);
 }
@@ -119,16 +123,18 @@ static bool SessionWasEnded(const VtCfg &cfg, const CaptureTarget &target)
     cfg.GetLinks(links);
     return std::ranges::any_of(links, [&](const VtCfgLink *link) {
         const VtCfgVantel *const vantel = link->getCfgVantel();
-        const VtCfgSession *const ended = vantel->SessionByUuid(link->getEndedSession());
-        return ended && vantel->getSerialNr() == target.getDeviceSerialNr() &&
-               ended->LogicalUnitByUuid(target.getLogicalUnit());
+        return vantel->getSerialNr() == target.getDeviceSerialNr() &&
+               std::ranges::any_of(link->getEndedSessions(), [&](quint32 uuid) {
+                   const VtCfgSession *const ended = vantel->SessionByUuid(uuid);
+                   return ended && ended->LogicalUnitByUuid(target.getLogicalUnit());
+               });
     });
 }
 
 ZemRes VantelClient::CaptureState(const CaptureTarget &target, CaptureInfo &info)
 {
     const ZemRes result = On(*links, target, [&](const Units &units) {
-        return units.link.CaptureState(units.logicalUnit, units.First(), info);
+        return units.channel.CaptureState(units.logicalUnit, units.First(), info);
     });
     if (result.HasError() && SessionWasEnded(cfg, target)) {
         info = {};
@@ -144,25 +150,27 @@ ZemRes VantelClient::CaptureState(const CaptureTarget &target, CaptureInfo &info
 ZemRes VantelClient::DeleteCapture(const CaptureTarget &target, bool updateSdf)
 {
     const ZemRes result = On(*links, target, [&](const Units &units) {
-        return units.link.DeleteCapture(units.logicalUnit, units.First(), updateSdf);
+        return units.channel.DeleteCapture(units.logicalUnit, units.First(), updateSdf);
     });
     return Explained(result, ZemErrCodes::CaptureDelete, Shown::InBox);
 }
 
 ZemRes VantelClient::DownloadStart(const CaptureTarget &target)
 {
-    return On(*links, target,
-              [](const Units &units) { return units.link.DownloadStart(units.logicalUnit, units.First()); });
+    return On(*links, target, [](const Units &units) {
+        return units.channel.DownloadStart(units.logicalUnit, units.First());
+    });
 }
 
 ZemRes VantelClient::DownloadStop(const CaptureTarget &target)
 {
-    return On(*links, target,
-              [](const Units &units) { return units.link.DownloadStop(units.logicalUnit, units.First()); });
+    return On(*links, target, [](const Units &units) {
+        return units.channel.DownloadStop(units.logicalUnit, units.First());
+    });
 }
 
 ZemRes VantelClient::EncodeStop(const CaptureTarget &target)
 {
     return On(*links, target,
-              [](const Units &units) { return units.link.EncodeStop(units.logicalUnit, units.First()); });
+              [](const Units &units) { return units.channel.EncodeStop(units.logicalUnit, units.First()); });
 }

@@ -100,8 +100,7 @@ static ZemRes OnTestedUnit(const VtLinkChoice::Link &link,
 {
     if (!link->getCfg())
         return ZemErrCodes::Failure(ZemErrCodes::NotConnected);
-    const std::optional<unsigned> taken = link->getTakenSession();
-    const VtCfgSession *session = taken ? link->getCfg()->getCfgVantel()->SessionByUuid(*taken) : nullptr;
+    const VtCfgSession *session = link->getCfg()->getCfgVantel()->SessionByUuid(link->getSessions().value(0));
     const VtCfgLogicalUnit *unit = session ? session->LogicalUnitByIndex(0) : nullptr;
     return unit ? call(*link, unit->getUuid()) : ZemErrCodes::Failure(ZemErrCodes::NoLinkToLogicalUnit);
 }

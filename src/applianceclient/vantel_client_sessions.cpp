@@ -92,11 +92,6 @@ ZemRes VantelClient::AddRemoveSession(bool add, VtCfgVantel *vantel, const VtCfg
     return links->Of(vantel)->SessionAddRemove(add, session);
 }
 
-static std::optional<unsigned> HeldSession(const VtVantelLink &link)
-{
-    return link.getCfg() && link.getCfg()->getSessionConnected() ? link.getTakenSession() : std::nullopt;
-}
-
 /// Writes into the records that the link holds the session.
 static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbert)
 {
@@ -107,9 +102,11 @@ static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbe
     record->setSessionConnectedForIbert(forIbert);
     record->setSessionId(uuid);
     record->setUsedByScript(WorkFor::Now() == WorkFor::Script);
-    for (VtCfgLink *login : record->getCfgVantel()->getLinks())
-        if (login->getEndedSession() == uuid)
-            login->setEndedSession(0);
+    for (VtCfgLink *login : record->getCfgVantel()->getLinks()) {
+        QList<quint32> ended = login->getEndedSessions();
+        ended.removeOne(uuid);
+        login->setEndedSessions(ended);
+    }
     if (VtCfgSession *session = record->getCfgVantel()->SessionByUuid(uuid)) {
         VtCfgSessionState &state = session->getState();
         state.setInUse(true);
@@ -119,25 +116,14 @@ static void NoteSessionTaken(const VtVantelLink &link, quint32 uuid, bool forIbe
     }
 }
 
-static ZemRes LeavingExplained(const ZemRes &result, const VtCfgVantel *vantel, quint32 uuid)
-{
-    return Explained(
-        result, ZemErrCodes::SessionDisconnect,
-        VantelClient::tr("Failed to cleanly disconnect from session with UUID %1 on Vantel '%2'.")
-            .arg(uuid)
-            .arg(NameOf(vantel)));
-}
-
 /// The appliance may have granted a session to somebody who had given up waiting for it. It may have been
 /// taken once more meanwhile, and then is wanted.
 static void GiveBackUnwanted(const VtLinkChoice::Link &link, quint32 uuid)
 {
     const WorkFor nobody(WorkFor::Nobody);
-    const VtCfgVantel &vantel = *link->getCfg()->getCfgVantel();
     const std::unique_ptr<VtCfgSession> session(link->GetSessionInfoByUuid(uuid).getValue());
-    if (session && session->getState().getClientUuid() == VtCfgClient::getInstance()->getUuid() &&
-        !vantel.ConnectedSessions().contains(vantel.SessionByUuid(uuid)))
-        link->DisconnectFormerSession(uuid, 0);
+    if (session && session->getState().IsOwn() && !link->getSessions().contains(uuid))
+        link->DisconnectSession(link->getUserName(), uuid, false, false);
 }
 
 ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bool forIbert,
@@ -150,7 +136,7 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bo
             tr("Could not connect to the session.\nThe session does not seem to be functional."), true);
 
     const Link link = pool->GetVantelLink(record);
-    again |= link && HeldSession(*link) == uuid; // to the appliance it would be another user's
+    again |= link && link->getSessions().contains(uuid); // to the appliance it would be another user's
     const QString user = link ? link->getUserName() : record->getUserName();
     const QString number = QString::number(uuid);
     const qint32 code = again ? ZemErrCodes::SessionReconnect : ZemErrCodes::SessionConnect;
@@ -162,8 +148,7 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bo
 
     const VtCfgClient *self = VtCfgClient::getInstance();
     const quint32 port = record->getClientIrqPort();
-    const quint32 former = link ? HeldSession(*link).value_or(uuid) : uuid;
-    const quint32 formerPort = record->getServerCapturePortNr();
+    const quint32 former = link ? link->getSessions().value(0, uuid) : uuid;
     const ZemRes result =
         !link   ? ZemErrCodes::Failure(ZemErrCodes::NotConnected)
         : again ? link->ReconnectSession(user, uuid, self->getName(), self->getUuid(), port, targetFolder)
@@ -174,27 +159,14 @@ ZemRes VantelClient::TakeSession(VtCfgLink *record, quint32 uuid, bool again, bo
         return Explained(result, code, failure, Shown::InBox);
 
     NoteSessionTaken(*link, uuid, forIbert);
-    // A link has one capture channel. The former session goes only now, so that a refusal doesn't cost it.
-    if (former != uuid)
-        Reported(LeaveFormerSession(link, former, formerPort));
+    if (former != uuid) // it stays taken, but the project leaves it
+        AnnounceClosing(record->getCfgVantel(), former);
     links->NoteUsed(link);
     emit Log((again ? tr("User %1 reconnected to session with UUID %2.")
                     : tr("User %1 connected to session with UUID %2."))
                  .arg(user, number));
     emit SessionConnected(true);
     return result;
-}
-
-ZemRes VantelClient::LeaveFormerSession(const Link &link, quint32 uuid, quint32 capturePort)
-{
-    VtCfgVantel *vantel = link->getCfg()->getCfgVantel();
-    AnnounceClosing(vantel, uuid);
-    if (const VtCfgSession *session = vantel->SessionByUuid(uuid); session && cfg.getDeleteVpfFileOnClose())
-        RemoveProjectFiles(link, *session);
-    const ZemRes result = link->DisconnectFormerSession(uuid, capturePort);
-    if (!result.HasError())
-        NoteSessionLeft(vantel, uuid, nullptr);
-    return LeavingExplained(result, vantel, uuid);
 }
 
 ZemRes VantelClient::ConnectSession(VtCfgLink *record, quint32 uuid, bool forIbert, QString &targetFolder)
@@ -211,7 +183,7 @@ ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool for
 {
     VtCfgVantel *vantel = record->getCfgVantel();
     const Link link = links->Of(record);
-    const bool own = HeldSession(*link) == uuid;
+    const bool own = link->getSessions().contains(uuid);
     const VtCfgSession *session = vantel->SessionByUuid(uuid);
     if (!session && !own)
         return {};
@@ -224,19 +196,21 @@ ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool for
                               ? link->DisconnectSession(link->getUserName(), uuid, force, closeClient)
                               : ZemErrCodes::Failure(ZemErrCodes::NotConnected);
     if (!result.HasError())
-        NoteSessionLeft(vantel, uuid, own ? link->getCfg() : nullptr);
-    return LeavingExplained(result, vantel, uuid);
+        NoteSessionLeft(record, uuid);
+    return Explained(result, ZemErrCodes::SessionDisconnect,
+                     tr("Failed to cleanly disconnect from session with UUID %1 on Vantel '%2'.")
+                         .arg(uuid)
+                         .arg(NameOf(vantel)));
 }
 
-/// Afterwards the link holds no session, whatever the appliance says.
-ZemRes VantelClient::GiveUpSession(const Link &link)
+/// Afterwards the link holds none, whatever the appliance says.
+ZemRes VantelClient::GiveUpSessions(const Link &link)
 {
-    const std::optional<unsigned> held = HeldSession(*link);
-    if (!held)
-        return {};
-    const ZemRes result = DisconnectSession(link->getCfg(), *held, false, false);
-    if (result.HasError())
-        NoteSessionLeft(link->getCfg()->getCfgVantel(), *held, link->getCfg());
+    ZemRes result;
+    for (const unsigned uuid : link->getSessions()) {
+        result += DisconnectSession(link->getCfg(), uuid, false, false);
+        NoteSessionLeft(link->getCfg(), uuid);
+    }
     return result;
 }
 
@@ -253,18 +227,17 @@ void VantelClient::RemoveProjectFiles(const Link &link, const VtCfgSession &sess
     }
 }
 
-/// The holder is null for a session that no link holds: another client's, or a former one.
-void VantelClient::NoteSessionLeft(VtCfgVantel *vantel, quint32 uuid, VtCfgLink *holder)
+void VantelClient::NoteSessionLeft(VtCfgLink *record, quint32 uuid)
 {
     {
         const VtCfgLock lock;
-        if (VtCfgSession *session = vantel->SessionByUuid(uuid))
+        if (VtCfgSession *session = record->getCfgVantel()->SessionByUuid(uuid))
             session->getState() = {};
-        if (!holder)
+        if (!record->getSessionConnected() || record->getSessionId() != uuid)
             return;
-        holder->setSessionConnected(false);
-        holder->setSessionConnectedForIbert(false);
-        holder->setSessionId(0);
+        record->setSessionConnected(false);
+        record->setSessionConnectedForIbert(false);
+        record->setSessionId(0);
     }
     emit SessionConnected(false);
 }

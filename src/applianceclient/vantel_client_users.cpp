@@ -95,7 +95,7 @@ ZemRes VantelClient::DisconnectUser(VtCfgLink *record)
     if (!link)
         return {};
     const QString userName = link->getUserName();
-    ZemRes result = GiveUpSession(link);
+    ZemRes result = GiveUpSessions(link);
     result += link->Stop();
     Forget(link);
     if (!result.HasError())
@@ -134,10 +134,10 @@ ZemRes VantelClient::SetNicAddress(VtCfgLink *record, VtCfgNic *nic, const QHost
     const ZemRes result = link->SetNicAddress(nic, address, subnet, gateway);
     Reported(SaveCfg());
 
-    // The session ended with the login at the former address.
+    // The sessions ended with the login at the former address.
     const bool moved = nic == link->getCfg()->getCfgNic() && (!result.HasError() || !link->IsStarted());
     if (moved)
-        GiveUpSession(link);
+        GiveUpSessions(link);
     if (!link->IsStarted())
         Forget(link);
     return result;

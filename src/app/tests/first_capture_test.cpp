@@ -106,7 +106,7 @@ class FirstCaptureTest : public QObject
         return link;
     }
     /// In the open connection panel.
-    void TakeSession(void (VtCmdSessionConnection::*setFlag)(bool))
+    void TakeSession(void (VtCmdSessionConnection::*setFlag)(bool), quint32 uuid = 1)
     {
         VantelClient &client = *program->vantel->getVantelClient();
         VtCfgLink *const link = LogIn(client);
@@ -115,7 +115,7 @@ class FirstCaptureTest : public QObject
         const DialogUser<QDialog> user([&](QDialog &dialog) {
             auto *command = new VtCmdSessionConnection;
             command->setCfgLink(link);
-            command->setUuid(1);
+            command->setUuid(uuid);
             (command->*setFlag)(true);
             VantelConnectionUi *const panel = program->neighbours.vantelConnection.getVantelConnectionUi();
             RunCmd(std::bind_front(&VantelConnectionUi::SendFromMenu, panel), command);
@@ -463,16 +463,22 @@ private slots:
             QCOMPARE(Panel().StartCapture(), status[0] == '-' ? -2 : 0);
             expect(status, logged);
         }
-        EVENTUALLY(server->Requests("DeleteCapture").size() == 3);
+        QCOMPARE(server->Requests("DeleteCapture").size(), 2); // the last one may still be had back
 
         Panel().SetDisableWaveEncoding(true);
         QVERIFY(server->Tell("--overflow"));
         QCOMPARE(Panel().StartCapture(), 0);
+        QVERIFY(server->Requests("DeleteCapture").size() > 2);
         expect("Done with overflow", "");
         QVERIFY(Icon("statusValue")->property("error").toBool());
         Panel().SetDisableWaveEncoding(false);
 
         WaitForEver();
+        QVERIFY(server->Tell("--break CaptureState --refuse DeleteCapture"));
+        EVENTUALLY(Panel().Status() == "Done (network error)");
+        QCOMPARE(Panel().StartCapture(), -2); // the one that was given up still runs
+        QVERIFY(server->Tell("--heal"));
+        QCOMPARE(Panel().StartCapture(), 0);
         Click("stopRun");
         expect("Done (capture, transfer aborted)", "");
 
@@ -609,7 +615,6 @@ private slots:
         const auto trigger = [](const char *action) {
             return [action](Test &test) { test.program->Action(action)->trigger(); };
         };
-        const auto take = [](auto setFlag) { return [setFlag](Test &test) { test.TakeSession(setFlag); }; };
         const auto row = [](const char *way, bool localServer, const std::function<void(Test &)> &leave) {
             for (const char *waitsFor : {"trigger", "download"})
                 QTest::addRow("%s, %s", way, waitsFor) << localServer << leave << QString(waitsFor);
@@ -617,8 +622,8 @@ private slots:
         row("close the project", true, trigger("action_Close_Project"));
         row("close the program", true, trigger("action_Close"));
         row("release the probe", true, &Test::ReleaseProbe);
-        row("leave the session", false, take(&VtCmdSessionConnection::setDisconnect));
-        row("take another session", false, take(&VtCmdSessionConnection::setConnect));
+        row("leave the session", false,
+            [](Test &test) { test.TakeSession(&VtCmdSessionConnection::setDisconnect); });
     }
     void AClickEndsNoCaptureUnasked()
     {
@@ -1026,6 +1031,24 @@ private slots:
         update();
         QVERIFY(program->Log().contains("Vantel not connected."));
         QVERIFY(!QFile::exists(other->getFolder() + "/flash1.bin"));
+        program.reset();
+    }
+
+    void ACaptureGoesOnBesideAnotherSession()
+    {
+        Start(false);
+        QVERIFY(server->Tell("--pace 60000"));
+        Click("triggerRun");
+        EVENTUALLY(Panel().Status() == "Prefetching...");
+        const BoxAnswer no(QMessageBox::No);
+        {
+            const WorkFor user(WorkFor::Click);
+            TakeSession(&VtCmdSessionConnection::setConnect, 2);
+        }
+        QCOMPARE(program->vantel->getVantelClient()->CurrentLink()->getSessionId(), 2u);
+        QVERIFY(server->Tell("--pace 0"));
+        EVENTUALLY(Panel().Status() == "Done" && Count(200) == "5A");
+        QCOMPARE(no.count, 0);
         program.reset();
     }
 

@@ -93,17 +93,15 @@ VtCfgSession *AdminVantelSessionsWidget::CurrentSession() const
     return uuid ? link->getCfgVantel()->SessionByUuid(uuid->text().toUInt()) : nullptr;
 }
 
-bool AdminVantelSessionsWidget::PopulateTableFromVantel()
+void AdminVantelSessionsWidget::PopulateTableFromVantel()
 {
     if (!isVisible()) // the panel was closed meanwhile
-        return false;
+        return;
     if (!link->getVantelConnected())
         table->setRowCount(0); // and the read tells why
-    const bool read = ReadSessions();
-    if (read)
+    if (ReadSessions())
         FillTable();
     SelectRow(*table, 0);
-    return read;
 }
 
 bool AdminVantelSessionsWidget::ReadSessions()
@@ -203,32 +201,26 @@ void AdminVantelSessionsWidget::RemoveSession(VtCfgSession &session)
 
 void AdminVantelSessionsWidget::CloseGuestConnection(VtCfgSession &listed)
 {
-    const int row = table->currentRow();
-    const auto refresh = [&] {
-        const bool read = PopulateTableFromVantel();
-        if (row < table->rowCount())
-            SelectRow(*table, row);
-        return read && isVisible();
-    };
-    if (!refresh()) // somebody else may have the session by now
+    const quint32 uuid = listed.getUuid();
+    if (!ReadSessions() || !isVisible()) // somebody else may have the session by now
         return;
-    const VtCfgSession *const session = link->getCfgVantel()->SessionByUuid(listed.getUuid());
+    FillTable();
+    const VtCfgSession *const session = link->getCfgVantel()->SessionByUuid(uuid);
     if (!session || !session->getState().getInUse()) {
-        ZemMsgBox::warning(
-            this, tr("Sessions"),
-            tr("Session %1 can not be closed because it is not in use.").arg(listed.getUuid()));
+        ZemMsgBox::warning(this, tr("Sessions"),
+                           tr("Session %1 can not be closed because it is not in use.").arg(uuid));
         return;
     }
-    const VtCfgSessionState &state = session->getState();
-    const QString question =
-        tr("Session %1 is used by %2 on %3, who will be disconnected.\n"
-           "Are you sure you want to proceed?")
-            .arg(QString::number(session->getUuid()), state.getUser(), state.getClientName());
+    const QString question = tr("Closing a session will disconnect the guest should one still be connected.\n"
+                                "Are you sure you want to proceed?");
     if (ZemMsgBox::question(this, tr("Sessions"), question) != QMessageBox::Yes)
         return;
+    const int row = table->currentRow();
     auto *command = new VtCmdSessionConnection;
     command->setDisconnectForce(true);
-    command->setUuid(session->getUuid());
+    command->setUuid(uuid);
     WarnIfFailed(this, Issue(command), tr("Failed to close the guest's connection."));
-    refresh();
+    PopulateTableFromVantel();
+    if (row < table->rowCount())
+        SelectRow(*table, row);
 }

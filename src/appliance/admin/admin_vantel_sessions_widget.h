@@ -15,8 +15,7 @@ public:
 
 private:
     void Refresh() override { PopulateTableFromVantel(); }
-    /// False when the table shows what was read before.
-    bool PopulateTableFromVantel();
+    void PopulateTableFromVantel();
     /// Into the appliance's record, which stays as it is when a read fails.
     bool ReadSessions();
     void FillTable();

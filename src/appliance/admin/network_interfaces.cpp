@@ -1,13 +1,11 @@
 #include "appliance/admin/network_interfaces.h"
 
 #include "appliance/admin/network_settings_dialog.h"
-#include "appliance/admin/sessions_in_use.h"
 #include "appliance/connection/link_commands.h"
 #include "appliance/form_parts.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/row_table.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
-#include "foundation/widgets/zem_msg_box.h"
 
 #include <QPushButton>
 
@@ -58,31 +56,23 @@ void NetworkInterfaces::ChangeNetworkSettings()
 {
     VtCfgNic *const nic = nics[table->currentRow()];
     NetworkSettingsDialog dialog(nic, this);
-    // After a failure it comes back with what was typed.
-    for (dialog.exec(); dialog.getApply(); dialog.exec()) {
+    ZemRes result;
+    do { // after a failure it comes back with what was typed
+        dialog.exec();
+        if (!dialog.getApply())
+            return;
         QHostAddress address, subnet, gateway;
         dialog.GetValues(address, subnet, gateway);
-        const QString question =
-            tr("Whoever works with Vantel '%1' at the address %2 is cut off. The new address is %3.")
-                .arg(link->getCfgVantel()->getName(), nic->getAddress().toString(), address.toString()) +
-            "\n\n" + SessionsInUse(send, link) + "\n\n" + tr("Change the network settings?");
-        if (ZemMsgBox::question(this, tr("Network Settings"), question, ZemMsgBox::Yes | ZemMsgBox::No,
-                                ZemMsgBox::No) != ZemMsgBox::Yes)
-            continue;
         auto *command =
             LinkCommand(link, ZemCmd::QueueThread, &VtCmdVantelNicManagement::setChangeNicAddress);
         command->setCfgNic(nic);
         command->setNewIpAddress(address);
         command->setNewSubnetMask(subnet);
         command->setNewGateway(gateway);
-        const ZemRes result = RunCmd(send, command);
+        result = RunCmd(send, command);
         UpdateTable();
-        if (!result.HasError()) {
-            emit Log(tr("Successfully updated the network settings."), ZemLog::Info, true);
-            return;
-        }
         WarnIfFailed(this, result, tr("Failed to update the network settings."));
-        if (!link->getVantelConnected() || !isVisible())
-            return;
-    }
+    } while (result.HasError() && link->getVantelConnected() && isVisible());
+    if (!result.HasError())
+        emit Log(tr("Successfully updated the network settings."), ZemLog::Info, true);
 }

@@ -1,12 +1,10 @@
 #include "appliance/admin/system_update_widget.h"
 
-#include "appliance/admin/sessions_in_use.h"
 #include "appliance/connection/link_commands.h"
 #include "appliance/form_parts.h"
 #include "appliance/issue_cmd.h"
 #include "applianceclient/director/vt_su.h"
 #include "applianceclient/director/vt_su_zip_file.h"
-#include "applianceclient/discovery/vt_vantel_version.h"
 #include "applianceclient/records/vt_cfg_vantel.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/widgets/circular_progress_indicator.h"
@@ -64,7 +62,7 @@ void SystemUpdateWidget::SelectFile()
     ReadFileInfo(fileName);
 }
 
-std::optional<QString> SystemUpdateWidget::ReadFileInfo(const QString &fileName)
+bool SystemUpdateWidget::ReadFileInfo(const QString &fileName)
 {
     zemLog_plainTextEdit->clear();
     zemLog_plainTextEdit->setCurrentCharFormat({}); // not the colour of the last line
@@ -75,24 +73,12 @@ std::optional<QString> SystemUpdateWidget::ReadFileInfo(const QString &fileName)
         const QString errors = result.getErrMsgs(true);
         emit Log(errors, ZemLog::CriticalError, false);
         Feedback(errors, ZemLog::CriticalError); // the program's log is behind the panel
-        return {};
+        return false;
     }
     zemLog_plainTextEdit->appendPlainText(
         tr("Version : %1\nType : %2\nInformation :\n   %3\n")
             .arg(package.getVersion(), package.getType(), Lines(package.getInfo()).join("\n   ")));
-    return package.getVersion();
-}
-
-bool SystemUpdateWidget::Confirm(const QString &newVersion)
-{
-    QString version, build;
-    VtVantelVersion(shutDown).GetVantelVersion(link->getCfgNic()->getAddress(), version, build);
-    const QString question =
-        tr("Vantel '%1' starts anew with version %2. It has version %3 now.")
-            .arg(link->getCfgVantel()->getName(), newVersion, version.isEmpty() ? tr("unknown") : version) +
-        "\n\n" + SessionsInUse(send, link) + "\n\n" + tr("Update the Vantel?");
-    return ZemMsgBox::question(this, tr("System Update"), question, ZemMsgBox::Yes | ZemMsgBox::No,
-                               ZemMsgBox::No) == ZemMsgBox::Yes;
+    return true;
 }
 
 bool SystemUpdateWidget::MayClose()
@@ -112,8 +98,7 @@ bool SystemUpdateWidget::MayClose()
 void SystemUpdateWidget::StartRunUpdate()
 {
     const QString fileName = updateFile_lineEdit->text(); // it may have been typed since the check
-    const std::optional<QString> newVersion = ReadFileInfo(fileName);
-    if (!newVersion || !Confirm(*newVersion))
+    if (!ReadFileInfo(fileName))
         return;
     giveUp = {};
     const ParkedFocus parked(this);

@@ -2,7 +2,6 @@
 
 #include "appliance/admin/admin_page.h"
 
-#include <optional>
 #include <stop_token>
 
 class CircularProgressIndicator;
@@ -29,9 +28,8 @@ signals:
 private:
     void Leave() override { giveUp.request_stop(); }
     void SelectFile();
-    /// Shows it, and returns its version; none when the file is no update package.
-    std::optional<QString> ReadFileInfo(const QString &fileName);
-    bool Confirm(const QString &newVersion);
+    /// Whether the file is an update package.
+    bool ReadFileInfo(const QString &fileName);
     void StartRunUpdate();
     void RunUpdate(const QString &fileName);
     void Feedback(const QString &text, ZemLog::MessageType type);

@@ -27,10 +27,15 @@ VantelConnectionContextMenu::VantelConnectionContextMenu(const VtCmdEmit &send, 
 
 VtCfgLink *HolderOf(const VtCfgSession &session, const VtCfgLink &link)
 {
-    for (VtCfgLink *const login : link.getCfgVantel()->getLinks())
+    const VtCfgSessionState &state = session.getState();
+    VtCfgLink *holder = nullptr;
+    for (VtCfgLink *const login : link.getCfgVantel()->getLinks()) {
         if (login->getSessionConnected() && login->getSessionId() == session.getUuid())
             return login;
-    return nullptr;
+        if (state.IsOwn() && login->getVantelConnected() && login->getUserName() == state.getUser())
+            holder = login; // who has taken another one since
+    }
+    return holder;
 }
 
 SessionContextMenu::SessionContextMenu(const VtCmdEmit &send, VtCfgLink *link, const VtCfgSession *session,
@@ -38,16 +43,17 @@ SessionContextMenu::SessionContextMenu(const VtCmdEmit &send, VtCfgLink *link, c
     : QMenu(parent), send(send), link(link), holder(HolderOf(*session, *link)), sessionId(session->getUuid())
 {
     const bool inUse = session->getState().getInUse();
-    // The appliance keeps a session whose program has gone for the same user to take it up again, and refuses
-    // that while the program lives.
-    const bool kept = inUse && !holder && session->getState().getUser() == link->getUserName();
+    const bool isCurrent = holder && holder->getSessionConnected() && holder->getSessionId() == sessionId;
+    // The appliance keeps a session for its user to take it up again, and refuses that while another program
+    // has it.
+    const bool kept = inUse && !isCurrent && session->getState().getUser() == link->getUserName();
     const auto add = [this](const QString &text, bool enabled, auto setFlag) {
         addAction(text, this, [this, setFlag] { Send(setFlag); })->setEnabled(enabled);
     };
     add(tr("Connect to Session"), !inUse || kept,
         kept ? &VtCmdSessionConnection::setReconnect : &VtCmdSessionConnection::setConnect);
     add(tr("Connect to Session for IBERT / Eye Scan"), !inUse, &VtCmdSessionConnection::setConnectForIbert);
-    add(tr("Disconnect from Session"), inUse && holder, &VtCmdSessionConnection::setDisconnect);
+    add(tr("Disconnect from Session"), holder, &VtCmdSessionConnection::setDisconnect);
     addSeparator();
     add(tr("Close Session"), inUse && !holder, &VtCmdSessionConnection::setDisconnect);
 }

@@ -99,7 +99,7 @@ void SessionTables::PopulateSessionsTable()
 
 void SessionTables::SetSessionItem(int row, const VtCfgSession &session)
 {
-    const bool usedByThisClient = HolderOf(session, *link);
+    const bool usedByThisClient = session.getState().IsOwn();
     SetTexts(*sessionsTable, row,
              QStringList{QString::number(session.getUuid()), session.getName()} + SlotAndConnector(session));
     SetLamp(*sessionsTable, row, Free,

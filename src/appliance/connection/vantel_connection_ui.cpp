@@ -68,8 +68,6 @@ VantelConnectionUi::VantelConnectionUi(VantelClient &client, QWidget *parent)
     });
     connect(&watch, &ApplianceWatch::ScanDone, this, [this] {
         ShowScanState();
-        if (std::exchange(vantelAdded, false))
-            ShowAddedVantel();
         Redraw();
         SelectConnectedVantel();
     });
@@ -125,6 +123,7 @@ QHBoxLayout *VantelConnectionUi::DetectionRow()
     detectVantels_pushButton = add("detectVantels_pushButton", new QPushButton(tr("Detect Vantels"), this));
     const QPushButton *addVantel = add("addVantel_pushButton", new QPushButton(tr("Add Vantel"), this));
 
+    connect(autoDetectVantels_checkBox, &QCheckBox::toggled, this, &VantelConnectionUi::FollowVantels);
     connect(onlyShowAccessibleVantels_checkBox, &QCheckBox::toggled, this, &VantelConnectionUi::Redraw);
     connect(detectVantels_pushButton, &QPushButton::clicked, this, &VantelConnectionUi::Detect);
     connect(addVantel, &QPushButton::clicked, this, [this] {
@@ -145,7 +144,7 @@ void VantelConnectionUi::showEvent(QShowEvent *event)
     QWidget::showEvent(event);
     Redraw();
     Detect();
-    updateStateTimer.start(1s);
+    FollowVantels();
 }
 
 void VantelConnectionUi::hideEvent(QHideEvent *event)
@@ -165,10 +164,8 @@ void VantelConnectionUi::Handle(ZemCmd *cmd)
         cmd->setHandled(true);
     } else if (const auto *added = dynamic_cast<VtCmdVantelAddRemove *>(cmd); added && added->getUpdateUi()) {
         Redraw();
-        if (added->getScanNetwork()) {
-            vantelAdded = true;
+        if (added->getScanNetwork())
             Detect();
-        }
         cmd->setHandled(true);
     }
 }
@@ -184,50 +181,23 @@ bool VantelConnectionUi::MayClose(const VtCfgSession &session)
                                ZemMsgBox::No) == ZemMsgBox::Yes;
 }
 
-/// A link that takes another session leaves the one that it holds, and the project works with one alone.
+/// To take a session ends nothing: a login keeps those that it has.
 bool VantelConnectionUi::MaySend(const VtCmd &command)
 {
-    const VtCfgLink *left = nullptr;
-    if (const auto *login = dynamic_cast<const VtCmdVantelConnection *>(&command)) {
-        if (login->getDisconnectUser())
-            left = login->getCfgLink();
-    } else if (const auto *session = dynamic_cast<const VtCmdSessionConnection *>(&command)) {
-        const VtCfgSession *const named =
-            session->getCfgLink()->getCfgVantel()->SessionByUuid(session->getUuid());
-        if (!session->getDisconnect())
-            left = client.CurrentLink();
-        else if (named && HolderOf(*named, *session->getCfgLink()))
-            left = session->getCfgLink();
-        else if (named)
-            return MayClose(*named);
-    }
-    if (!mayLeaveSession || !left || !left->getSessionConnected())
-        return true;
-    const VtCfgSession *const held = left->HeldSession();
-    const VtCfgLogicalUnit *const unit = held ? held->LogicalUnitByIndex(0) : nullptr;
-    return mayLeaveSession(left->getCfgVantel()->getSerialNr(), unit ? unit->getUuid() : 0);
-}
-
-/// Another login's session stays when one is taken. Null when the user holds none or wants to keep it.
-VtCmd *VantelConnectionUi::LeaveFormerSession(const VtCmd &command)
-{
+    const auto *const login = dynamic_cast<const VtCmdVantelConnection *>(&command);
     const auto *const session = dynamic_cast<const VtCmdSessionConnection *>(&command);
-    VtCfgLink *const former = client.CurrentLink();
-    if (!session || session->getDisconnect() || !former || !former->getSessionConnected() ||
-        former == session->getCfgLink())
-        return nullptr;
-    const QString question =
-        tr("You still hold session %1 of Vantel '%2', which nobody else can use meanwhile."
-           "\n\nLeave it?")
-            .arg(QString::number(former->getSessionId()), former->getCfgVantel()->getName());
-    if (ZemMsgBox::question(this, tr("Former Session"), question) != ZemMsgBox::Yes)
-        return nullptr;
-    auto *leave = new VtCmdSessionConnection;
-    leave->setCfgLink(former);
-    leave->setDisconnect(true);
-    leave->setUuid(former->getSessionId());
-    leave->setIgnoreOnError(true); // it stays when the other one can't be had
-    return leave;
+    if (!(login && login->getDisconnectUser()) && !(session && session->getDisconnect()))
+        return true;
+    const VtCfgLink *const link = login ? login->getCfgLink() : session->getCfgLink();
+    const VtCfgVantel &vantel = *link->getCfgVantel();
+    return std::ranges::all_of(vantel.getSessions(), [&](const VtCfgSession *left) {
+        if (session && left->getUuid() != session->getUuid())
+            return true;
+        if (HolderOf(*left, *link) != link)
+            return login || MayClose(*left);
+        const VtCfgLogicalUnit *const unit = left->LogicalUnitByIndex(0);
+        return !mayLeaveSession || mayLeaveSession(vantel.getSerialNr(), unit ? unit->getUuid() : 0);
+    });
 }
 
 void VantelConnectionUi::SendFromMenu(VtCmd *command)
@@ -236,7 +206,6 @@ void VantelConnectionUi::SendFromMenu(VtCmd *command)
         delete command;
         return;
     }
-    VtCmd *const leave = LeaveFormerSession(*command);
     if (const auto *session = dynamic_cast<VtCmdSessionConnection *>(command);
         session && !session->getConnect()) {
         if (session->getReconnect())
@@ -245,17 +214,22 @@ void VantelConnectionUi::SendFromMenu(VtCmd *command)
             sessionReconnected = false;
     }
     client.VtCmdSlot(command);
-    if (leave)
-        client.VtCmdSlot(leave);
+}
+
+void VantelConnectionUi::FollowVantels()
+{
+    if (autoDetectVantels_checkBox->isChecked())
+        updateStateTimer.start(1s);
+    else
+        updateStateTimer.stop();
 }
 
 /// Appliances that answer are asked for their state, and who uses them. A scan is for when none does, or one
 /// has gone.
 void VantelConnectionUi::UpdateVantelState()
 {
-    const bool missing =
+    const bool scan =
         std::exchange(requestScanForVantels, false) || std::ranges::none_of(displayedLinks, Reachable);
-    const bool scan = missing && autoDetectVantels_checkBox->isChecked();
     if (!scan) {
         Redraw();
         watch.ReadUse();
@@ -271,15 +245,6 @@ void VantelConnectionUi::Detect()
         return;
     watch.Scan();
     ShowScanState();
-}
-
-/// Also when nobody answers there: the user may have mistyped the address.
-void VantelConnectionUi::ShowAddedVantel()
-{
-    QList<VtCfgLink *> links;
-    client.getVtCfg()->GetLinks(links);
-    if (!links.isEmpty() && !Reachable(links.last()))
-        onlyShowAccessibleVantels_checkBox->setChecked(false);
 }
 
 void VantelConnectionUi::ShowScanState()
@@ -338,11 +303,8 @@ void VantelConnectionUi::SetVantelTableItem(int row, const VtCfgLink &link)
 
 void VantelConnectionUi::ShowInitState(const VtCfgLink *link)
 {
-    const int row = int(displayedLinks.indexOf(link));
-    const QString text = watch.InitStateOf(link).text;
-    if (row >= 0)
-        vantels_tableWidget->SetText(row, State, text, Qt::AlignCenter,
-                                     text == "?" ? tr("The Vantel doesn't tell its state.") : text);
+    if (const int row = int(displayedLinks.indexOf(link)); row >= 0)
+        vantels_tableWidget->SetText(row, State, watch.InitStateOf(link).text);
 }
 
 void VantelConnectionUi::SelectLink(VtCfgLink *link)

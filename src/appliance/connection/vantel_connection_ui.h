@@ -49,9 +49,9 @@ private:
     void BuildForm();
     QHBoxLayout *DetectionRow();
 
+    void FollowVantels();
     void UpdateVantelState();
     void Detect();
-    void ShowAddedVantel();
     void ShowScanState();
     void Redraw();
     void SetVantelTableItem(int row, const VtCfgLink &link);
@@ -61,7 +61,6 @@ private:
     void ShowVantelMenu(VtCfgLink *link);
     bool MayClose(const VtCfgSession &session);
     bool MaySend(const VtCmd &command);
-    VtCmd *LeaveFormerSession(const VtCmd &command);
 
     VantelClient &client;
     std::function<bool(const QString &serialNr, quint32 logicalUnit)> mayLeaveSession;
@@ -70,7 +69,6 @@ private:
     QList<VtCfgLink *> displayedLinks; // by row
     VtCfgLink *selectedLink = nullptr;
     bool requestScanForVantels = false;
-    bool vantelAdded = false; // shown after the next scan
     bool sessionReconnected = false;
 
     CircularProgressIndicator *circularProgress_widget;

@@ -4,10 +4,10 @@
 #include <QPainter>
 
 static constexpr int margin = 2; // around a segment
-static constexpr QColor background(28, 28, 28);
+static constexpr QColor background(64, 64, 64);
 static constexpr QColor unitColour(255, 83, 31);
-static constexpr QColor freeColour(47, 155, 224);
-static constexpr QColor textColour(255, 255, 255);
+static constexpr QColor freeColour(0, 0, 255);
+static constexpr QColor textColour(192, 192, 192);
 
 static void DrawItem(QPainter &painter, const QRectF &area, QColor colour, bool highlighted,
                      const QString &text)
@@ -77,6 +77,9 @@ void MemoryAllocationGraph::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     painter.fillRect(contentsRect(), background);
+    QFont small = painter.font();
+    small.setPixelSize(12);
+    painter.setFont(small);
 
     const auto between = [this](qint64 left, qint64 right) {
         return QRectF(left + margin, margin, right - left - 2 * margin, height() - 1 - 2 * margin);

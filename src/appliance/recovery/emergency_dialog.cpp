@@ -164,7 +164,7 @@ void EmergencyDialog::PopulateVantelTable()
             address += QString(":%1").arg(link.getServerCapturePortNr());
         SetTexts(*vantels_tableWidget, row,
                  {link.getCfgVantel()->getName(), link.getCfgVantel()->getSerialNr(), address});
-        SetOnline(row, link.getCfgNic()->getOnline());
+        SetOnline(row, false); // until its recovery service answers
     }
     SelectRow(*vantels_tableWidget, current >= 0 && current < links.size() ? current : 0);
     UpdateControls();
@@ -190,10 +190,8 @@ void EmergencyDialog::DetectVantels()
     LogSlot(tr("Scanning network for known Vantels..."));
     WhileBusy([&] {
         PopulateVantelTable();
-        for (int row = 0; row < links.size(); ++row) {
-            SetOnline(row, false);
+        for (int row = 0; row < links.size(); ++row)
             vantels_tableWidget->SetText(row, Notes, tr("Scanning..."));
-        }
         client->DiscoverServers(true, true);
         for (int row = 0; row < links.size(); ++row)
             if (!Found(row))

@@ -339,7 +339,7 @@ RemoteFileBrowserDialog::RemoteFileBrowserDialog(const VtCmdEmit &send, VtCfgLin
     : QDialog(parent)
 {
     setObjectName("RemoteFileBrowserDialog");
-    setWindowTitle(tr("Remote File Browser - %1").arg(PeerName(link)));
+    setWindowTitle(tr("Remote File Browser"));
     auto *browser = Named(new RemoteFileBrowserUi(send, link, this), "widget");
     (new QVBoxLayout(this))->addWidget(browser);
     ResizeWithinScreen(*this, {950, 600});

@@ -12,7 +12,6 @@
 #include "appliance/tests/standins/administered_appliance.h"
 #include "applianceclient/commands/vt_cmd_users.h"
 #include "applianceclient/records/vt_user_accounts.h"
-#include "foundation/app_version.h"
 #include "foundation/files/replace_file.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/tests/standins/box_answer.h"
@@ -267,16 +266,16 @@ private slots:
         site.Show(Users);
         site.Show(Sessions);
         QVERIFY(site.Select("sessions_tableWidget", "bob"));
-        ClientUser successor;
-        VtCfgLink *successorsSeat = successor.Add(site.server);
-        QVERIFY(!guest.Leave(seat, uuid).HasError() &&
-                !successor.LogIn(successorsSeat, "ann", "secret").HasError() &&
-                !successor.Take(successorsSeat, uuid).HasError());
         const QSignalSpy boxes(ZemMsgBox::GetInstance(), &ZemMsgBox::MessageChannel);
+        // It goes by who has the session now.
+        QVERIFY(!guest.Leave(seat, uuid).HasError());
         Click(site.panel, "closeGuestConnection_pushButton");
-        EVENTUALLY(successor.log.join('\n').contains("'First' has asked this program to "));
-        QVERIFY2(LastText(boxes).contains("is used by ann on "), qPrintable(LastText(boxes)));
-        QVERIFY(!site.Select("sessions_tableWidget", "ann") && site.Select("sessions_tableWidget", "Clone"));
+        QVERIFY2(LastText(boxes).contains("is not in use"), qPrintable(LastText(boxes)));
+        QVERIFY(!guest.Take(seat, uuid).HasError());
+        Click(site.panel, "closeGuestConnection_pushButton");
+        EVENTUALLY(guest.log.join('\n').contains("'First' has asked this program to "));
+        QVERIFY2(LastText(boxes).startsWith("Closing a session "), qPrintable(LastText(boxes)));
+        QVERIFY(!site.Select("sessions_tableWidget", "bob") && site.Select("sessions_tableWidget", "Clone"));
 
         QVERIFY(site.server.Tell("--refuse SessionUpdate:1"));
         edit("editSession_pushButton", [](QDialog &dialog) {
@@ -535,21 +534,15 @@ private slots:
         site.Show(Network);
         QVERIFY(site.Select("network_tableWidget", site.server.getAddress()));
         const QString address = ZpServerProcess::RandomAddress();
-        const auto change = [&] {
-            bool typed = false; // after "No" the dialog is there again
-            const DialogUser<NetworkSettingsDialog> typist(
-                [&](QDialog &dialog) {
+        QVERIFY(site.server.Tell("--refuse SetNicAddress:1"));
+        const DialogUser<NetworkSettingsDialog> typist(
+            [&, typed = false](QDialog &dialog) mutable {
+                if (!std::exchange(typed, true))
                     Type(dialog, "ipAddress_lineEdit", address);
-                    std::exchange(typed, true) ? dialog.reject() : dialog.accept();
-                },
-                Works::EachTime);
-            Click(site.panel, "changeNetworkSettings_pushButton");
-        };
-        const QString question = QuestionOf(change);
-        QVERIFY2(question.contains(address) && question.contains("No session is in use."),
-                 qPrintable(question));
-        QVERIFY(!site.Logged("Successfully updated the network settings."));
-        change();
+                dialog.accept(); // refused: what was typed must do for the second try
+            },
+            Works::EachTime);
+        Click(site.panel, "changeNetworkSettings_pushButton");
         EVENTUALLY(site.Logged("Successfully updated the network settings."));
         QVERIFY(site.Select("network_tableWidget", address));
         site.Show(Users);
@@ -580,13 +573,6 @@ private slots:
 
         Type(site.panel, "updateFile_lineEdit", package);
         QTest::keyClick(site.panel.findChild<QWidget *>("updateFile_lineEdit"), Qt::Key_Return);
-        ClientUser guest;
-        VtCfgLink *const seat = guest.Add(site.server);
-        QVERIFY(!guest.LogIn(seat, "bob", "word").HasError() && !guest.Take(seat, 1).HasError());
-        QString question = QuestionOf([&] { Click(site.panel, "update_pushButton"); });
-        for (const QString &named : {QString("9.1"), AppVersion(), QString("bob")})
-            QVERIFY2(question.contains(named), qPrintable(question));
-        QVERIFY(site.server.Requests("SystemUpdate").isEmpty() && site.link->getVantelConnected());
         Click(site.panel, "update_pushButton");
         const QByteArray digest =
             QCryptographicHash::hash(Content(package), QCryptographicHash::Sha256).toHex();
@@ -601,6 +587,7 @@ private slots:
             Click(site.panel, "update_pushButton");
             return report->toPlainText().contains("System update failed.");
         };
+        QString question;
         const auto close = [&] {
             question = QuestionOf([&] { site.panel.close(); });
             QVERIFY(site.panel.isVisible());
@@ -665,7 +652,8 @@ private slots:
         VtCmdVantelAddRemove anotherRemoved(ZemCmd::GuiThread);
         anotherRemoved.setUpdateUi(true);
         dialog.Handle(&anotherRemoved);
-        QVERIFY(reboot->isEnabled());
+        QVERIFY(!reboot->isEnabled()); // nobody has asked its recovery service since
+        Click(dialog, "detectVantels_pushButton");
         const auto run = [&](const char *button) {
             const DialogUser<EmergencyLogin> typist([](QDialog &login) {
                 Type(login, "userName_lineEdit", "ann");

@@ -8,6 +8,7 @@
 #include "appliance/issue_cmd.h"
 #include "appliance/probeserver/local_server.h"
 #include "appliance/vantel_client_intf.h"
+#include "applianceclient/tests/standins/link_with_records.h"
 #include "config/main_app_cfg_db.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
@@ -398,6 +399,7 @@ private slots:
 
         appliance->Kill();
         EVENTUALLY(vantels->rowCount() == 0);
+        panel->findChild<QCheckBox *>("onlyShowAccessibleVantels_checkBox")->setChecked(false);
         Add(ZpServerProcess::RandomAddress(), "Not accessible."); // mistyped
         QCOMPARE(vantels->rowCount(), 2);
         QCOMPARE(vantels->cellWidget(0, 5)->toolTip(), "Not online, or not detectable.");
@@ -427,30 +429,34 @@ private slots:
         QVERIFY(appliance->Tell("--heal"));
 
         LogIn(0, "secret");
-        EVENTUALLY(Cell(sessions, 0, SessionStateColumn).startsWith("User ann connected from client "));
+        EVENTUALLY(Cell(sessions, 0, SessionStateColumn) == "User ann is connected from this client.");
         QCOMPARE(Cell(vantels, 0, SessionIdColumn), "-");
-        QVERIFY(!Choose(sessions, 0, "Disconnect from Session") && Choose(sessions, 0, "Connect to Session"));
+        QVERIFY(Choose(sessions, 0, "Connect to Session"));
         EVENTUALLY(Cell(vantels, 0, SessionIdColumn) == "1");
-        QCOMPARE(Cell(sessions, 0, SessionStateColumn), "User ann is connected from this client.");
     }
 
     void ShowsAndAsksWhoUsesASession()
     {
         const auto appliance = Appliance();
         panel->show();
-        panel->findChild<QCheckBox *>("autoDetectVantels_checkBox")->setChecked(false);
         Add(*appliance);
         LogIn(0, "secret");
         EVENTUALLY(sessions->rowCount() == 2);
 
-        VantelClient elsewhere;
-        const VtCfgLink *const seat = TakeAs(elsewhere, *appliance, "ann", "secret");
-        EVENTUALLY(seat &&
-                   Cell(sessions, 0, SessionStateColumn).startsWith("User ann connected from client "));
+        auto *const autoDetect = panel->findChild<QCheckBox *>("autoDetectVantels_checkBox");
+        autoDetect->setChecked(false);
+        LinkWithRecords elsewhere(appliance->getAddress(), "ann", "secret"); // as another program
+        QVERIFY(!elsewhere.link.Start().HasError() && !elsewhere.TakeSession(1).HasError());
+        const auto told = [&] {
+            return Cell(sessions, 0, SessionStateColumn).startsWith("User ann connected from client ");
+        };
+        QVERIFY(!QTest::qWaitFor(told, 2500));
+        autoDetect->setChecked(true);
+        EVENTUALLY(told());
         QVERIFY(Choose(sessions, 0, "Connect to Session"));
         EVENTUALLY(log.join(' ').contains("Failed to reconnect user ann")); // that program lives
         for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
-            QVERIFY(seat->getSessionConnected());
+            QVERIFY(told());
             const BoxAnswer user(answer);
             QVERIFY(Choose(sessions, 0, "Close Session"));
             QVERIFY2(user.text.contains("used by ann on "), qPrintable(user.text));
@@ -458,7 +464,25 @@ private slots:
         EVENTUALLY(Cell(sessions, 0, SessionStateColumn) == "Session ready to be used.");
     }
 
-    void LeavesWhatWasTakenByHand()
+    void HoldsTwoSessionsOfALogin()
+    {
+        const auto appliance = Appliance();
+        panel->show();
+        Add(*appliance);
+        LogIn(0, "secret");
+        EVENTUALLY(sessions->rowCount() == 2);
+        for (const int row : {0, 1, 0}) { // and back to the first
+            QVERIFY(Choose(sessions, row, "Connect to Session"));
+            EVENTUALLY(Cell(vantels, 0, SessionIdColumn) == QString::number(row + 1));
+        }
+        QVERIFY(!Choose(sessions, 0, "Connect to Session"));
+        QCOMPARE(Cell(sessions, 1, SessionStateColumn), "User ann is connected from this client.");
+        QVERIFY(Choose(sessions, 1, "Disconnect from Session"));
+        EVENTUALLY(Cell(sessions, 1, SessionStateColumn) == "Session ready to be used.");
+        QCOMPARE(Cell(vantels, 0, SessionIdColumn), "1");
+    }
+
+    void HoldsSessionsOfSeveralAppliances()
     {
         const auto first = Appliance();
         const auto second = Appliance();
@@ -472,18 +496,8 @@ private slots:
             return Cell(vantels, 0, SessionIdColumn) + Cell(vantels, 1, SessionIdColumn);
         };
         EVENTUALLY(held() == "1-" && Cell(sessions, 0, SessionStateColumn) == "Session ready to be used.");
-        {
-            const BoxAnswer keep(QMessageBox::No);
-            QVERIFY(Choose(sessions, 0, "Connect to Session"));
-            QVERIFY2(keep.text.contains("You still hold session 1 "), qPrintable(keep.text));
-        }
+        QVERIFY(Choose(sessions, 0, "Connect to Session"));
         EVENTUALLY(held() == "11");
-        ClickCell(vantels, 0, 0);
-        {
-            const BoxAnswer leave(QMessageBox::Yes);
-            QVERIFY(Choose(sessions, 1, "Connect to Session"));
-        }
-        EVENTUALLY(held() == "2-");
 
         VantelClient &client = *vantel->getVantelClient();
         QList<VtCfgLink *> links;

@@ -6,7 +6,6 @@
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
 
-#include <csignal>
 #include <QComboBox>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -199,20 +198,12 @@ private slots:
         QVERIFY2(boxes.size() == 1, qPrintable(boxes.join('\n')));
     }
 
-    void TellsWhenTheApplianceVanishes_data()
-    {
-        QTest::addColumn<int>("signalNumber");
-        QTest::newRow("killed") << SIGKILL;
-        QTest::newRow("frozen") << SIGSTOP;
-    }
     void TellsWhenTheApplianceVanishes()
     {
-        QFETCH(int, signalNumber);
         OpenTestWindow site;
         EVENTUALLY(site.Text(1, IbertWidget::Bits) != "-");
         site.Button(0, IbertWidget::EyeScan).click();
-        kill(pid_t(site.server.getProcess().processId()), signalNumber);
-        const auto endServer = qScopeGuard([&] { site.server.Kill(); });
+        site.server.Kill();
         EVENTUALLY(site.Scans() == "StartStart" && site.Logged("IBERT has stopped"));
         EVENTUALLY(site.Logged("Lost the connection") && !site.link->getVantelConnected());
     }

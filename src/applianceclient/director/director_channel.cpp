@@ -19,8 +19,6 @@ constexpr qint64 updatePieceSize = 1 << 20;
 
 void ReportLine(const std::string &line, int type, const DirectorChannel::Report &report)
 {
-    if (line.empty()) // as with a result that needs no words
-        return;
     const bool known = type >= ZemLog::Info && type < ZemLog::TypeCount; // it picks a colour from a table
     report(QString::fromStdString(line), known ? ZemLog::MessageType(type) : ZemLog::Info);
 }
@@ -123,7 +121,8 @@ ZemRes DirectorChannel::SystemUpdate(QIODevice &package, bool dryRun, const Repo
     // An appliance that broke the upload off may have said why.
     vdGrpc::SystemUpdateReply reply;
     while (!reply.done() && stream->Read(&reply))
-        ReportLine(reply.message(), reply.messagetype(), report);
+        if (!reply.message().empty()) // as with a result that needs no words
+            ReportLine(reply.message(), reply.messagetype(), report);
     call.TryCancel();
     const bool gaveUp = service->GaveUp(stream->Finish());
     if (!sent || (reply.done() ? !reply.success() : gaveUp))

@@ -29,7 +29,7 @@ ZemRes VtSu::SendUpdate(DirectorChannel &director, const QString &fileName, bool
     return director.SystemUpdate(
         package, dryRun, [this](const QString &line, ZemLog::MessageType type) { emit Feedback(line, type); },
         [this] {
+            emit FileSent(); // first, so that whoever reads the line can rely on it
             emit Feedback(tr("Update file sent."), ZemLog::Info);
-            emit FileSent();
         });
 }

@@ -4,8 +4,8 @@
 
 #include <mutex>
 
-/// The calls that a link only passes on, and which of its two channels carries each. Their arguments and
-/// results are those of VtGrpcClient. A call keeps its channel alive, whatever becomes of the link meanwhile.
+/// The calls that a link only passes on, and which of its channels carries each. Their arguments and results
+/// are those of VtGrpcClient. A call keeps its channel alive, whatever becomes of the link meanwhile.
 class VtLinkCalls
 {
 public:
@@ -61,18 +61,6 @@ public:
     ZemRes MmrAccessRuvir(auto &&...args) { return Capture()->MmrAccessRuvir(args...); }
     ZemRes MmrAccessIp(auto &&...args) { return Capture()->MmrAccessIp(args...); }
 
-    // Captures. A unit is a logical unit's id, an index that of a capture unit in it.
-    ZemRes CaptureRanges(auto &&...args) { return Capture()->CaptureRanges(args...); }
-    ZemRes SetCaptureConfig(auto &&...args) { return Capture()->SetCaptureConfig(args...); }
-    ZemRes GetCaptureConfig(auto &&...args) { return Capture()->GetCaptureConfig(args...); }
-    ZemRes CaptureState(auto &&...args) { return Capture()->CaptureState(args...); }
-    ZemRes DeleteCapture(auto &&...args) { return Capture()->DeleteCapture(args...); }
-    ZemRes CaptureStart(auto &&...args) { return Capture()->CaptureStart(args...); }
-    ZemRes CaptureStop(auto &&...args) { return Capture()->CaptureStop(args...); }
-    ZemRes DownloadStart(auto &&...args) { return Capture()->DownloadStart(args...); }
-    ZemRes DownloadStop(auto &&...args) { return Capture()->DownloadStop(args...); }
-    ZemRes EncodeStop(auto &&...args) { return Capture()->EncodeStop(args...); }
-
     // Transceiver tests.
     ZemRes ConfigIbert(auto &&...args) { return Capture()->ConfigIbert(args...); }
     ZemRes ControlIbert(auto &&...args) { return Capture()->ControlIbert(args...); }
@@ -83,18 +71,30 @@ public:
 protected:
     using Channel = std::shared_ptr<VtGrpcClient>;
 
-    Channel Control() const { return OrClosed(control); }
-    Channel Capture() const { return OrClosed(capture); }
+    Channel Control() const
+    {
+        const std::lock_guard lock(mutex);
+        return OrClosed(control);
+    }
+    Channel Capture() const
+    {
+        const std::lock_guard lock(mutex);
+        return OrClosed(capture);
+    }
+    /// Never null: in place of a missing channel stands one on which every call fails as not connected.
+    static Channel OrClosed(const Channel &channel)
+    {
+        return channel ? channel : std::make_shared<VtGrpcClient>();
+    }
+
+    struct Session {
+        unsigned uuid = 0;
+        unsigned capturePort = 0;
+        Channel capture = {}; // null as soon as it is being left
+    };
 
     mutable std::mutex mutex; // guards the channels and the link's state; never held during a call
     Channel control;
-    Channel capture;
-
-private:
-    /// Never null: in place of a missing channel stands one on which every call fails as not connected.
-    Channel OrClosed(const Channel &channel) const
-    {
-        const std::lock_guard lock(mutex);
-        return channel ? channel : std::make_shared<VtGrpcClient>();
-    }
+    Channel capture;         // of the session that was taken last, until that is left
+    QList<Session> sessions; // that the link has taken and not left; the latest is the first
 };

@@ -23,18 +23,14 @@ Link VtLinkChoice::Of(const VtCfgLink *record) const { return OrNone(pool.GetVan
 Link VtLinkChoice::Of(const VtCfgVantel *vantel, const VtCfgSession &session) const
 {
     return OrNone(First([&](const VtVantelLink &link) {
-        return link.getCfg()->getCfgVantel() == vantel && link.getTakenSession() == session.getUuid();
+        return link.getCfg()->getCfgVantel() == vantel && link.getSessions().startsWith(session.getUuid());
     }));
 }
 
 Link VtLinkChoice::Of(const CaptureTarget &target) const
 {
     return OrNone(First([&](const VtVantelLink &link) {
-        const std::optional<unsigned> taken = link.getTakenSession();
-        if (!taken || link.VantelSerialNr() != target.getDeviceSerialNr())
-            return false;
-        const VtCfgSession *session = link.getCfg()->getCfgVantel()->SessionByUuid(*taken);
-        return session && session->LogicalUnitByUuid(target.getLogicalUnit());
+        return link.VantelSerialNr() == target.getDeviceSerialNr() && link.CaptureOf(target.getLogicalUnit());
     }));
 }
 
@@ -53,7 +49,7 @@ Link VtLinkChoice::LastUsed(const QString &serialNr) const
     Link best;
     const auto rank = [&](const Link &link) {
         return std::tuple(link->getCfg()->getCfgNic()->getAddress() != probeServer,
-                          link->getTakenSession().has_value(), link->getLastUse());
+                          !link->getSessions().isEmpty(), link->getLastUse());
     };
     for (const Link &link : pool.GetVantelLinks()) // in the order of their logins
         if ((serialNr.isEmpty() || link->VantelSerialNr() == serialNr) && (!best || rank(link) >= rank(best)))

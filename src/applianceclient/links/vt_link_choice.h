@@ -18,9 +18,9 @@ public:
 
     // What names its link gets that one or none.
     Link Of(const VtCfgLink *record) const;
-    /// The link that holds this session of the appliance.
+    /// The link that took this session of the appliance last.
     Link Of(const VtCfgVantel *vantel, const VtCfgSession &session) const;
-    /// The link whose session has the target's logical unit.
+    /// The link that holds a session with the target's logical unit.
     Link Of(const CaptureTarget &target) const;
 
     /// For accounts and sessions. Of two logins there, the administrator's may do all that the other may.

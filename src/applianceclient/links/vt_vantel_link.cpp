@@ -6,7 +6,6 @@
 #include "applianceclient/commands/vt_cmd_events.h"
 #include "applianceclient/engine/vt_cmd_handler_vantel.h"
 #include "applianceclient/links/port_owner.h"
-#include "applianceclient/links/silence_watch.h"
 #include "applianceclient/records/vt_cfg.h"
 #include "applianceclient/records/vt_user_accounts.h"
 #include "applianceclient/transport/vt_grpc_irq_handler.h"
@@ -115,15 +114,9 @@ ZemRes VtVantelLink::Start()
     const ZemRes stream = StartMsgChannel(implemented);
     if (!result.HasError())
         result += implemented ? stream : StartGrpcIrq();
-    if (result.HasError()) {
-        StopGrpcCaptureClient();
+    if (result.HasError())
         return result += StopEvents();
-    }
     cfg->setVantelConnected(true);
-    if (Address() != QHostAddress(ProbeServer::Address())) // that one gets heartbeats
-        silenceWatch = WatchForSilence(
-            Address(), [this] { return std::max(Control()->LastAnswer(), Capture()->LastAnswer()); },
-            [this] { ReportSilence(); });
     const std::lock_guard lock(mutex);
     started = true;
     return result;
@@ -131,7 +124,6 @@ ZemRes VtVantelLink::Start()
 
 ZemRes VtVantelLink::Stop()
 {
-    silenceWatch = {};
     Channel channel;
     {
         const std::lock_guard lock(mutex);
@@ -140,7 +132,8 @@ ZemRes VtVantelLink::Stop()
     }
     ZemRes result;
     if (channel) {
-        Capture()->CancelCalls();
+        for (const unsigned session : getSessions())
+            CloseCapture(session);
         channel->CancelCalls();
         result += StopEvents();
         result += channel->DisconnectUser(cfg->getUuid());
@@ -257,7 +250,7 @@ void VtVantelLink::PassEventOn(VtCmd *command)
         auto *connection = static_cast<VtCmdVantelConnection *>(command);
         connection->setCfgLink(cfg);
         if (connection->getDisconnectUser()) {
-            cfg->setEndedSession(getTakenSession().value_or(0));
+            cfg->setEndedSessions(getSessions());
             emit Log((connection->getCloseClient() ? tr("Vantel '%1' has asked this program to close.")
                                                    : tr("Vantel '%1' has asked this program to disconnect."))
                          .arg(cfg->getCfgVantel()->getName()),
@@ -272,14 +265,6 @@ void VtVantelLink::PassEventOn(VtCmd *command)
         emit VtCmdSignal(command);
     else
         delete command;
-}
-
-void VtVantelLink::ReportSilence()
-{
-    BeginShutDown(QDeadlineTimer(0)); // the engine may be waiting in a call
-    auto *command = new VtCmdVantelConnection(ZemCmd::QueueThread);
-    command->setMsgStreamFailure(true);
-    PassEventOn(command);
 }
 
 ZemRes VtVantelLink::SetNicAddress(VtCfgNic *nic, const QHostAddress &address, const QHostAddress &subnet,

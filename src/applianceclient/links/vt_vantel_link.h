@@ -4,7 +4,6 @@
 #include "applianceclient/records/vt_cfg_user.h"
 
 #include <optional>
-#include <thread>
 
 class VantelClient;
 class VtCfgLink;
@@ -13,7 +12,7 @@ class VtGrpcIrqHandler;
 class VtUserAccounts;
 
 /// The live connection of one link record: the login on the control channel, the way by which the appliance's
-/// events arrive, and the capture channel of the session that it took. It keeps the record and the login
+/// events arrive, and a capture channel for each session that it holds. It keeps the record and the login
 /// store up to date. The calls that it only passes on stand in VtLinkCalls.
 ///
 /// One thread at a time starts it, stops it and changes its session; everything else may be called from any
@@ -69,14 +68,12 @@ public:
                           const QUuid &clientUuid, unsigned irqPort, QString &targetFolder);
     ZemRes ReconnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
                             const QUuid &clientUuid, unsigned irqPort, QString &targetFolder);
-    /// Closes the capture channel only when it is the session that this link took.
+    /// It may be another link's session. A link holds its own ones until it leaves them.
     ZemRes DisconnectSession(const QString &userName, unsigned sessionUuid, bool force, bool closeClient);
-    /// Gives a session back that the link held before the present one.
-    ZemRes DisconnectFormerSession(unsigned sessionUuid, unsigned capturePort);
-    /// The session that this link took and hasn't left.
-    std::optional<unsigned> getTakenSession() const;
-    /// Whether calls about captures can get through. False as soon as the session is being left.
-    bool HasCaptureChannel() const;
+    /// Those that this link holds. The latest is the first, and has all calls but those about captures.
+    QList<unsigned> getSessions() const;
+    /// For calls about the captures in a logical unit of one of them. Null as soon as that is being left.
+    Channel CaptureOf(unsigned logicalUnit) const;
 
     ZemRes SendProjectFile(ProjectFileTransfer project);
     /// Without a capture channel there is nothing to close.
@@ -111,16 +108,15 @@ private:
     ZemRes StartGrpcIrq();
     ZemRes StopEvents();
     void PassEventOn(VtCmd *command);
-    void ReportSilence();
 
     /// Opens the capture channel of a session that the appliance has granted, or gives the session back.
     ZemRes OpenSession(const ZemResV<unsigned> &capturePort, const QString &userName, unsigned sessionUuid);
-    void StopGrpcCaptureClient();
+    /// The value is the port of the channel; none when the link doesn't hold the session.
+    std::optional<unsigned> CloseCapture(unsigned sessionUuid);
 
     VtCfgLink *const cfg;
     const std::unique_ptr<VtCmdHandlerVantel> cmdHandler;
     std::unique_ptr<VtGrpcIrqHandler> irqHandler; // only for an appliance without the message stream
-    std::jthread silenceWatch;
     std::atomic<int> lastUse = 0;
 
     // Under the mutex.
@@ -128,5 +124,4 @@ private:
     QDeadlineTimer shutDownDeadline = QDeadlineTimer::Forever;
     bool started = false;
     VtCfgUser login;
-    std::optional<unsigned> takenSession;
 };

@@ -1,4 +1,4 @@
-// The session that the link takes, with its capture channel and its project.
+// The sessions that the link takes, with their capture channels and projects.
 
 #include "applianceclient/links/vt_vantel_link.h"
 #include "applianceclient/records/vt_cfg.h"
@@ -11,16 +11,26 @@ constexpr qsizetype largestInlineProject = 2 << 20;
 
 } // namespace
 
-std::optional<unsigned> VtVantelLink::getTakenSession() const
+QList<unsigned> VtVantelLink::getSessions() const
 {
     const std::lock_guard lock(mutex);
-    return takenSession;
+    QList<unsigned> uuids;
+    for (const Session &session : sessions)
+        uuids += session.uuid;
+    return uuids;
 }
 
-bool VtVantelLink::HasCaptureChannel() const
+VtVantelLink::Channel VtVantelLink::CaptureOf(unsigned logicalUnit) const
 {
-    const std::lock_guard lock(mutex);
-    return bool(capture);
+    std::unique_lock lock(mutex);
+    const QList<Session> held = sessions;
+    lock.unlock();
+    for (const auto &[uuid, port, capture] : held) {
+        const VtCfgSession *const session = cfg->getCfgVantel()->SessionByUuid(uuid);
+        if (session && session->LogicalUnitByUuid(logicalUnit))
+            return capture;
+    }
+    return {};
 }
 
 ZemRes VtVantelLink::ConnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
@@ -54,39 +64,38 @@ ZemRes VtVantelLink::OpenSession(const ZemResV<unsigned> &capturePort, const QSt
         return result += Control()->DisconnectSession(sessionUuid, userName, port, false, false);
 
     StoreLogin(Login());
-    StopGrpcCaptureClient();
+    CloseCapture(sessionUuid);
     const std::lock_guard lock(mutex);
+    sessions.removeIf([=](const Session &session) { return session.uuid == sessionUuid; });
+    sessions.prepend({sessionUuid, port, channel});
     capture = channel;
-    takenSession = sessionUuid;
     return result;
 }
 
 ZemRes VtVantelLink::DisconnectSession(const QString &userName, unsigned sessionUuid, bool force,
                                        bool closeClient)
 {
-    const bool own = getTakenSession() == sessionUuid;
-    if (own)
-        StopGrpcCaptureClient();
-    const ZemRes result = Control()->DisconnectSession(sessionUuid, userName, cfg->getServerCapturePortNr(),
-                                                       force, closeClient);
-    if (own && !result.HasError()) {
+    const unsigned port = CloseCapture(sessionUuid).value_or(cfg->getServerCapturePortNr());
+    const ZemRes result = Control()->DisconnectSession(sessionUuid, userName, port, force, closeClient);
+    if (!result.HasError()) {
         const std::lock_guard lock(mutex);
-        takenSession.reset();
+        sessions.removeIf([=](const Session &session) { return session.uuid == sessionUuid; });
     }
     return result;
 }
 
-ZemRes VtVantelLink::DisconnectFormerSession(unsigned sessionUuid, unsigned capturePort)
-{
-    return Control()->DisconnectSession(sessionUuid, getUserName(), capturePort, false, false);
-}
-
-void VtVantelLink::StopGrpcCaptureClient()
+std::optional<unsigned> VtVantelLink::CloseCapture(unsigned sessionUuid)
 {
     const std::lock_guard lock(mutex);
-    if (capture)
-        capture->Stop();
-    capture.reset();
+    const auto session = std::ranges::find(sessions, sessionUuid, &Session::uuid);
+    if (session == sessions.end())
+        return {};
+    if (const Channel channel = std::exchange(session->capture, {})) {
+        channel->Stop();
+        if (capture == channel) // registers of another session are none of the caller's
+            capture.reset();
+    }
+    return session->capturePort;
 }
 
 ZemRes VtVantelLink::SendProjectFile(ProjectFileTransfer project)
@@ -101,8 +110,6 @@ ZemRes VtVantelLink::SendProjectFile(ProjectFileTransfer project)
 
 ZemRes VtVantelLink::CloseProjectFile(unsigned logicalUnitUuid)
 {
-    std::unique_lock lock(mutex);
-    const Channel channel = capture;
-    lock.unlock();
+    const Channel channel = CaptureOf(logicalUnitUuid);
     return channel ? channel->CloseProjectFile(logicalUnitUuid) : ZemRes();
 }

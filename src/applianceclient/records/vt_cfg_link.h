@@ -59,10 +59,9 @@ public:
     /// Whether a script has logged in, or taken the session since. It leaves them by itself.
     bool getUsedByScript() const { return usedByScript; }
     void setUsedByScript(bool value) { usedByScript = value; }
-    /// The session that somebody has ended while this link held it. 0 for none, and once this program has it
-    /// again.
-    quint32 getEndedSession() const { return endedSession; }
-    void setEndedSession(quint32 value) { endedSession = value; }
+    /// The sessions that somebody has ended with this login, and that this program hasn't taken again.
+    QList<quint32> getEndedSessions() const { return endedSessions; }
+    void setEndedSessions(const QList<quint32> &value) { endedSessions = value; }
 
     void StoreElements(QDomDocument *document, QDomElement *parent) const;
     void ReadElements(const QDomElement *element);
@@ -82,5 +81,5 @@ private:
     Guarded<bool> sessionConnected;
     Guarded<bool> sessionConnectedForIbert;
     Guarded<bool> usedByScript;
-    Guarded<quint32> endedSession;
+    Guarded<QList<quint32>> endedSessions;
 };

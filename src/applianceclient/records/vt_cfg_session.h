@@ -1,6 +1,7 @@
 #pragma once
 
 #include "applianceclient/records/record_list.h"
+#include "applianceclient/records/vt_cfg_client.h"
 #include "applianceclient/records/vt_cfg_logical_unit.h"
 
 #include <QStringList>
@@ -21,6 +22,8 @@ public:
     void setClientName(const QString &value) { clientName = value; }
     QUuid getClientUuid() const { return clientUuid; }
     void setClientUuid(const QUuid &value) { clientUuid = value; }
+    /// Whether it is this program.
+    bool IsOwn() const { return getInUse() && getClientUuid() == VtCfgClient::getInstance()->getUuid(); }
 
 private:
     Guarded<bool> inUse;

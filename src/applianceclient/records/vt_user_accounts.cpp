@@ -86,10 +86,8 @@ VtCfgUser *VtUserAccounts::Own(const QString &userName) const
 QStringList VtUserAccounts::UserNames() const
 {
     QStringList names;
-    for (const auto &account : accounts) {
-        if (const QString vantel = account->getVantelSerialNr(); vantel.isEmpty() || vantel == vantelSerialNr)
-            names += account->getUserName();
-    }
+    for (const auto &account : accounts)
+        names += account->getUserName();
     return names;
 }
 

@@ -20,6 +20,7 @@ public:
     ZemRes Read(bool *opened = nullptr);
     ZemRes Store() const;
 
+    /// Of all appliances.
     QStringList UserNames() const;
     /// An error and null for an unknown name.
     ZemResV<VtCfgUser *> GetAccount(const QString &userName) const;

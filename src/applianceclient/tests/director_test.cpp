@@ -93,14 +93,14 @@ void DirectorTest::Restarts_data()
     QTest::addColumn<QStringList>("lines");
     const QString rest = R"(delay: 3 requiresLogin: true login { userName: "ann" password: "pw" })";
     QTest::newRow("restart") << 0 << QStringList{R"(message: "a" messageType: 1)", "done: true success: true"}
-                             << "restartServerSw: true " + rest << "" << QStringList{"a/1"};
+                             << "restartServerSw: true " + rest << "" << QStringList{"a/1", "/0"};
     QTest::newRow("gone before the end") << 1 << QStringList{R"(message: "a" messageType: 99)"}
                                          << "reboot: true " + rest << "" << QStringList{"a/0"};
     QTest::newRow("refused") << 2 << QStringList{"done: true res { errorCode: 5 }"}
                              << rest + " shutdown: true"
-                             << "5" << QStringList();
+                             << "5" << QStringList{"/0"};
     QTest::newRow("refused without a code") << 7 << QStringList{"done: true"} << rest + " shutdown: true"
-                                            << "90010001" << QStringList();
+                                            << "90010001" << QStringList{"/0"};
 }
 
 void DirectorTest::Restarts()

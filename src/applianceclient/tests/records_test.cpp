@@ -214,8 +214,10 @@ private slots:
             VtUserAccounts store(appliance);
             store.Read();
             QStringList logins;
-            for (const QString &name : store.UserNames())
-                logins += name + ' ' + store.GetAccount(name).getValue()->getPassword();
+            for (const QString &name : store.UserNames()) {
+                const VtCfgUser *const account = store.GetAccount(name).getValue();
+                logins += name + ' ' + (account ? account->getPassword() : "-");
+            }
             logins.removeDuplicates();
             return logins.join(", ");
         };
@@ -223,11 +225,11 @@ private slots:
         change("A", [](auto &store) { store.Add({"ann", "1"}); });
         change("B", [](auto &store) { store.UpdatePassword({"ann", {}}, "2"); });
         change("B", [](auto &store) { store.Add({"bob", "3"}); });
-        QCOMPARE(stored("A"), "ann 1");
+        QCOMPARE(stored("A"), "ann 1, bob -");
         QCOMPARE(stored("B"), "ann 2, bob 3");
-        QCOMPARE(stored("C"), "ann old");
+        QCOMPARE(stored("C"), "ann old, bob -");
         change("B", [](auto &store) { store.Delete({"ann", {}}); });
-        QCOMPARE(stored("A"), "ann 1");
+        QCOMPARE(stored("A"), "ann 1, bob -");
     }
 
     void EntersAnAnswer_data()

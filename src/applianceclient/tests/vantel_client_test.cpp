@@ -501,7 +501,7 @@ private slots:
         COMPARE_CODES(user.Take(link, 1), "");
     }
 
-    void LeavesItsSessionForAnotherThatItGets()
+    void HoldsItsSessionsUntilTheLogout()
     {
         const Appliance appliance;
         ClientUser ann, bob;
@@ -513,10 +513,29 @@ private slots:
         COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
 
         COMPARE_CODES(bob.Leave(bobs, 2), "");
+        COMPARE_CODES(SendExample(ann, anns), "");
+        const CaptureTarget first = TargetOf(anns);
         COMPARE_CODES(ann.Take(anns, 2), "");
-        QVERIFY(!anns->getCfgVantel()->SessionByUuid(1)->getState().getInUse());
-        COMPARE_CODES(bob.Take(bobs, 1), "");
+        COMPARE_CODES(Capture(*ann.client, first), ""); // it goes on in the first one
+        COMPARE_CODES(bob.Take(bobs, 1), "80030019 80030030");
+        COMPARE_CODES(ann.Take(anns, 1), "");
         COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
+        COMPARE_CODES(ann.Leave(anns, 1), "");
+        COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "8000000f"); // which isn't meant for the other one
+        COMPARE_CODES(ann.LogOut(anns), "");
+        for (const quint32 session : {1, 2})
+            COMPARE_CODES(bob.Take(bobs, session), "");
+
+        COMPARE_CODES(ann.LogIn(anns, "ann", "secret"), "");
+        const auto throwOut = [](auto &cmd) {
+            cmd.setDisconnectForce(true);
+            cmd.setUuid(2);
+        };
+        COMPARE_CODES(ann.Run<VtCmdSessionConnection>(anns, throwOut), "");
+        EVENTUALLY(!bobs->getVantelConnected()); // and the other session ends with the login
+        CaptureInfo info;
+        COMPARE_CODES(bob.client->CaptureState(first, info), "");
+        QVERIFY(info.getSessionEnded());
     }
 
     void AdministersAccountsSessionsAndAddress()

@@ -31,6 +31,11 @@ std::shared_ptr<grpc::Channel> NewGrpcChannel(const QHostAddress &address, unsig
     arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
     // An appliance stands in the lab, not behind the proxy that the environment names.
     arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+    // An appliance that freezes, or loses its cable or power, closes no connection. Pings notice that, but a
+    // short outage costs nobody a session. Servers cut off who sends more than one in five minutes.
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, 360'000);
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 60'000);
+    arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0); // any number
     const QString target =
         address.protocol() == QAbstractSocket::IPv6Protocol ? "ipv6:[%1]:%2" : "ipv4:%1:%2";
     return grpc::CreateCustomChannel(target.arg(address.toString(), QString::number(port)).toStdString(),

@@ -37,16 +37,12 @@ public:
     /// What the deadline leaves of a limit.
     CallLimit Shortened(CallLimit limit) const;
 
-    void NoteAnswer() { lastAnswer = std::chrono::steady_clock::now(); }
-    std::chrono::steady_clock::time_point LastAnswer() const { return lastAnswer; }
-
 private:
     friend class GrpcCall;
 
     mutable std::recursive_mutex mutex;
     QList<GrpcCall *> calls;
     QDeadlineTimer lastDeadline = QDeadlineTimer::Forever;
-    std::atomic<std::chrono::steady_clock::time_point> lastAnswer;
 };
 
 /// The context of one call, which counts as running for as long as this lives.

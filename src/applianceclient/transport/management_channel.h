@@ -26,10 +26,8 @@ public:
         if (!stub)
             return NotConnected();
         GrpcCall call(calls, limit);
-        if ((*stub.*method)(&call, request, &reply).ok()) {
-            calls.NoteAnswer();
+        if ((*stub.*method)(&call, request, &reply).ok())
             return {};
-        }
         reply.Clear();
         return NetworkError();
     }
@@ -66,7 +64,6 @@ public:
     {
         const auto reader = (*stub.*method)(&call, request);
         for (Reply reply; reader->Read(&reply);) {
-            calls.NoteAnswer();
             if (!take(reply)) {
                 call.TryCancel(); // Finish would wait for an appliance that goes on
                 reader->Finish();

@@ -71,8 +71,6 @@ void VtGrpcClient::Stop() { CancelCalls(QDeadlineTimer(0)); }
 
 void VtGrpcClient::CancelCalls(QDeadlineTimer deadline) { channel->calls.CancelAll(deadline); }
 
-std::chrono::steady_clock::time_point VtGrpcClient::LastAnswer() const { return channel->calls.LastAnswer(); }
-
 ZemResV<unsigned> VtGrpcClient::ConnectUser(const QString &userName, const QByteArray &password,
                                             const QHostAddress &address, unsigned port)
 {

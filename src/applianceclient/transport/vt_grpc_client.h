@@ -51,7 +51,6 @@ public:
     void Stop();
     /// Cancels the calls that run, but not the message stream. Later ones end at the deadline at the latest.
     void CancelCalls(QDeadlineTimer deadline = QDeadlineTimer::Forever);
-    std::chrono::steady_clock::time_point LastAnswer() const;
 
     // Logins and accounts. Passwords are hashed already.
     /// The value is the id of the login.

@@ -123,6 +123,11 @@ ZemRes CaptureControl::ConfigureAndStart(const CaptureTarget &target, bool force
 {
     const std::stop_token closed = whileOpen.get_token();
     const CoreId core = cfg->States().DebuggedCore();
+    for (const int unit : CaptureUnitsOf(target))
+        if (silentUnits.contains(unit)) // what was given up may still run there
+            vantelIntf->DeleteCapture(TargetOfUnit(target, unit), false);
+    if (closed.stop_requested())
+        return {};
     ZemRes result = WriteConfig(target);
     if (result.HasError() || closed.stop_requested())
         return result;
@@ -179,10 +184,7 @@ ZemRes CaptureControl::CancelEncoding(const CaptureTarget &target)
 
 void CaptureControl::Delete(const CaptureTarget &target, bool updateSdf)
 {
-    if (silentUnits.remove(target.CaptureUnitIndexAt(0)))
-        tracking.DeleteInBackground(target);
-    else
-        HandleErrors(vantelIntf->DeleteCapture(target, updateSdf));
+    HandleErrors(vantelIntf->DeleteCapture(target, updateSdf));
 }
 
 void CaptureControl::StartStateTracking(const CaptureTarget &target, const CaptureConfigVantel &configuration,

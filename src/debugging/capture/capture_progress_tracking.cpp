@@ -22,16 +22,6 @@ void CaptureProgressTracking::StartTracking(const CaptureTarget &target)
     StartWorker([this, target](const Worker &worker) { Track(worker, target); });
 }
 
-void CaptureProgressTracking::DeleteInBackground(const CaptureTarget &target)
-{
-    StartWorker([this, target](const Worker &worker) {
-        ZemRes result = vantelIntf->DeleteCapture(target, false);
-        ReportErrors(result, [&](const QString &text, LogMessage::Type type, bool) {
-            Tell(worker, [=, this] { emit Log(text, type, false); });
-        });
-    });
-}
-
 void CaptureProgressTracking::StopAll()
 {
     const std::lock_guard lock(mutex);

@@ -29,8 +29,6 @@ public:
     ~CaptureProgressTracking() override;
 
     void StartTracking(const CaptureTarget &target);
-    /// Deletes the capture of an appliance that has stopped answering, without waiting for it.
-    void DeleteInBackground(const CaptureTarget &target);
     /// Nothing more is heard of what has been started so far. Returns at once.
     void StopAll();
 

@@ -197,7 +197,7 @@ bool UnitCapture::End(const CaptureProgress &done)
     }
     capture.ended = true;
     capture.unfetched = capture.StaysOnAppliance(done);
-    if (project && capture.Downloaded() && !capture.unfetched && !done.getSessionEnded())
+    if (project && capture.Downloaded() && !capture.unfetched && !done.IsLost()) // it may be taken up again
         captures.Delete(Target(), leavesWaves);
     if (!capture.waveEncoding && capture.LeavesFiles(done))
         NameRawFiles(done);

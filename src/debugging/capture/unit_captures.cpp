@@ -29,6 +29,15 @@ bool UnitCaptures::AnyUnfetched() const
     return std::ranges::any_of(all, [](const auto &entry) { return entry.second->IsUnfetched(); });
 }
 
+bool UnitCaptures::HasWorkIn(const QString &serialNr, quint32 logicalUnit) const
+{
+    return std::ranges::any_of(all, [&](const auto &entry) {
+        const CaptureTarget target = entry.second->Target();
+        return (entry.second->IsRunning() || entry.second->IsUnfetched()) &&
+               target.getDeviceSerialNr() == serialNr && target.getLogicalUnit() == logicalUnit;
+    });
+}
+
 void UnitCaptures::ForgetUnfetched()
 {
     for (const auto &[place, capture] : all)

@@ -30,6 +30,8 @@ public:
     QSet<int> RunningPlaces() const;
     /// Whether the appliance has a capture that the user hasn't fetched.
     bool AnyUnfetched() const;
+    /// Whether one runs, or waits for its download, in the session with this logical unit.
+    bool HasWorkIn(const QString &serialNr, quint32 logicalUnit) const;
     /// It goes with the session.
     void ForgetUnfetched();
     /// Waves that were in use aren't any more.

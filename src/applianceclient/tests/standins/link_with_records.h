@@ -4,13 +4,16 @@
 #include "applianceclient/records/vt_cfg.h"
 #include "foundation/tests/standins/zp_server_process.h"
 
-/// A link with the records of one appliance, ready to start.
+/// A link with the records of one appliance and its first session, ready to start.
 struct LinkWithRecords {
     LinkWithRecords(const QString &address, const QString &user, const QString &password)
     {
         nic->setName("eth0");
         nic->setAddress(QHostAddress(address));
         SetLogin(user, password);
+        VtCfgSession *const session = vantel.AddSession(std::make_unique<VtCfgSession>());
+        session->setUuid(1);
+        session->AddLogicalUnit(std::make_unique<VtCfgLogicalUnit>())->setUuid(101);
     }
 
     void SetLogin(const QString &user, const QString &password)
