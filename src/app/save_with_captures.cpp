@@ -69,7 +69,8 @@ static int SaveCopy(CurrentProject &project, const QString &path, MainAppCfgDB::
         return result;
     }
     captures.Keep();
-    for (const StoredCapture &replaced : CapturesOf(path)) // usual names may lead to those of a former copy
+    // Usual names may lead to those of a former copy.
+    for (const StoredCapture &replaced : CapturesOf(states, path))
         UnlinkUsualNames(path, PlaceOf(replaced.file));
     for (const CfgDBWaveViewer *const waves : states.Debugged().designDebugging.WaveViewers()) {
         if (waves->IsCapture() && !waves->IsOutdated())

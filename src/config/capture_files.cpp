@@ -22,7 +22,8 @@ void VisitNotes(auto &capture, auto note)
     note("DataGroup", capture.captor.dataGroup);
     note("Time", capture.time);
     note("Outdated", capture.lastFailure);
-    note("Name", capture.name);
+    note("Project", capture.project);
+    note("Archived", capture.archived);
 }
 
 QString WithExtension(const QString &file, const char *extension)
@@ -43,65 +44,43 @@ bool AreSame(const QString &file, const QString &other)
     return std::filesystem::equivalent(OnDisk(file), OnDisk(other), missing);
 }
 
-/// What else has the usual name stays. Gives what went wrong.
-QString RemoveLink(const QString &usual)
+/// Has the usual name lead to this file, or nowhere. What else has the name stays.
+void LeadTo(const QString &usual, const QString &file = {})
 {
-    QFile link(usual);
-    return !QFileInfo(usual).isSymLink() || link.remove() ? QString() : link.errorString();
-}
-
-/// The usual name leads to the former file until it leads to this one, or nowhere. Gives what went wrong.
-std::error_code LinkUsualName(const QString &part)
-{
-    const QString usual = UsualName(part), link = TemporaryName(usual);
-    const QFileInfo former(usual);
-    if (former.exists() && !former.isSymLink() && !AreSame(usual, part))
-        return std::make_error_code(std::errc::file_exists);
     std::error_code problem;
-    std::filesystem::create_symlink(OnDisk(QFileInfo(part).fileName()), OnDisk(link), problem);
-    if (!problem)
-        std::filesystem::rename(OnDisk(link), OnDisk(usual), problem);
-    if (problem)
-        RemoveLink(usual);
-    return problem;
+    if (QFileInfo(usual).isSymLink())
+        std::filesystem::remove(OnDisk(usual), problem);
+    if (!problem && !file.isEmpty())
+        std::filesystem::create_symlink(OnDisk(QFileInfo(file).fileName()), OnDisk(usual), problem);
+    if (problem && usual.endsWith("sdf"))
+        emit UserFeedback::GetInstance()->ShowLogMessage(
+            QString("'%1' doesn't lead to the last capture: %2.")
+                .arg(usual, QString::fromStdString(problem.message())),
+            LogMessage::Warning);
 }
 
-/// Not to the layout: the viewer would write that of another file through the link.
-void LinkParts(const QString &capture)
+/// Where the project has such files.
+QString PlaceIn(const QString &project, const QString &capture)
 {
-    const QStringList parts = FilesOfCapture(capture);
-    for (const QString &part : parts | std::views::reverse) {
-        if (part == LayoutOf(capture) || part == UsualName(part) || !QFile::exists(part))
-            continue;
-        const std::error_code problem = LinkUsualName(part);
-        if (part == capture && !AreSame(UsualName(part), part))
-            emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("'%1' doesn't lead to the last capture, which is '%2': %3.")
-                    .arg(UsualName(part), part, QString::fromStdString(problem.message())),
-                LogMessage::Warning);
-    }
+    return capture.endsWith(".rsdf") ? QFileInfo(project).path() : CaptureFolder(project);
 }
 
-void RemoveLinks(const QString &usual)
+/// The project that has made it. When that has gone from there, the one whose folder has it now, but for one
+/// that is a link.
+QString OwnerOf(const StoredCapture &capture)
 {
-    for (const QString &part : FilesOfCapture(usual)) {
-        if (const QString problem = RemoveLink(part); part == usual && !problem.isEmpty())
-            emit UserFeedback::GetInstance()->ShowLogMessage(
-                QString("'%1' doesn't lead to the last capture, and can't be removed: %2.")
-                    .arg(usual, problem),
-                LogMessage::Warning);
+    const QFileInfo folder(QFileInfo(capture.file).path());
+    for (const QString &owner : {capture.project, folder.canonicalFilePath() + ".vpf"}) {
+        if (QFile::exists(owner) && AreSame(PlaceIn(owner, capture.file), folder.filePath()))
+            return owner;
     }
+    return {};
 }
 
-/// The raw file gets its one last: when the program is killed before that, the capture isn't there yet.
-bool GiveSecondNames(const QString &capture, const QString &name)
+bool IsCopyByHand(const StoredCapture &capture)
 {
-    const QStringList parts = FilesOfCapture(capture), names = FilesOfCapture(name);
-    for (qsizetype i = parts.size() - 1; i >= 0; --i) {
-        if (QFile::exists(parts[i]) && !GiveSecondName(parts[i], names[i]))
-            return false;
-    }
-    return true;
+    const QString given = QFileInfo(capture.project).completeBaseName() + "_cu";
+    return !capture.project.isEmpty() && !QFileInfo(capture.file).fileName().startsWith(given);
 }
 } // namespace
 
@@ -125,8 +104,6 @@ StoredCapture::StoredCapture(const QString &file) : file(file)
         time = CaptureTime(QFileInfo(file).lastModified());
 }
 
-bool StoredCapture::HasNotedName() const { return name == QFileInfo(file).completeBaseName(); }
-
 QString CaptureFolder(const QString &project)
 {
     const QFileInfo file(project), folder(file.path() + '/' + file.completeBaseName());
@@ -135,38 +112,31 @@ QString CaptureFolder(const QString &project)
 
 QString NameInProject(const QString &capture, const QString &project)
 {
-    const QFileInfo file(project);
-    const QString folder = capture.endsWith(".rsdf") ? file.path() : CaptureFolder(project);
-    return folder + '/' + file.completeBaseName() + capture.sliced(capture.lastIndexOf("_cu"));
+    return PlaceIn(project, capture) + '/' + QFileInfo(project).completeBaseName() +
+           capture.sliced(capture.lastIndexOf("_cu"));
 }
 
-/// By what comes first of a capture. The folder of one project may be the capture folder of another.
-QList<StoredCapture> CapturesOf(const QString &project)
+QList<StoredCapture> CapturesIn(const QSet<QString> &folders, const QString &project)
 {
     QList<StoredCapture> captures;
-    for (const auto &[folder, pattern] :
-         {std::pair(CaptureFolder(project), "*.rawd"), std::pair(QFileInfo(project).path(), "*.rsdf")}) {
-        for (const QString &found : QDir(folder).entryList({pattern}, QDir::Files | QDir::NoSymLinks)) {
-            const QString file = folder + '/' + QString(found).replace(".rawd", ".sdf");
-            if (!PlaceOf(file).isEmpty() && NameInProject(file, project) == file)
-                captures += StoredCapture(file);
+    for (const QString &folder : folders) {
+        for (const QString &found : QDir(folder).entryList({"*.rawd", "*.rsdf"}, // what comes first of each
+                                                           QDir::Files | QDir::Hidden | QDir::NoSymLinks)) {
+            const StoredCapture capture(folder + '/' + QString(found).replace(".rawd", ".sdf"));
+            const QString owner = OwnerOf(capture);
+            if (!PlaceOf(capture.file).isEmpty() && !IsCopyByHand(capture) &&
+                (owner.isEmpty() || AreSame(owner, project)))
+                captures += capture;
         }
     }
+    std::ranges::sort(captures, {}, &StoredCapture::time);
     return captures;
 }
 
-QList<StoredCapture> CapturesOfFormerName(const QString &project)
+bool IsOwn(const StoredCapture &capture, const QString &project)
 {
-    const QString folder = CaptureFolder(project);
-    if (folder == QFileInfo(project).path()) // where other projects may have theirs
-        return {};
-    QList<StoredCapture> captures;
-    for (const QString &raw : QDir(folder).entryList({"*.rawd"}, QDir::Files | QDir::NoSymLinks)) {
-        const StoredCapture capture(folder + '/' + WithExtension(raw, "sdf"));
-        if (capture.HasNotedName())
-            captures += capture;
-    }
-    return captures;
+    const bool isOfOther = QFile::exists(capture.project) && !AreSame(capture.project, project);
+    return !isOfOther && AreSame(OwnerOf(capture), project);
 }
 
 QStringList FilesOfCapture(const QString &file)
@@ -179,8 +149,11 @@ QStringList FilesOfCapture(const QString &file)
 void RemoveCapture(const QString &file)
 {
     const QStringList parts = FilesOfCapture(file);
-    for (const QString &part : parts | std::views::reverse)
+    for (const QString &part : parts | std::views::reverse) {
         QFile::remove(part);
+        if (!QFile::exists(UsualName(part)))
+            LeadTo(UsualName(part));
+    }
 }
 
 bool GiveSecondName(const QString &file, const QString &name)
@@ -195,9 +168,8 @@ QString LayoutOf(const QString &capture)
     return capture.endsWith(".sdf") ? WithExtension(capture, "cfg") : QString();
 }
 
-bool Note(StoredCapture capture)
+bool Note(const StoredCapture &capture)
 {
-    capture.name = QFileInfo(capture.file).completeBaseName();
     // Who refers to a reference holds the file itself, so that one mustn't be replaced.
     const bool isHeld = capture.file.endsWith(".rsdf");
     QFile file(DescriptionOf(capture.file));
@@ -221,18 +193,24 @@ bool Note(StoredCapture capture)
     return file.seek(0) && file.write(noted) == noted.size() && file.resize(noted.size());
 }
 
+/// Not to the layout: the viewer would write that of another file through the link.
 void LinkUsualNames(const QString &project, const QString &capture)
 {
-    LinkParts(capture);
     // The one before it may lie on an appliance, and this one here, or the other way round.
-    const char *const other = capture.endsWith(".rsdf") ? "sdf" : "rsdf";
-    RemoveLinks(NameInProject(WithExtension(UsualName(capture), other), project));
+    UnlinkUsualNames(project, PlaceOf(capture));
+    const QStringList parts = FilesOfCapture(capture);
+    for (const QString &part : parts | std::views::reverse) {
+        if (part != LayoutOf(capture) && part != UsualName(part) && QFile::exists(part))
+            LeadTo(UsualName(part), part);
+    }
 }
 
 void UnlinkUsualNames(const QString &project, const QString &place)
 {
-    for (const char *extension : {".sdf", ".rsdf"})
-        RemoveLinks(NameInProject('_' + place + extension, project));
+    for (const char *extension : {".sdf", ".rsdf"}) {
+        for (const QString &part : FilesOfCapture(NameInProject('_' + place + extension, project)))
+            LeadTo(part);
+    }
 }
 
 QString BehindLink(const QString &path)
@@ -242,35 +220,25 @@ QString BehindLink(const QString &path)
     return isUsualName ? target.filePath() : path;
 }
 
-QString GiveOwnName(const QString &capture, const QString &project)
+QString FreeName(const QString &usual, const QString &time)
 {
-    const StoredCapture stored(capture);
-    QString own = NameInProject(capture, project);
-    const QString usual = UsualName(own);
-    if (own == usual)
-        own = OwnName(usual, stored.time);
-    if (own == capture || UsualName(own) != usual) // what was left of one has no time
-        return capture;
-    const QString raw = FilesOfCapture(capture).first();
-    const auto isTaken = [&] { // somebody may have copied the folder, and got files for links
-        const QString other = FilesOfCapture(own).first();
-        return QFile::exists(other) && !AreSame(raw, other);
-    };
-    for (quint64 time = stored.time.toULongLong() + 1; isTaken(); ++time)
-        own = OwnName(usual, QString::number(time));
+    quint64 free = time.toULongLong();
+    while (QFile::exists(OwnName(usual, QString::number(free))))
+        ++free;
+    return OwnName(usual, QString::number(free));
+}
 
-    const bool isLast = AreSame(UsualName(capture), capture);
-    if (!GiveSecondNames(capture, own))
-        return capture;
-    if (isLast)
-        LinkParts(own);
-    if (capture != usual) {
-        if (isLast)
-            RemoveLinks(UsualName(capture));
-        RemoveCapture(capture);
-    } else if (const QString layout = LayoutOf(capture); !layout.isEmpty()) {
-        QFile::remove(layout); // the other parts are links now
+QString GiveOwnName(const StoredCapture &capture, const QString &project)
+{
+    const QString own = FreeName(capture.file, capture.time);
+    const QStringList parts = FilesOfCapture(capture.file), names = FilesOfCapture(own);
+    for (qsizetype i = parts.size() - 1; i >= 0; --i) { // whole under one name whenever the program is killed
+        if (QFile::exists(parts[i]) && !GiveSecondName(parts[i], names[i]) &&
+            !QFile::rename(parts[i], names[i]))
+            return capture.file;
     }
+    RemoveCapture(capture.file);
+    LinkUsualNames(project, own);
     return own;
 }
 

@@ -10,15 +10,12 @@ class QFile;
 
 // The captures of a project on the disk.
 //
-// When a capture ends, its files get a name of their own, with place and time in it:
-// NAME_cu0_dg0_20261231235959999.sdf. The project refers to them by it. They keep that for life, unless
-// somebody renames the project together with its capture folder: then they get the new NAME when it is
-// opened.
+// When a capture ends, its files get a name of their own, with project, place and time in it:
+// NAME_cu0_dg0_20261231235959999.sdf. They keep that for life, whatever the project is called later.
 //
 // People and scripts find the last capture of a place under the usual name, NAME_cu0_dg0.sdf. That is a link,
 // without which the program works as well, and which is missing when the last capture has left no waves.
-// Where another file has the name, it stays: somebody has exported or imported it. Former versions have left
-// the last capture itself there, which gets its own name when the project is opened.
+// Where another file has the name, it stays: somebody has exported or imported it.
 
 /// The data group that has made a capture, of which core, whatever became of names and places since.
 struct Captor {
@@ -37,14 +34,13 @@ struct StoredCapture {
     explicit StoredCapture(const QString &file);
     /// Former versions haven't noted whose it is.
     bool IsOfFormerVersion() const { return captor.dataGroup.isEmpty(); }
-    /// Whether the program has called it so.
-    bool HasNotedName() const;
 
     QString file; // the signal database or the reference
     Captor captor;
     QString time;        // in UTC, so that it also tells which is later
     QString lastFailure; // the time of a later capture that has left no waves; else empty
-    QString name;        // without extension, as the program gave it: a copy made by hand has another one
+    QString project;     // that has made it, by its path then
+    QString archived;    // not empty when later captures don't replace it
 };
 inline QString CaptureTime(const QDateTime &time) { return time.toUTC().toString("yyyyMMddhhmmsszzz"); }
 
@@ -52,23 +48,23 @@ inline QString CaptureTime(const QDateTime &time) { return time.toUTC().toString
 QString CaptureFolder(const QString &project);
 /// What a capture with this place and time is called in the project.
 QString NameInProject(const QString &capture, const QString &project);
-/// Also what was left of one when the program was killed. That has no captor. Copies that somebody has made
-/// by hand, and those of other projects, aren't among them.
-QList<StoredCapture> CapturesOf(const QString &project);
-/// What the program has called by the name of another project and lies in the capture folder: this one was
-/// renamed together with that, or somebody has brought them.
-QList<StoredCapture> CapturesOfFormerName(const QString &project);
+/// The latest last. Those of other projects aren't among them, nor copies that somebody has made by hand.
+QList<StoredCapture> CapturesIn(const QSet<QString> &folders, const QString &project);
+/// Whether it is the project's to remove. What came from another project isn't, nor what is from before the
+/// project file was renamed without its folder, or with one that is a link: copies may have that, too.
+bool IsOwn(const StoredCapture &capture, const QString &project);
 /// The signal database, or else the reference, and what belongs to it. They come in this order: what has no
 /// samples yet isn't there, and what has no description is nobody's.
 QStringList FilesOfCapture(const QString &file);
+/// With the usual names that have led there.
 void RemoveCapture(const QString &file);
 /// Copies no byte. False when another file has the name, or the disk can't do so.
 bool GiveSecondName(const QString &file, const QString &name);
 /// Where the viewer keeps names, order and radixes. An appliance has them beside the waves.
 QString LayoutOf(const QString &capture);
 
-/// Has the description tell all this, with the present name. False when it can't be written.
-bool Note(StoredCapture capture);
+/// Has the description tell all this. False when it can't be written.
+bool Note(const StoredCapture &capture);
 
 /// From now on the usual names lead to this capture of the project.
 void LinkUsualNames(const QString &project, const QString &capture);
@@ -76,9 +72,11 @@ void LinkUsualNames(const QString &project, const QString &capture);
 void UnlinkUsualNames(const QString &project, const QString &place);
 /// The capture to which a usual name leads. Any other path stays as it is.
 QString BehindLink(const QString &path);
-/// For one that a former version has left under the usual name, or whose project was renamed. Gives the name
-/// that it has then: the former one where the disk can't be written, or knows no links.
-QString GiveOwnName(const QString &capture, const QString &project);
+/// An own name that no file has yet, with this time or a later one.
+QString FreeName(const QString &usual, const QString &time);
+/// For one that has the usual name itself: former versions have left it there, and a copied folder may have
+/// files for links. Gives the name that it has then.
+QString GiveOwnName(const StoredCapture &capture, const QString &project);
 
 /// While somebody has this, no other window removes the capture.
 std::shared_ptr<QFile> HoldCapture(const QString &capture);

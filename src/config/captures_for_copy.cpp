@@ -6,16 +6,6 @@
 
 #include <QDir>
 
-/// No file of the project has this name yet.
-static QString FreeName(const QString &capture, const QString &project)
-{
-    const QString usual = UsualName(NameInProject(capture, project));
-    quint64 time = StoredCapture(capture).time.toULongLong();
-    while (QFile::exists(OwnName(usual, QString::number(time))))
-        ++time;
-    return OwnName(usual, QString::number(time));
-}
-
 CapturesForCopy::~CapturesForCopy()
 {
     if (copies.isEmpty())
@@ -33,7 +23,7 @@ bool CapturesForCopy::Choose(PlanAndCores &states)
         if (copies.contains(file) || !QFile::exists(file) || NameInProject(file, copy) == file)
             continue;
         chosen += file;
-        copies[file] = FreeName(file, copy);
+        copies[file] = FreeName(UsualName(NameInProject(file, copy)), StoredCapture(file).time);
     }
     return !chosen.isEmpty();
 }
@@ -64,8 +54,9 @@ QString CapturesForCopy::Copy(const std::function<void(int)> &showProgress)
             return to + ": " + reason;
     }
     for (const QString &capture : std::as_const(chosen)) {
-        if (capture.endsWith(".sdf"))
-            Note(StoredCapture(copies[capture])); // has its new name from the program, too
+        StoredCapture copied(copies[capture]);
+        copied.project = copy;
+        Note(copied);
     }
     return {};
 }

@@ -41,9 +41,11 @@ int CurrentProject::Save(const QString &path, MainAppCfgDB::ForeignFile foreignF
     if (!filePath.isEmpty() && QFileInfo(path).path() != QFileInfo(filePath).path())
         NamePathsFromFolder();
     const int result = cfg.Write(path, foreignFile);
-    if (result == 0)
-        UseFile(path);
-    return result;
+    if (result != 0)
+        return result;
+    UseFile(path);
+    ArchivesAreSaved(cfg.States());
+    return 0;
 }
 
 void CurrentProject::Close()

@@ -63,6 +63,7 @@ void MainAppCfgArchives::Reset()
     debugged = nullptr;
     archives.Clear();
     coreInFpga = {};
+    capturesOfRemoved.clear();
 }
 
 void MainAppCfgArchives::SetMaxArchives(quint32 count)
@@ -115,7 +116,11 @@ void MainAppCfgArchives::RemoveArchive(int index)
 {
     if (!Archive(index) || Archive(index) == debugged)
         return;
-    archives.TakeAt(index);
+    const auto archive = archives.TakeAt(index);
+    for (const CfgDBWaveViewer *const waves : archive->Sections().designDebugging.WaveViewers()) {
+        if (waves->IsCapture())
+            capturesOfRemoved += waves->SdfFile();
+    }
     TellListener();
 }
 
@@ -128,12 +133,12 @@ void MainAppCfgArchives::RemoveOldest()
     };
     const auto count = std::ranges::count_if(archives, [&](const auto &archive) { return mayGo(*archive); });
     for (auto left = count; left > qint64(maxArchives); --left) {
-        const auto oldest = archives.TakeAt(IndexOf(mayGo));
+        const int oldest = IndexOf(mayGo);
         emit UserFeedback::GetInstance()->ShowLogMessage(
             QString("The archive %1 was removed: \"Max. archives\" is %2.")
-                .arg(oldest->Description())
+                .arg(Archive(oldest)->Description())
                 .arg(maxArchives));
-        TellListener();
+        RemoveArchive(oldest);
     }
 }
 

@@ -143,6 +143,8 @@ public:
     /// Of former cores. Never one with a name, nor the records of the debugged core, of that in the FPGA and
     /// of the one inserted last. The log tells what goes.
     void RemoveOldest();
+    /// To what the removed ones have referred since this was last called.
+    QStringList TakeCapturesOfRemoved() { return std::exchange(capturesOfRemoved, {}); }
 
     void CfgToDoc(QXmlStreamWriter &xml, const QString &projectFolder) const;
     /// Returns whether the file marks the records, as older ones don't. In those, the last archive of an
@@ -157,5 +159,6 @@ private:
     quint32 maxArchives = 20;
     CoreId coreInFpga;
     bool changed = false;
+    QStringList capturesOfRemoved;
     std::function<void()> listener;
 };

@@ -162,13 +162,13 @@ QByteArray MainAppCfgDB::ToXml(const std::function<void(QXmlStreamWriter &)> &wr
     return text.trimmed() + '\n'; // the writer begins with an empty line
 }
 
-bool MainAppCfgDB::IsForeign(const QString &path)
+bool MainAppCfgDB::IsForeign(const QString &file, const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return QFileInfo(path).isFile();
-    const QByteArray text = file.readAll();
-    return !knownFiles.contains(qHash(text)) && text != GetByteArray(QFileInfo(path).absolutePath());
+    QFile opened(file);
+    if (!opened.open(QIODevice::ReadOnly))
+        return QFileInfo(file).isFile();
+    const QByteArray text = opened.readAll();
+    return knownFiles.value(path) != qHash(text) && text != GetByteArray(QFileInfo(path).absolutePath());
 }
 
 int MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
@@ -181,12 +181,13 @@ int MainAppCfgDB::Write(const QString &path, ForeignFile foreignFile)
     QString former, reason;
     if (!ExchangeFile(path, text, former, reason))
         return Failure(NotWritten, path, reason);
+    const bool keepsFormer = foreignFile == KeepForeignFile && IsForeign(former, path);
     ShowStatus(QString("Project file \"%1\" written successfully.").arg(path), 2000);
     TakeAsSaved();
-    knownFiles.insert(qHash(text));
+    knownFiles[path] = qHash(text);
     Archives()->SetChanged(false);
 
-    if (foreignFile == ReplaceForeignFile || !IsForeign(former)) {
+    if (!keepsFormer) {
         QFile::remove(former);
         return 0;
     }
@@ -239,7 +240,7 @@ int MainAppCfgDB::Read(const QString &path, bool quiet, bool skipArchives,
     if (!quiet)
         ShowStatus(QString("Project file \"%1\" loaded successfully.").arg(path), 2000);
     TakeAsSaved();
-    knownFiles.insert(qHash(text));
+    knownFiles[path] = qHash(text);
     Archives()->SetChanged(false);
     return 0;
 }

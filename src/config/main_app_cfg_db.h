@@ -3,7 +3,7 @@
 #include "config/plan_and_cores.h"
 #include "foundation/results/message_code.h"
 
-#include <QSet>
+#include <QHash>
 
 /// A project: the plan of the next debug core, and the cores that were inserted, with how they are debugged.
 /// PlanAndCores tells who edits which.
@@ -69,9 +69,9 @@ public:
         NotRead = MessageCode::ProjectNotRead,
         NotWritten = MessageCode::ProjectNotSaved,
     };
-    /// Whether there is a file that this project has neither read nor written, such as that of another
-    /// project or window. One with the present content is none.
-    bool IsForeign(const QString &path);
+    /// Whether there is another file than this project has last read or written there, such as that of
+    /// another project or window, or a former version. One with the present content is none.
+    bool IsForeign(const QString &path) { return IsForeign(path, path); }
     /// What happens to such a file.
     enum ForeignFile {
         KeepForeignFile,    // with ".old" behind its name, and a warning
@@ -122,6 +122,8 @@ public:
     const QString &getVantelTargetFolder() const { return vantelTargetFolder; }
 
 private:
+    /// The file may have been taken from that path.
+    bool IsForeign(const QString &file, const QString &path);
     QByteArray ToXml(const std::function<void(QXmlStreamWriter &)> &writeStates) const;
 
     QString vendorName;
@@ -130,7 +132,7 @@ private:
     PlanAndCores states;
     ProjectSections lastSavedPlan;
     std::optional<ProjectSections> lastSavedCore;
-    QSet<size_t> knownFiles; // hashes of what this project has read or written
+    QHash<QString, size_t> knownFiles; // by path the hash of what was last read or written there
     bool localServer = false;
     QString vantelTargetFolder;
 };

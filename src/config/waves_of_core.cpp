@@ -27,50 +27,6 @@ QList<CapturingGroup> GroupsOf(ProjectSections &state)
     return groups;
 }
 
-QSet<QString> CoresOf(PlanAndCores &states)
-{
-    QSet<QString> cores;
-    for (const ProjectSections *const state : AllStates(states))
-        cores += Captor(state->coreInsertion.Id(), {}, {}).core;
-    return cores;
-}
-
-/// Gives all captures their own names in this project, as far as the disk can do so. They note these when all
-/// have them: if the program is killed before that, the next one sees that the project was renamed.
-QList<StoredCapture> NameCaptures(PlanAndCores &states)
-{
-    const QString project = OpenProjectFile();
-    QList<StoredCapture> captures = CapturesOf(project);
-    const bool maybeRenamed = std::ranges::all_of(captures, [](const StoredCapture &capture) {
-        return !capture.name.isEmpty() && !capture.HasNotedName();
-    });
-    if (maybeRenamed) {
-        const QSet<QString> cores = CoresOf(states);
-        for (const StoredCapture &capture : CapturesOfFormerName(project)) {
-            if (cores.contains(capture.captor.core)) // else it is another project's
-                captures += capture;
-        }
-    }
-    for (StoredCapture &capture : captures)
-        capture.file = GiveOwnName(capture.file, project);
-    for (const StoredCapture &capture : std::as_const(captures)) {
-        if (capture.file.endsWith(".sdf") && !capture.IsOfFormerVersion() && !capture.HasNotedName())
-            Note(capture);
-    }
-    return captures;
-}
-
-/// Former versions have called the last capture of a place by the usual name.
-void TakeUpFormerCapture(CfgDBWaveViewer &waves, const QList<StoredCapture> &captures)
-{
-    const auto capture = std::ranges::find_if(captures, [&](const StoredCapture &other) {
-        return UsualName(other.file) == waves.SdfFile() && other.IsOfFormerVersion() &&
-               QFile::exists(other.file);
-    });
-    if (capture != captures.end())
-        waves.SetCapture(capture->file, capture->time);
-}
-
 void FindWavesOf(const CapturingGroup &group, const QList<StoredCapture> &captures)
 {
     CfgDBWaveViewer &waves = *group.waves;
@@ -82,27 +38,27 @@ void FindWavesOf(const CapturingGroup &group, const QList<StoredCapture> &captur
         waves.SetOutdated(true);
 }
 
-/// That of the capture which the data group has shown until now, else the last one of any core.
-QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture)
+/// A snapshot stays as it is, and so does the record of a core that has other nets now.
+bool IsArchived(const ProjectSections &state, PlanAndCores &states)
 {
-    QString layout = LayoutOf(waves.SdfFile()), time;
-    if (QFile::exists(layout))
-        return layout;
-    for (const StoredCapture &other : CapturesOf(OpenProjectFile())) {
-        const bool isOfGroup = other.IsOfFormerVersion() ? UsualName(other.file) == UsualName(capture.file)
-                                                         : other.captor.dataGroup == capture.captor.dataGroup;
-        if (isOfGroup && other.time > time && QFile::exists(LayoutOf(other.file))) {
-            layout = LayoutOf(other.file);
-            time = other.time;
-        }
-    }
-    return layout;
+    const MainAppCfgArchive *const record = states.Archives().RecordOf(state.coreInsertion.Id());
+    return &state != &states.Plan() && !(record && &state == &record->Sections());
 }
 
-QByteArray TextOf(const QString &path)
+/// That of the capture which the data group has shown until now, else the last one of any core.
+QString LastLayout(const CfgDBWaveViewer &waves, const StoredCapture &capture,
+                   const QList<StoredCapture> &captures)
 {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    QString layout = LayoutOf(waves.SdfFile());
+    if (QFile::exists(layout))
+        return layout;
+    for (const StoredCapture &other : captures) {
+        const bool isOfGroup = other.IsOfFormerVersion() ? UsualName(other.file) == UsualName(capture.file)
+                                                         : other.captor.dataGroup == capture.captor.dataGroup;
+        if (isOfGroup && QFile::exists(LayoutOf(other.file)))
+            layout = LayoutOf(other.file);
+    }
+    return layout;
 }
 
 /// The project as it was saved, copies, what was kept of unsaved changes, and what another project replaced.
@@ -110,36 +66,30 @@ QByteArray SavedProjects()
 {
     const QDir folder(QFileInfo(OpenProjectFile()).path());
     QByteArray texts;
-    for (const QString &name : folder.entryList({"*.vpf", "*.vpf.old*"}, QDir::Files))
-        texts += TextOf(folder.filePath(name));
+    for (const QString &name : folder.entryList({"*.vpf", "*.vpf.old*"}, QDir::Files)) {
+        if (QFile file(folder.filePath(name)); file.open(QIODevice::ReadOnly))
+            texts += file.readAll();
+    }
     return texts;
 }
 
-void RemoveFormerCaptures(PlanAndCores &states, const StoredCapture &latest)
+/// But for what somebody still refers to.
+void Remove(QStringList captures)
 {
-    const QSet<QString> cores = CoresOf(states);
-    QSet<QString> needed = {latest.file};
-    for (const CfgDBWaveViewer *const waves : AllWaves(states))
-        needed += waves->SdfFile();
-    QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
-    captures.removeIf([&](const StoredCapture &capture) {
-        // What lies on an appliance may be gone tomorrow.
-        const bool isAsSafe = latest.file.endsWith(".sdf") || capture.file.endsWith(".rsdf");
-        return !isAsSafe || needed.contains(capture.file) || IsHeld(capture.file);
-    });
+    captures.removeIf(
+        [](const QString &file) { return !IsOwn(StoredCapture(file), OpenProjectFile()) || IsHeld(file); });
     const QByteArray saved = SavedProjects(); // after that: a window saves its project before it lets go
-    const QByteArray project = TextOf(OpenProjectFile()); // maybe from before it was renamed
-    for (const StoredCapture &capture : std::as_const(captures)) {
-        const QString name = QFileInfo(capture.file).fileName();
-        const auto isIn = [&](const QString &text) { return saved.contains(text.toUtf8()); };
-        const bool isNamed = isIn(name.toHtmlEscaped()) ||
-                             (capture.IsOfFormerVersion() && isIn(UsualName(name).toHtmlEscaped())) ||
-                             project.contains(name.sliced(name.lastIndexOf("_cu")).toUtf8());
-        const QString &core = capture.captor.core; // with the number of its engineering change
-        const bool isKnown = cores.contains(core) || isIn(" Uuid=\"{" + core.section('_', 0, 0) + "}\"");
-        if (!isNamed && (!isKnown || capture.captor == latest.captor))
-            RemoveCapture(capture.file);
+    for (const QString &file : std::as_const(captures)) {
+        if (!saved.contains(QFileInfo(file).fileName().toHtmlEscaped().toUtf8()))
+            RemoveCapture(file);
     }
+}
+
+void NoteArchived(const QString &file, const QString &archived)
+{
+    StoredCapture capture(file);
+    if (IsOwn(capture, OpenProjectFile()) && std::exchange(capture.archived, archived) != archived)
+        Note(capture);
 }
 } // namespace
 
@@ -168,14 +118,12 @@ QStringList CapturesOfStates(PlanAndCores &states)
     }
     // Who captures with a new core and doesn't save the project leaves a record without data groups'
     // settings, which can't refer to anything yet.
-    QSet<QString> unused;
-    for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
-        const MainAppCfgArchive &archive = *states.Archives().Archive(i);
-        if (archive.IsRecord() && archive.DesignDebugging()->NrOfCaptureUnits() == 0)
-            unused += Captor(archive.CoreInsertion()->Id(), {}, {}).core;
-    }
-    for (const StoredCapture &capture : CapturesOf(OpenProjectFile())) {
-        if (unused.contains(capture.captor.core))
+    for (const StoredCapture &capture : CapturesOf(states, OpenProjectFile())) {
+        const auto isOfUnusedCore = [&](const ProjectSections *state) {
+            return state->designDebugging.NrOfCaptureUnits() == 0 &&
+                   Captor(state->coreInsertion.Id(), {}, {}).core == capture.captor.core;
+        };
+        if (std::ranges::any_of(AllStates(states), isOfUnusedCore))
             files += capture.file;
     }
     return files;
@@ -189,46 +137,62 @@ CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
     return group == groups.end() ? nullptr : group->waves;
 }
 
+QList<StoredCapture> CapturesOf(PlanAndCores &states, const QString &project)
+{
+    QSet<QString> folders = {CaptureFolder(project), QFileInfo(project).path()}; // that has the references
+    for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
+        if (waves->IsCapture())
+            folders += QFileInfo(waves->SdfFile()).path();
+    }
+    return CapturesIn(folders, project);
+}
+
 void FollowFiles(PlanAndCores &states, const QString &project)
 {
     const QString former = QFileInfo(OpenProjectFile()).path();
+    const QDir present(QFileInfo(project).path());
     for (CfgDBWaveViewer *const waves : AllWaves(states)) {
-        const QString file = waves->SdfFile();
+        const QString file = waves->SdfFile(), name = QFileInfo(file).fileName();
         if (!file.startsWith(former + '/') || QFile::exists(file))
             continue;
         const QString inFolder = file.sliced(former.size());
-        const bool hasOwnName = UsualName(file) != file; // the usual one may lead to another capture there
-        const QString places[] = {QFileInfo(project).path() + inFolder,
-                                  QDir::currentPath() + inFolder, // wherever the folder is on the same disk
-                                  CaptureFolder(project) + '/' + QFileInfo(file).fileName(),
-                                  hasOwnName ? NameInProject(file, project) : QString()};
+        QStringList places = {present.path() + inFolder,
+                              QDir::currentPath() + inFolder, // wherever the folder is on the same disk
+                              CaptureFolder(project) + '/' + name};
+        if (UsualName(name) != name) { // no other file has it
+            for (const QString &folder : present.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+                places += present.filePath(folder) + '/' + name;
+        }
         const auto place =
             std::ranges::find_if(places, [](const QString &found) { return QFile::exists(found); });
-        if (place != std::end(places))
+        if (place != places.end())
             waves->SetCapture(*place, waves->CaptureTime());
     }
 }
 
 void FindWaves(PlanAndCores &states)
 {
-    const QList<StoredCapture> captures = NameCaptures(states);
     FollowFiles(states, OpenProjectFile());
-    for (CfgDBWaveViewer *const waves : AllWaves(states))
-        TakeUpFormerCapture(*waves, captures);
-    QList<CapturingGroup> groups = GroupsOf(states.Plan());
-    for (int i = 0; i < states.Archives().NrOfArchives(); ++i) {
-        MainAppCfgArchive &archive = *states.Archives().Archive(i);
-        // A snapshot stays as it is, and so does the record of a core that has other nets now.
-        if (&archive == states.Archives().RecordOf(archive.CoreInsertion()->Id()))
-            groups += GroupsOf(archive.Sections());
+    QList<StoredCapture> captures = CapturesOf(states, OpenProjectFile());
+    for (StoredCapture &capture : captures) {
+        if (UsualName(capture.file) == capture.file)
+            capture.file = GiveOwnName(capture, OpenProjectFile());
+        for (CfgDBWaveViewer *const waves : AllWaves(states)) {
+            if (capture.IsOfFormerVersion() && waves->SdfFile() == UsualName(capture.file))
+                waves->SetCapture(capture.file, capture.time);
+        }
     }
-    for (const CapturingGroup &group : std::as_const(groups))
-        FindWavesOf(group, captures);
+    for (ProjectSections *const state : AllStates(states)) {
+        if (IsArchived(*state, states))
+            continue;
+        for (const CapturingGroup &group : GroupsOf(*state))
+            FindWavesOf(group, captures);
+    }
 }
 
 void FindMissingWaves(PlanAndCores &states)
 {
-    const QList<StoredCapture> captures = CapturesOf(OpenProjectFile());
+    const QList<StoredCapture> captures = CapturesOf(states, OpenProjectFile());
     for (const CapturingGroup &group : GroupsOf(states.Debugged())) {
         if (group.waves->SdfFile().isEmpty())
             FindWavesOf(group, captures);
@@ -245,7 +209,7 @@ void StayWithWaves(PlanAndCores &states)
 QString LastCaptureTime(PlanAndCores &states, const QString &project)
 {
     QString time;
-    for (const StoredCapture &capture : CapturesOf(project))
+    for (const StoredCapture &capture : CapturesOf(states, project))
         time = std::max({time, capture.time, capture.lastFailure});
     for (const CfgDBWaveViewer *const waves : AllWaves(states))
         time = std::max(time, waves->Since());
@@ -261,24 +225,46 @@ QString NextCaptureTime(PlanAndCores &states)
 void TakeWaves(PlanAndCores &states, CfgDBWaveViewer *waves, const QString &file)
 {
     const StoredCapture capture(file);
+    const QList<StoredCapture> captures = CapturesOf(states, OpenProjectFile());
     if (waves) {
-        if (const QString layout = LastLayout(*waves, capture);
+        if (const QString layout = LastLayout(*waves, capture, captures);
             file.endsWith(".sdf") && QFile::exists(layout))
             QFile::copy(layout, LayoutOf(file));
         waves->SetCapture(file, capture.time);
         waves->SetOpenSdfFile(true);
     }
     LinkUsualNames(OpenProjectFile(), file);
-    RemoveFormerCaptures(states, capture);
+    QStringList replaced;
+    for (const StoredCapture &other : captures) {
+        // What lies on an appliance may be gone tomorrow.
+        const bool isAsSafe = file.endsWith(".sdf") || other.file.endsWith(".rsdf");
+        if (other.captor == capture.captor && other.file != file && isAsSafe && other.archived.isEmpty())
+            replaced += other.file;
+    }
+    Remove(replaced);
 }
 
 void MissWaves(PlanAndCores &states, const CfgDBWaveViewer *waves, const QString &place)
 {
     UnlinkUsualNames(OpenProjectFile(), place);
-    for (StoredCapture &capture : CapturesOf(OpenProjectFile())) {
+    for (StoredCapture &capture : CapturesOf(states, OpenProjectFile())) {
         if (!waves || capture.file != waves->SdfFile()) // it may be that of a copy's original
             continue;
         capture.lastFailure = NextCaptureTime(states);
         Note(capture);
     }
+}
+
+void ArchivesAreSaved(PlanAndCores &states)
+{
+    const QStringList removed = states.Archives().TakeCapturesOfRemoved();
+    for (const QString &file : removed)
+        NoteArchived(file, "");
+    for (ProjectSections *const state : AllStates(states)) {
+        for (const CfgDBWaveViewer *const waves : state->designDebugging.WaveViewers()) {
+            if (waves->IsCapture() && IsArchived(*state, states))
+                NoteArchived(waves->SdfFile(), "1");
+        }
+    }
+    Remove(removed);
 }

@@ -242,9 +242,10 @@ private slots:
                 isArchived ? *program.project.Archives()->Archive(0)->DesignDebugging() : use;
             const QString file = opened.WaveViewers()[0]->SdfFile();
             QCOMPARE(UsualName(file), path(copied));
-            QCOMPARE(Content(file), "<then/>");
+            QVERIFY(Content(file).startsWith("<then"));
+            QVERIFY(IsOwn(StoredCapture(file), path("b/copy.vpf")));
             QVERIFY(isArchived || QFile::exists(path(copied)) == isLast);
-            QVERIFY(isArchived || !isLast || Content(path(copied)) == "<then/>");
+            QVERIFY(isArchived || !isLast || Content(path(copied)) == Content(file));
             QCOMPARE(Content(path("b/copy/copy_cu3_dg0.sdf")), "of somebody else");
         }
     }

@@ -147,29 +147,20 @@ private slots:
         QCOMPARE(warnings.size(), 1);
     }
 
-    /// Together with its capture folder. Where that can't be written, they are shown under their former
-    /// names.
-    void CapturesGetTheNameOfARenamedProject()
+    /// Whichever of them was renamed: the project file, its capture folder or both.
+    void CapturesAreFoundAfterRenaming()
     {
+        const QString file = "first_cu0_dg0_20260102030405006.sdf";
         Capture("raw");
-        const QString former = Waves().SdfFile();
-        WriteFile(QString(former).replace(".sdf", ".rawi"), "<RawDataInfo/>");
-        StoredCapture capture(former);
-        capture.captor = {current->Cfg()->Plan().coreInsertion.Id(), Identity(), Identity()};
-        QVERIFY(Note(capture));
-        LinkUsualNames(Path("first.vpf"), former);
         QCOMPARE(current->Save(Path("first.vpf")), 0);
-        QVERIFY(QFile::rename(Path("first.vpf"), Path("new.vpf")) &&
-                QFile::rename(Path("first"), Path("new")));
-        {
-            const ReadOnlyFolder readOnly(folder->path());
-            QCOMPARE(current->Open(Path("new.vpf"), true), 0);
-            QCOMPARE(Waves().SdfFile(), Path("new/" + QFileInfo(former).fileName()));
-        }
-        for (int round = 0; round < 2; ++round) { // the file still has the former name
-            QCOMPARE(current->Open(Path("new.vpf"), true), 0);
-            QCOMPARE(Waves().SdfFile(), Path("new/new_cu0_dg0_20260102030405006.sdf"));
-            QCOMPARE(Content(Path("new/new_cu0_dg0.rawd")), "raw");
+        QVERIFY(QFile::copy(Path("first.vpf"), Path("copy.vpf")));
+        QVERIFY(QFile::rename(Path("first.vpf"), Path("new.vpf")));
+        QCOMPARE(current->Open(Path("new.vpf"), true), 0);
+        QCOMPARE(Waves().SdfFile(), Path("first/" + file));
+        QVERIFY(QFile::rename(Path("first"), Path("new")));
+        for (const char *project : {"new.vpf", "copy.vpf"}) {
+            QCOMPARE(current->Open(Path(project), true), 0);
+            QCOMPARE(Waves().SdfFile(), Path("new/" + file));
         }
     }
 
@@ -243,6 +234,15 @@ private slots:
         QCOMPARE(Content(Path("other.vpf.old")), "of another project");
         QCOMPARE(warnings.size(), 2);
 
+        // A backup that somebody has put back, even one of a version that this project has written.
+        const QByteArray backup = Content(Path("other.vpf"));
+        Units().CaptureUnitByIndex(0)->SetName("later");
+        QCOMPARE(current->Save(Path("other.vpf")), 0u);
+        WriteFile(Path("other.vpf"), backup);
+        Units().CaptureUnitByIndex(0)->SetName("last");
+        QCOMPARE(current->Save(Path("other.vpf")), 0u);
+        QCOMPARE(Content(Path("other.vpf.old2")), backup);
+
         // What this program has written belongs to another project now.
         const QByteArray former = Content(Path("first.vpf"));
         QCOMPARE(current->Create(Path("first.vpf"), MainAppCfgDB::Rtl, MainAppCfgDB::ZpA), 0u);
@@ -250,7 +250,7 @@ private slots:
 
         WriteFile(Path("other.vpf"), "agreed to lose");
         QCOMPARE(current->Save(Path("other.vpf"), MainAppCfgDB::ReplaceForeignFile), 0u);
-        QCOMPARE(Files(), "first.vpf first.vpf.old first.vpf.old2 other.vpf other.vpf.old");
+        QCOMPARE(Files(), "first.vpf first.vpf.old first.vpf.old2 other.vpf other.vpf.old other.vpf.old2");
     }
 
     /// The next core is being planned, but the FPGA still has the former one.

@@ -71,6 +71,7 @@ bool CaptureResultFiles::Describe(const QString &file) const
     StoredCapture capture(file);
     capture.captor = captor;
     capture.time = time;
+    capture.project = project;
     return Note(capture);
 }
 

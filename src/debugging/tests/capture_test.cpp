@@ -692,10 +692,11 @@ private slots:
     ///   .  saves the project
     ///   !  opens it again as it was saved
     ///   &  opens a copy of its file
+    ///   l  opens a copy of the whole project, whose capture folder is a link
     ///   ^  saves the project under the same name one folder up, and goes on with that
     ///   m  renames the project's folder, and saves the project there
     ///   n  renames the project together with its capture folder, and opens it there
-    ///   _  the same, but the program was killed when it had given one capture its new name
+    ///   o  has the first version of the project file in place, and the next time this one again
     ///   :  brings a capture of another project to the capture folder
     ///   #  goes to the other window, which opens the project as it was saved
     ///   [  has the saved project and its capture look as the first versions have left them
@@ -732,7 +733,10 @@ private slots:
                                   "A.[!.!Aa",   "A.[!A!a",  "A.[!B!a",  "A.[!#A#a",  "A.A[!a",  "A.[!A.AA",
                                   "A.[k!A!a",   "A>+Aa",    "A>+A*.!a", ">.B!b",     "A2AA.!a", "A%A.!a*",
                                   "A.^A>#A^!a", "A+Bm!ba*", "An!aA",    "A.BnAn!ba", "A-na",    "A+.nxA!*a",
-                                  "A2nAA.!a",   "A~.naA",   "AnAn!a",   "AB_!ab",    ":!A",     "AD!a^d"})
+                                  "A2nAA.!a",   "A~.naA",   "AnAn!a",   "ABn!ab",    "A:!A.A",  "AD!a^d"})
+            QTest::addRow("%s", steps) << true << "project";
+        for (const char *steps :
+             {"A.lAA#a", "A+A.oAAo*", "AAA.AAA leaves 2", "AA!AA.!AAA.A leaves 2", "A+A.x. leaves 1"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
@@ -788,7 +792,8 @@ private slots:
 
         int count = 0;
         QMap<QString, QByteArray> onAppliance; // by the reference
-        QString leftover, taken;
+        QString taken;
+        QByteArray otherVersion = Content(path);
         std::shared_ptr<QFile> thirdWindow;
         const QByteArray steps = QByteArray(QTest::currentDataTag()).split(' ').first();
         for (const char step : steps) {
@@ -813,23 +818,30 @@ private slots:
                 lastCapture = saved.lastCapture; // later ones are the original's
                 continue;
             }
+            if (step == 'l') {
+                const QString disk = folder.filePath("disk"), copy = folder.filePath("copy/" + name);
+                QVERIFY(QDir().rename(besideIt, disk) && QFile::link(disk, besideIt));
+                QVERIFY(QDir().mkpath(folder.filePath("copy")) && QFile::link(disk, copy));
+                QVERIFY(QFile::copy(present, copy + ".vpf"));
+                open(copy + ".vpf");
+                continue;
+            }
             if (step == 'm') {
                 const QString moved = QFileInfo(present).path() + "_moved";
                 QVERIFY(QDir().rename(QFileInfo(present).path(), moved));
                 saveAs(moved + '/' + name + ".vpf");
                 continue;
             }
-            if (step == 'n' || step == '_') {
+            if (step == 'n') {
                 const QString renamed = besideIt + " & Co"; // as a description can't name it plainly
                 QVERIFY(QDir().rename(besideIt, renamed) && QFile::rename(present, renamed + ".vpf"));
-                if (step == '_') {
-                    const QString capture = renamed + '/' + QFileInfo(waves()->SdfFile()).fileName();
-                    for (const QString &part : FilesOfCapture(capture))
-                        QVERIFY(GiveSecondName(part, NameInProject(part, renamed + ".vpf")));
-                }
                 open(renamed + ".vpf");
-                const QString formerNames = QFileInfo(besideIt).fileName() + "_cu*";
-                QCOMPARE(QDir(renamed).entryList({formerNames}, QDir::Files | QDir::System), QStringList());
+                continue;
+            }
+            if (step == 'o') {
+                const QByteArray aside = Content(path);
+                WriteFile(path, std::exchange(otherVersion, aside));
+                open(path);
                 continue;
             }
             if (step == '^') {
@@ -887,9 +899,12 @@ private slots:
             }
             if (step == ':') {
                 StoredCapture other(besideIt + "/other_cu0_dg1_20260102030405006.sdf");
-                for (const QString &part : FilesOfCapture(other.file))
-                    WriteFile(part, part.endsWith(".rawi") ? "<RawDataInfo/>" : lastCapture[':'] = "other's");
-                other.captor = {{QUuid::createUuid()}, Identity(), Identity()};
+                for (const char *extension : {".sdf", ".rawd"})
+                    WriteFile(QString(other.file).replace(".sdf", extension), lastCapture[':'] = "other's");
+                WriteFile(QString(other.file).replace(".sdf", ".rawi"), "<RawDataInfo/>");
+                other.captor = StoredCapture(waves()->SdfFile()).captor; // that project is a copy
+                other.project = folder.filePath("other.vpf");
+                WriteFile(other.project, "");
                 QVERIFY(Note(other));
                 continue;
             }
@@ -901,8 +916,8 @@ private slots:
                 continue;
             }
             if (step == '(') {
-                leftover = capturesHere + "_cu0_dg1_" + NextCaptureTime(cfg.States()) + ".rawd";
-                WriteFile(leftover, "the next one");
+                WriteFile(capturesHere + "_cu0_dg1_" + NextCaptureTime(cfg.States()) + ".rawd",
+                          "the next one");
                 continue;
             }
             if (step == ')') {
@@ -1026,15 +1041,16 @@ private slots:
                      !lastCapture.value(core).isEmpty() && lastCapture[core] != "other");
         }
         QByteArrayList kept;
-        for (QDirIterator file(folder.path(), {"*.sdf*"}, QDir::Files, QDirIterator::Subdirectories);
+        for (QDirIterator file(folder.path(), {"*.sdf*"}, QDir::Files | QDir::NoSymLinks,
+                               QDirIterator::Subdirectories);
              localServer && file.hasNext();)
             kept += Content(file.next());
-        QVERIFY(!kept.contains("former"));
+        if (const QByteArray tag = QTest::currentDataTag(); tag.contains(" leaves "))
+            QCOMPARE(kept.size(), tag.split(' ').last().toInt());
         for (const Window &each : windows) {
             for (const QByteArray &capture : each.expected.lastCapture)
                 QVERIFY(!localServer || capture.isEmpty() || kept.contains(capture));
         }
-        QVERIFY(!QFile::exists(leftover) || steps.endsWith("(!a"));
         QVERIFY(taken.isEmpty() || Content(taken) == "of the third window");
     }
 
