@@ -116,7 +116,7 @@ private:
     bool HasUnsavedChanges() const;
     void KeepUnsavedChanges();
     void NothingIsUnsaved();
-    void TellOfUnsavedChanges();
+    void ReviewUnsavedCopies();
     bool MaySaveOverOthers();
     void FollowProjectFile();
     void ShowReplacedProject(CurrentProject::Replacement by);

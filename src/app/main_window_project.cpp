@@ -72,16 +72,26 @@ static QString UnsavedName(const QFileInfo &project)
     return project.path() + '/' + project.completeBaseName() + "_unsaved";
 }
 
-/// Until somebody saves the project: after a shut-down nobody has read the log that told of it.
-void MainWindow::TellOfUnsavedChanges()
+/// The end of a copy for somebody who doesn't want to be asked. Whoever goes on with it as a project saves it
+/// without this.
+static constexpr char replaceable[] = "<!-- A later copy of unsaved changes replaces this one. -->\n";
+
+/// Until somebody saves the project: after a shut-down nobody has read the log that told of it. Of the
+/// replaceable copies only the last one is left, and not before now, since somebody may go back to it first.
+void MainWindow::ReviewUnsavedCopies()
 {
     const QFileInfo project(GetProjectFile());
-    QFileInfo copy(UnsavedName(project) + ".vpf");
-    for (int i = 2; copy.exists(); ++i) {
-        if (copy.lastModified() > project.lastModified())
-            logWidget->Log(tr("Changes that weren't saved are kept in \"%1\".").arg(copy.filePath()),
+    const QRegularExpression name(
+        '^' + QRegularExpression::escape(QFileInfo(UnsavedName(project)).fileName()) + "[0-9]*\\.vpf$");
+    bool hasLast = false;
+    for (const QString &found : project.dir().entryList(QDir::Files, QDir::Time).filter(name)) {
+        QFile copy(project.dir().filePath(found));
+        if (copy.open(QIODevice::ReadOnly) && copy.readAll().endsWith(replaceable) &&
+            std::exchange(hasLast, true))
+            copy.remove();
+        else if (QFileInfo(copy).lastModified() > project.lastModified())
+            logWidget->Log(tr("Changes that weren't saved are kept in \"%1\".").arg(copy.fileName()),
                            ZemLog::Warning);
-        copy.setFile(UnsavedName(project) + QString::number(i) + ".vpf");
     }
 }
 
@@ -92,7 +102,7 @@ int MainWindow::TakeUpProject(const std::function<int()> &open, LoadOptions opti
     const auto restoreCursor = qScopeGuard(&QGuiApplication::restoreOverrideCursor);
     if (const int result = open())
         return result;
-    TellOfUnsavedChanges();
+    ReviewUnsavedCopies();
 
     const QString path = GetProjectFile();
     if (options & DisconnectVantel && !neighbours.vantelIntf.getLocalServer())
@@ -324,9 +334,11 @@ void MainWindow::KeepUnsavedChanges()
     if (WorkFor::Clicks() == clicksWhenSaved || !HasUnsavedChanges())
         return;
     const QFileInfo project(GetProjectFile());
-    const QByteArray content = unsavedBeforeLine.value_or(cfg.GetByteArray(project.path()));
+    QByteArray content = unsavedBeforeLine.value_or(cfg.GetByteArray(project.path()));
     if (content.isEmpty())
         return;
+    if (WorkFor::Now() == WorkFor::Click)
+        content += replaceable;
     QString copy = TemporaryName(UnsavedName(project)), reason;
     const bool kept = ReplaceFile(copy, content, &reason);
     if (kept) {

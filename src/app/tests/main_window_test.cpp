@@ -488,6 +488,30 @@ private slots:
         }
     }
 
+    /// What scripts and signals have left stays, and so does a copy with which somebody has gone on.
+    void WhoDoesntWantToBeAskedHasOnlyTheLastChanges()
+    {
+        Program program;
+        QCOMPARE(program.Create("demo"), 0);
+        quint16 edit = 0;
+        const auto copiesAfter = [&](WorkFor::Cause cause) {
+            program.window->LoadProjectFile("demo.vpf", {});
+            QTest::mouseClick(program.Page(), Qt::LeftButton);
+            program.project.Debugged().coreInsertion.SetEcoId(++edit);
+            const WorkFor closing(cause);
+            program.window->CloseProject(false);
+            return QDir().entryList({"demo_unsaved*.vpf"}).size();
+        };
+        QCOMPARE(copiesAfter(WorkFor::Script), 1);
+        QCOMPARE(copiesAfter(WorkFor::Click), 2);
+        QCOMPARE(copiesAfter(WorkFor::Click), 3); // who goes back to the former one finds it
+        QCOMPARE(copiesAfter(WorkFor::Click), 3);
+        QCOMPARE(program.window->LoadProjectFile("demo_unsaved2.vpf", {}), 0);
+        QCOMPARE(program.project.Debugged().coreInsertion.EcoId(), edit);
+        QCOMPARE(program.window->SaveProjectFile(), 0);
+        QCOMPARE(copiesAfter(WorkFor::Click), 4);
+    }
+
     void TheWindowComesBackWhenItsConsoleIsNeeded()
     {
         const AutomationClient client;
