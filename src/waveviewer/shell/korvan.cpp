@@ -124,6 +124,8 @@ void Korvan::GiveUpLoad() { wavePanel->GiveUpLoad(); }
 
 void Korvan::ExportWaves()
 {
+    if (ExportRuns())
+        return; // the dialog is disabled until the end
     quint64 first = 0;
     quint64 last = 0;
     wavePanel->GetVisibleSamples(first, last);

@@ -1,3 +1,4 @@
+#include "foundation/tests/standins/box_answer.h"
 #include "foundation/tests/standins/dialog_user.h"
 #include "foundation/tests/standins/waiting.h"
 #include "foundation/widgets/zem_msg_box.h"
@@ -5,6 +6,7 @@
 #include "waveviewer/actions/user_actions.h"
 #include "waveviewer/dialogs/analog_wave_cfg.h"
 #include "waveviewer/display/wave_panel.h"
+#include "waveviewer/exchange/sdf_export_dialog.h"
 #include "waveviewer/settings/gui_settings_dialog.h"
 #include "waveviewer/settings/settings_export_import_dialog.h"
 #include "waveviewer/shell/korvan.h"
@@ -35,6 +37,7 @@ private slots:
     void FindsTheChosenEvent();
     void ReloadRestsDuringAnEdit();
     void OpensAndClosesDatabases();
+    void OffersNoExportDuringAnother();
     void ClosesWithDialogsOpen();
     void ClosesUnderTheBoxOfADialog_data();
     void ClosesUnderTheBoxOfADialog();
@@ -121,6 +124,29 @@ void KorvanTest::OpensAndClosesDatabases()
     QCOMPARE(korvan.SdfFileName(), database);
     korvan.CloseDataBase();
     QCOMPARE(korvan.SdfFileName(), "");
+}
+
+void KorvanTest::OffersNoExportDuringAnother()
+{
+    Korvan korvan;
+    LoadFileResult loaded;
+    korvan.LoadDataBase(database, &loaded);
+    QVERIFY(loaded.Wait());
+    auto *dialog = korvan.findChild<SdfExportDialog *>();
+    dialog->SetOutputFolder(folder.path());
+    int clicks = 0;
+    int answers = 0;
+    connect(dialog, &SdfExportDialog::SdfExportProgress, this, [&] {
+        ++clicks;
+        korvan.ExportWaves();
+        answers += dialog->isVisible();
+    });
+    const BoxAnswer ok(QMessageBox::Ok);
+    QVERIFY(dialog->Export({}));
+    QVERIFY(clicks > 0);
+    QCOMPARE(answers, 0);
+    korvan.ExportWaves();
+    QVERIFY(dialog->isVisible());
 }
 
 void KorvanTest::ClosesWithDialogsOpen()
