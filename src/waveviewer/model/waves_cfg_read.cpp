@@ -74,7 +74,11 @@ void WavesCfgRead::FollowSignals()
         if (auto *wave = AsWave(row)) {
             const SignalInfo *signal = sdfIntf->GetSignalInfo(wave->getSignalId());
             const QString name = wave->getName();
+            SignalInfo former = *signal;
+            former.setName(wave->getSdfName());
             wave->setSdfName(signal->getName());
+            if (name == SdfIntf::OwnName(former)) // which tells a swapped bus from its source
+                wave->setName(SdfIntf::OwnName(*signal));
             wave->setWidthInBits(signal->getWidthInBits());
             if (signal->getType() == SignalDefinition::CreatedBus)
                 wave->setName(name);

@@ -453,13 +453,26 @@ void ReopeningTest::WithoutALayoutASwappedBusHasItsOwnName()
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath("small.sdf");
+    WriteFile(folder.filePath("small.rawi"), "<RawDataInfo Core=\"core\"/>");
     QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{"data", 2}}));
     {
         Viewer viewer(path);
         viewer.SwapBus(FindWave(viewer.cfg, "data"));
     }
     QVERIFY(QFile::remove(folder.filePath("small.cfg")));
-    QCOMPARE(RowsText(Viewer(path).cfg), "data data[0..1]");
+    {
+        Viewer viewer(path);
+        QCOMPARE(RowsText(viewer.cfg), "data data[0..1]");
+        viewer.Store(false);
+    }
+    for (const auto &[renamed, rows] : {std::pair("word", "word word[0..1]"),
+                                        {"x[1..0]", "x[1..0] x[0..1]"},
+                                        {"x[0..1]", "x[0..1] x[1..0]"}}) {
+        QVERIFY(WriteSmallDatabase(path, 300, 1, 0, {}, {{renamed, 2}}));
+        Viewer viewer(path);
+        QCOMPARE(RowsText(viewer.cfg), rows);
+        viewer.Store(false);
+    }
 }
 
 /// One with a bit from elsewhere isn't what its other bits are now.
