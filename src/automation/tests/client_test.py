@@ -234,11 +234,16 @@ class Calls(Case):
         app = self.app
         self.bench.open_example()
         ok(app.SetTransferMode(type=pb.TransferType.Stream))
+        ok(app.SetSamplesPerCapture(value=5000))
+        ok(app.SelectCaptureUnit(name="Packets"))
+        ranges = ok(app.GetCaptureRange(cuName="Counter", transferType=pb.TransferType(type=pb.TransferType.Stream)))
+        self.assertEqual((ranges.samplesPerCapture, ranges.triggerPositionRange.max), (5000, 4999))
         ok(app.SelectCaptureUnit(name="Packets"))
         ranges = ok(app.GetCaptureRange(cuName="Counter", samplesPerCapture=512))
         self.assertIn(512, ranges.samplesPerCaptureList)
         self.assertEqual((ranges.samplesPerCapture, ranges.triggerPositionRange.max), (512, 511))
-        self.assertFails(app.GetCaptureRange(cuName="Counter", samplesPerCapture=500), -1, "to 500.")
+        for samples in (0, 500):
+            self.assertFails(app.GetCaptureRange(cuName="Counter", samplesPerCapture=samples), -1, f"to {samples}.")
         self.assertFails(app.GetCaptureRange(cuName="Nobody"), -1, "Failed to select capture unit Nobody")
         self.assertEqual(app.SelectedCaptureUnit().name, "Counter")
         self.assertEqual(app.GetTransferMode().type, pb.TransferType.Burst)

@@ -82,7 +82,7 @@ void chDdCaptureSettings::AddData()
               "Set transfer mode to %1.", "Command transfer_mode accepts two paramaters: burst or stream.");
 
     AddCount("data.number_of_captures", 1, &Panel::NumberOfCaptures, &Panel::SetNumberOfCaptures);
-    AddCount("data.samples_per_capture", 1, &Panel::SamplesPerCapture, &Panel::SetSamplesPerCapture);
+    AddCount("data.samples_per_capture", 0, &Panel::SamplesPerCapture, &Panel::SetSamplesPerCapture);
     AddFlag("data.manual_data_download", &Panel::ManualDataDownload, &Panel::SetManualDataDownload,
             "Manual data download : %1.");
     AddFlag("data.disable_wave_encoding", &Panel::DisableWaveEncoding, &Panel::SetDisableWaveEncoding,

@@ -313,7 +313,8 @@ quint64 CaptureSettingsWidget::NumberOfCaptures() const { return form.captures->
 int CaptureSettingsWidget::SetSamplesPerCapture(quint64 count)
 {
     if (StreamMode()) {
-        form.streamSamples->SetValue(count);
+        if (count != 0) // a client that only asks for the ranges names none
+            form.streamSamples->SetValue(count);
     } else {
         const int item = form.burstSamples->findData(count);
         if (item < 0) {

@@ -269,6 +269,7 @@ private slots:
         AS_EXPECTED(open->control.Play({
             {"set data.transfer_mode stream", "Set transfer mode to stream."},
             {"set data.samples_per_capture 4000", "Set samples per capture to 4096."},
+            {"set data.samples_per_capture 0", "Set samples per capture to 4096."},
             {"set trigger.trigger_position 9000", "Set trigger position to 4095."},
             {"set data.number_of_captures 900", "Set number of captures to 2."},
             {"get trigger.trigger_position", "4095"},
