@@ -119,11 +119,11 @@ QStringList CapturesOfStates(PlanAndCores &states)
     // Who captures with a new core and doesn't save the project leaves a record without data groups'
     // settings, which can't refer to anything yet.
     for (const StoredCapture &capture : CapturesOf(states, OpenProjectFile())) {
-        const auto isOfUnusedCore = [&](const ProjectSections *state) {
-            return state->designDebugging.NrOfCaptureUnits() == 0 &&
-                   Captor(state->coreInsertion.Id(), {}, {}).core == capture.captor.core;
+        const auto isOfUnusedCore = [&](const MainAppCfgArchive &archive) {
+            return archive.IsRecord() && archive.DesignDebugging()->NrOfCaptureUnits() == 0 &&
+                   Captor(archive.CoreInsertion()->Id(), {}, {}).core == capture.captor.core;
         };
-        if (std::ranges::any_of(AllStates(states), isOfUnusedCore))
+        if (states.Archives().IndexOf(isOfUnusedCore) >= 0)
             files += capture.file;
     }
     return files;

@@ -735,8 +735,8 @@ private slots:
                                   "A.^A>#A^!a", "A+Bm!ba*", "An!aA",    "A.BnAn!ba", "A-na",    "A+.nxA!*a",
                                   "A2nAA.!a",   "A~.naA",   "AnAn!a",   "ABn!ab",    "A:!A.A",  "AD!a^d"})
             QTest::addRow("%s", steps) << true << "project";
-        for (const char *steps :
-             {"A.lAA#a", "A+A.oAAo*", "AAA.AAA leaves 2", "AA!AA.!AAA.A leaves 2", "A+A.x. leaves 1"})
+        for (const char *steps : {"A.lAA#a", "A+A.oAAo*", "AAA.AAA leaves 2", "AA!AA.!AAA.A leaves 2",
+                                  "A+A.x. leaves 1", "D.D.^ leaves 3"})
             QTest::addRow("%s", steps) << true << "project";
         QTest::addRow("AB with a long name") << true << QString(215, 'p');
     }
