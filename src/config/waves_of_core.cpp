@@ -139,12 +139,20 @@ CfgDBWaveViewer *WavesOf(ProjectSections &state, const Identity &dataGroup)
 
 QList<StoredCapture> CapturesOf(PlanAndCores &states, const QString &project)
 {
-    QSet<QString> folders = {CaptureFolder(project), QFileInfo(project).path()}; // that has the references
+    const QString beside = QFileInfo(project).path(); // that has the references
+    QSet<QString> folders = {CaptureFolder(project), beside}, shown;
     for (const CfgDBWaveViewer *const waves : AllWaves(states)) {
-        if (waves->IsCapture())
+        if (waves->IsCapture()) {
             folders += QFileInfo(waves->SdfFile()).path();
+            shown += waves->SdfFile();
+        }
     }
-    return CapturesIn(folders, project);
+    QList<StoredCapture> captures = CapturesIn(folders, project);
+    captures.removeIf([&](const StoredCapture &capture) { // what people have put there
+        return capture.file.endsWith(".sdf") && QFileInfo(capture.file).path() == beside &&
+               CaptureFolder(project) != beside && !shown.contains(capture.file);
+    });
+    return captures;
 }
 
 void FollowFiles(PlanAndCores &states, const QString &project)

@@ -164,6 +164,31 @@ private slots:
         }
     }
 
+    /// People put copies and captures of others there. But they are the project's as long as another file has
+    /// the name of its capture folder.
+    void CapturesBesideTheProjectFileAreNobodys()
+    {
+        Capture("raw");
+        QCOMPARE(current->Save(Path("first.vpf")), 0);
+        const QString own = Waves().SdfFile();
+        const CfgDBCaptureUnit &unit = *Units().CaptureUnitByIndex(0);
+        StoredCapture other(Path("first_cu0_dg0.sdf"));
+        for (const char *extension : {"sdf", "rawd", "rawi"})
+            WriteFile(Path("first_cu0_dg0.") + extension, "<RawDataInfo/>");
+        other.captor = {current->Cfg()->Debugged().coreInsertion.Id(), unit.identity,
+                        unit.DataGroupByIndex(0)->identity};
+        other.time = "20991231235959999";
+        QVERIFY(Note(other));
+        QCOMPARE(current->Open(Path("first.vpf"), true), 0);
+        QCOMPARE(Waves().SdfFile(), own);
+        QVERIFY(!QFileInfo(other.file).isSymLink());
+
+        QVERIFY(QDir(Path("first")).removeRecursively());
+        WriteFile(Path("first"), "");
+        QCOMPARE(current->Open(Path("first.vpf"), true), 0);
+        QCOMPARE(Waves().SdfFile(), OwnName(other.file, other.time));
+    }
+
     /// Also one that somebody has opened by hand, under either of its names.
     void WhatAWindowRefersToIsHeld()
     {
