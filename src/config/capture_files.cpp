@@ -154,6 +154,9 @@ void RemoveCapture(const QString &file)
         if (!QFile::exists(UsualName(part)))
             LeadTo(UsualName(part));
     }
+    QString setAside = WithExtension(file, "cfg.old");
+    for (int i = 2; QFile::remove(setAside); ++i)
+        setAside = WithExtension(file, "cfg.old") + QString::number(i);
 }
 
 bool GiveSecondName(const QString &file, const QString &name)
@@ -237,7 +240,8 @@ QString GiveOwnName(const StoredCapture &capture, const QString &project)
             !QFile::rename(parts[i], names[i]))
             return capture.file;
     }
-    RemoveCapture(capture.file);
+    for (const QString &part : parts | std::views::reverse)
+        QFile::remove(part);
     LinkUsualNames(project, own);
     return own;
 }

@@ -56,7 +56,7 @@ bool IsOwn(const StoredCapture &capture, const QString &project);
 /// The signal database, or else the reference, and what belongs to it. They come in this order: what has no
 /// samples yet isn't there, and what has no description is nobody's.
 QStringList FilesOfCapture(const QString &file);
-/// With the usual names that have led there.
+/// With the usual names that have led there, and the layouts that were set aside.
 void RemoveCapture(const QString &file);
 /// Copies no byte. False when another file has the name, or the disk can't do so.
 bool GiveSecondName(const QString &file, const QString &name);

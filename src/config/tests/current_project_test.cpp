@@ -189,6 +189,16 @@ private slots:
         QCOMPARE(Waves().SdfFile(), OwnName(other.file, other.time));
     }
 
+    void ARemovedCaptureLeavesNothing()
+    {
+        Capture("raw");
+        const QString layout = LayoutOf(Waves().SdfFile());
+        for (const char *setAside : {"", ".old", ".old2"})
+            WriteFile(layout + setAside, "rows");
+        RemoveCapture(Waves().SdfFile());
+        QVERIFY(QDir(Path("first")).isEmpty());
+    }
+
     /// Also one that somebody has opened by hand, under either of its names.
     void WhatAWindowRefersToIsHeld()
     {
