@@ -81,14 +81,20 @@ int CaptureUnit::SetSamplingClock(const QString &net)
 {
     if (!unit)
         return -1;
+    const CfgDBCaptureUnit *const edited = unit;
+    const QString formerNet = unit->SamplingClock();
+    const quint64 formerHertz = unit->SamplingFrequency();
     unit->SetSamplingClock(net);
     ShowSettings();
-    if (IsRtl() || !explorer || unit->SamplingFrequency() != 0)
+    if (IsRtl() || !explorer)
+        return 0;
+    // What the design has told of a clock goes with it. What somebody has typed stays.
+    if (formerHertz != 0 && (net == formerNet || explorer->GetFrequency(formerNet) != formerHertz))
         return 0;
     const quint64 hertz = explorer->GetFrequency(net);
-    if (!unit || unit->SamplingClock() != net) // events were delivered meanwhile
+    if (unit != edited || unit->SamplingClock() != net) // events were delivered meanwhile
         return -1;
-    return unit->SamplingFrequency() == 0 ? SetSamplingClockFrequency(hertz) : 0;
+    return unit->SamplingFrequency() == formerHertz ? SetSamplingClockFrequency(hertz) : 0;
 }
 
 int CaptureUnit::GetSamplingClockFrequency(quint64 &hertz) const

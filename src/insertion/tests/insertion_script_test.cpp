@@ -330,6 +330,7 @@ private slots:
         QCOMPARE(frequencyOf("u_core/tx_valid"), "0"); // no clock
         QVERIFY(field->text().isEmpty() && field->property("error").toBool());
         QCOMPARE(frequencyOf("u_core/u_fifo/adc_clk"), "125000000");
+        QCOMPARE(frequencyOf("sys_clk"), "100000000"); // the former one was only the design's
         QVERIFY(!field->property("error").toBool());
         pages.unit("set sampling_clock_frequency 7000000");
         for (const char *clock : {"sys_clk", "u_core/tx_valid"})
