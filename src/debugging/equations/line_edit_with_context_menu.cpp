@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QMenu>
+#include <QRegularExpression>
 
 constexpr int editingKeys[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Home, Qt::Key_End,
                                Qt::Key_Left,      Qt::Key_Right,  Qt::Key_Up,     Qt::Key_Down};
@@ -76,16 +77,11 @@ void LineEditWithContextMenu::keyPressEvent(QKeyEvent *event)
         LineEditWithRadix::keyPressEvent(event);
     else if (event->modifiers() == Qt::ControlModifier)
         ControlKey(event);
-    else if (event->text() == "x" && HasPrefix(text() + 'x'))
-        backspace();
+    else if (event->text() == "x" && text() == "0" && !hasSelectedText() &&
+             Format().Digits().bitsPerDigit > 1)
+        insert("x"); // the next key tells whether it is a digit: in "0x1F" it is none
     else
         Type(event->text().toUpper());
-}
-
-/// The one of "0x1F" is no digit. A capital X always is.
-bool LineEditWithContextMenu::HasPrefix(const QString &typed) const
-{
-    return Format().Digits().bitsPerDigit > 1 && typed.startsWith("0x");
 }
 
 void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
@@ -104,10 +100,14 @@ void LineEditWithContextMenu::ControlKey(QKeyEvent *event)
 /// Of what is too long the last places stay.
 void LineEditWithContextMenu::Paste()
 {
+    static const QRegularExpression prefix("^(0x)+(?=[^xX])"); // also one behind a typed one
     paste();
-    QString pasted = text().sliced(HasPrefix(text()) ? 2 : 0).toUpper();
-    pasted.removeIf([this](QChar c) { return !Format().Digits().characters.contains(c); });
-    setText(pasted.right(Format().MaxLength()));
+    QString pasted = text();
+    pasted.removeIf(
+        [this](QChar c) { return !Format().Digits().characters.contains(c, Qt::CaseInsensitive); });
+    if (Format().Digits().bitsPerDigit > 1)
+        pasted.remove(prefix);
+    setText(pasted.toUpper().right(Format().MaxLength()));
     setModified(true);
 }
 
@@ -117,6 +117,12 @@ void LineEditWithContextMenu::Type(const QString &character)
         return;
     if (Format().IsNumber() && text() == "X")
         selectAll(); // it stands for no number, and can't be a part of one
+    // Only another X makes digits of it.
+    if (text() == "0x" && cursorPosition() == 2 && !hasSelectedText()) {
+        selectAll();
+        if (character == "X")
+            insert("0X");
+    }
     if (hasSelectedText() || Format().HasRoom(text(), character))
         insert(character);
 }

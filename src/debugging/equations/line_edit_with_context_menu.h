@@ -37,7 +37,6 @@ private:
     void ControlKey(QKeyEvent *event);
     void Type(const QString &character);
     void Paste();
-    bool HasPrefix(const QString &typed) const;
 
     int probeWidth = 0;
     QString value;        // before the typing

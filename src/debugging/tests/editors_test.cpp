@@ -133,6 +133,8 @@ private slots:
         row("prefix of a single digit", 3, "hex", "2", "0x5", "5 hex");
         row("prefix that would fit as digits", 16, "hex", "", "0x1f", "XX1F hex");
         row("any digit", 16, "hex", "", "0X1f", "0X1F hex");
+        row("any digit behind a 0", 8, "hex", "5A", "0x", "0X hex");
+        row("any digits behind a 0", 16, "hex", "", "0xxx", "0XXX hex");
         row("binary", 8, "bin", "", "1_r 1", "XXXXX1R1 bin");
         row("emptied", 8, "dec", "12", "<delete>", "X dec");
         row("more bits than there are", 7, "hex", "03", "83", "03 hex");
@@ -144,6 +146,8 @@ private slots:
         row("beyond 64 bits", 64, "dec", "12", "paste 99999999999999999999", "12 dec");
         row("pasted sign", 8, "sdec", "", "paste -100", "-100 sdec");
         row("pasted prefix", 16, "hex", "", "paste 0x1f", "XX1F hex");
+        row("pasted prefix behind another", 16, "hex", "", "paste 0x0x1f", "XX1F hex");
+        row("pasted digits behind a 0", 16, "hex", "", "paste 0xxx", "0XXX hex");
         row("pasted separators", 8, "bin", "", "paste 1010_01 01", "10100101 bin");
         row("pasted surplus", 8, "hex", "5A", "paste 1FF", "FF hex");
         row("all X of no number", 16, "dec", "X", "all X", "XXXX hex");
