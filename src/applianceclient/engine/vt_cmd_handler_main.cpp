@@ -145,8 +145,12 @@ VtCmdHandlerMain::Outcome VtCmdHandlerMain::HandleVantelConnection(const VtCmdVa
     }
     if (cmd.getMsgStreamFailure())
         return link ? client->DisconnectLostUser(link) : Incomplete();
-    if (cmd.getDisconnectUser())
+    if (cmd.getDisconnectUser()) {
+        // Who doesn't answer this gets only a short farewell, as all do at the program's end.
+        if (!client->getShutDownToken().stop_requested())
+            client->KeepAlive(link, KeepAliveKind::HeartBeat);
         return link ? client->DisconnectUser(link) : Incomplete();
+    }
     return {};
 }
 

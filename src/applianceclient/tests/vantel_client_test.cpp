@@ -977,6 +977,27 @@ private slots:
         }
     }
 
+    void LogsOutOfASilentApplianceSoonAndOfASlowOneInFull()
+    {
+        Appliance silent, slow;
+        ClientUser ann, hers, bob;
+        VtCfgLink *const gone = Enter(ann, silent);
+        VtCfgLink *const late = Enter(hers, slow);
+        kill(pid_t(silent.getProcess().processId()), SIGSTOP);
+        QVERIFY(slow.Tell("--delay 1200"));
+        hers.Send<VtCmdVantelConnection>(late, [](auto &cmd) { cmd.setDisconnectUser(true); });
+        QElapsedTimer time;
+        time.start();
+        QVERIFY(ann.LogOut(gone).HasError());
+        QCOMPARE_LT(time.elapsed(), 10'000);
+        silent.Kill();
+        EVENTUALLY(!late->getVantelConnected());
+        QVERIFY(slow.Tell("--delay 0"));
+        VtCfgLink *const bobs = bob.Add(slow);
+        COMPARE_CODES(bob.LogIn(bobs, "bob", "other"), "");
+        COMPARE_CODES(bob.Take(bobs, 1), "");
+    }
+
     void EndsAtAnyMoment_data()
     {
         QTest::addColumn<QString>("moment");
