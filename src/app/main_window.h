@@ -110,8 +110,8 @@ private:
     /// For a script, only lost changes are worth a question.
     bool ConfirmClose();
     enum class EndOf { Project, Session };
-    bool MayEndWork(EndOf end);
-    bool MayLeaveSession();
+    bool MayEndWork(EndOf end, const CaptureFilter &captures = AllCaptures);
+    bool MayLeaveSession(const CaptureFilter &captures = AllCaptures);
     bool MayLoseChanges();
     bool HasUnsavedChanges() const;
     void KeepUnsavedChanges();

@@ -248,9 +248,7 @@ bool MainWindow::ConnectRemoteVantel(bool showDialog)
     VantelConnection &connection = neighbours.vantelConnection;
     neighbours.cmdHandlerUi.setVantelConnectionUi(connection.getVantelConnectionUi());
     coreInFpga.ProjectIsSent(); // now: an archive may take its place before the answer is here
-    const VantelConnection::MayLeaveSession mayLeave = [this](const QString &serialNr, quint32 logicalUnit) {
-        return !neighbours.captureControl.HasWorkIn(serialNr, logicalUnit) || MayLeaveSession();
-    };
+    const VantelConnection::MayLeaveSession mayLeave = std::bind_front(&MainWindow::MayLeaveSession, this);
     const bool connected = connection.Run(showDialog ? mayLeave : nullptr) == 0;
     neighbours.cmdHandlerUi.setVantelConnectionUi(nullptr);
     UpdateAllButCoreInsertion();

@@ -284,7 +284,7 @@ bool MainWindow::ConfirmClose()
 }
 
 /// Whether all may end that would end now.
-bool MainWindow::MayEndWork(EndOf end)
+bool MainWindow::MayEndWork(EndOf end, const CaptureFilter &captures)
 {
     QStringList ending;
     if (end == EndOf::Project && neighbours.coreInsertion.GetRunInsertion()->GetRunning())
@@ -294,9 +294,9 @@ bool MainWindow::MayEndWork(EndOf end)
         ending += tr("The ECO ends with the project, and may leave the design in Vivado changed.");
     else if (end == EndOf::Project && neighbours.coreInsertion.HasPreparedEco())
         ending += tr("The ECO that you have prepared wasn't run. It goes with the project.");
-    if (!neighbours.captureControl.RunningPlaces().isEmpty())
+    if (!neighbours.captureControl.RunningPlaces(captures).isEmpty())
         ending += tr("A capture is running or waits for its trigger. It would leave no waves.");
-    if (neighbours.captureControl.AnyUnfetched())
+    if (neighbours.captureControl.AnyUnfetched(captures))
         ending += tr("A capture waits for its download. Its waves would be lost.");
     QWidget *const front = QApplication::activeModalWidget();
     return ending.isEmpty() ||
@@ -306,12 +306,12 @@ bool MainWindow::MayEndWork(EndOf end)
 }
 
 /// What runs there is stopped first: tracking would take its end for a lost connection.
-bool MainWindow::MayLeaveSession()
+bool MainWindow::MayLeaveSession(const CaptureFilter &captures)
 {
-    if (!MayEndWork(EndOf::Session))
+    if (!MayEndWork(EndOf::Session, captures))
         return false;
-    neighbours.designDebugging.MultiCapture()->StopCapture();
-    neighbours.captureControl.ForgetUnfetched();
+    neighbours.designDebugging.MultiCapture()->StopCapture(captures);
+    neighbours.captureControl.ForgetUnfetched(captures);
     return true;
 }
 

@@ -36,7 +36,7 @@ ZemRes On(const VtLinkChoice &links, const CaptureTarget &target,
 {
     const VtLinkChoice::Link link = links.Of(target);
     const std::shared_ptr<VtGrpcClient> channel =
-        link->getCfg() ? link->CaptureOf(target.getLogicalUnit()) : nullptr;
+        link->getCfg() ? link->CaptureOf(target.getSession()) : nullptr;
     if (!channel)
         return ZemErrCodes::Failure(
             ZemErrCodes::NoLinkToLogicalUnit,
@@ -57,7 +57,7 @@ ZemRes VantelClient::CaptureRanges(const CaptureTarget &target, const CaptureRan
     bool wanted = false;
     const ZemRes result = On(*links, target, [&](const Units &units) {
         const ZemRes asked = units.channel.CaptureRanges(units.logicalUnit, units.First(), request, reply);
-        wanted = bool(units.link.CaptureOf(units.logicalUnit));
+        wanted = bool(units.link.CaptureOf(target.getSession()));
         return asked;
     });
     return wanted ? Reported(result) : result;
@@ -122,12 +122,8 @@ static bool SessionWasEnded(const VtCfg &cfg, const CaptureTarget &target)
     QList<VtCfgLink *> links;
     cfg.GetLinks(links);
     return std::ranges::any_of(links, [&](const VtCfgLink *link) {
-        const VtCfgVantel *const vantel = link->getCfgVantel();
-        return vantel->getSerialNr() == target.getDeviceSerialNr() &&
-               std::ranges::any_of(link->getEndedSessions(), [&](quint32 uuid) {
-                   const VtCfgSession *const ended = vantel->SessionByUuid(uuid);
-                   return ended && ended->LogicalUnitByUuid(target.getLogicalUnit());
-               });
+        return link->getCfgVantel()->getSerialNr() == target.getDeviceSerialNr() &&
+               link->getEndedSessions().contains(target.getSession());
     });
 }
 

@@ -188,7 +188,7 @@ ZemRes VantelClient::DisconnectSession(VtCfgLink *record, quint32 uuid, bool for
     if (!session && !own)
         return {};
 
-    if (own)
+    if (link->getSessions().startsWith(uuid)) // the project has left the earlier ones
         AnnounceClosing(vantel, uuid);
     if (own && session && cfg.getDeleteVpfFileOnClose())
         RemoveProjectFiles(link, *session);
@@ -291,7 +291,7 @@ ZemRes VantelClient::CloseProjectFile(VtCfgVantel *vantel, const VtCfgSession *s
     if (!link->getCfg())
         return ZemErrCodes::Failure(ZemErrCodes::NotConnected);
     AnnounceClosing(vantel, session->getUuid());
-    return link->CloseProjectFile(logicalUnitUuid);
+    return link->CloseProjectFile(session->getUuid(), logicalUnitUuid);
 }
 
 ZemRes VantelClient::LinkMemoryAllocation(VtCfgVantel *vantel, const VtCfgSession *session,

@@ -1,5 +1,6 @@
 #include "app/tests/standins/what_is_captured.h"
 #include "app/tests/standins/whole_program.h"
+#include "appliance/connection/link_commands.h"
 #include "appliance/connection/vantel_connection_ui.h"
 #include "appliance/issue_cmd.h"
 #include "appliance/memory/logical_unit_mem_config_dialog.h"
@@ -1049,6 +1050,39 @@ private slots:
         QVERIFY(server->Tell("--pace 0"));
         EVENTUALLY(Panel().Status() == "Done" && Count(200) == "5A");
         QCOMPARE(no.count, 0);
+        program.reset();
+    }
+
+    void OnlyWhatRunsInASessionEndsWithIt()
+    {
+        Start(false);
+        QVERIFY(server->Tell("--pace 60000"));
+        Click("triggerRun");
+        TakeSession(&VtCmdSessionConnection::setConnect, 2);
+        const auto startPackets = [this] {
+            program->debugging->SelectCaptureUnitByName("Packets");
+            EVENTUALLY(Icon("triggerRun")->isEnabled());
+            Click("triggerRun");
+        };
+        startPackets();
+        const WorkFor user(WorkFor::Click);
+        const BoxAnswer yes(QMessageBox::Yes);
+        TakeSession(&VtCmdSessionConnection::setDisconnect, 2);
+        QCOMPARE(yes.count, 1);
+        QVERIFY(server->Tell("--pace 0"));
+        program->debugging->SelectCaptureUnitByName("Counter");
+        EVENTUALLY(Panel().Status() == "Done" && Count(200) == "5A");
+
+        TakeSession(&VtCmdSessionConnection::setConnect, 2);
+        WaitForEver();
+        TakeSession(&VtCmdSessionConnection::setReconnect, 1);
+        QVERIFY(server->Tell("--pace 60000"));
+        startPackets();
+        program->neighbours.vantelConnection.getVantelConnectionUi()->SendFromMenu(
+            LinkCommand(program->vantel->getVantelClient()->CurrentLink(), ZemCmd::QueueThread,
+                        &VtCmdVantelConnection::setDisconnectUser));
+        QCOMPARE(yes.count, 2); // for both
+        QVERIFY(program->captures->RunningPlaces().isEmpty());
         program.reset();
     }
 

@@ -110,7 +110,8 @@ void VantelConnection::AimAtSession()
 
 void VantelConnection::AimAt(const VtCfgLink *link)
 {
-    const VtCfgLogicalUnit *const unit = FirstUnit(HeldSession(link));
+    const VtCfgSession *const session = HeldSession(link);
+    const VtCfgLogicalUnit *const unit = FirstUnit(session);
     if (!unit)
         return;
     vantelIntf->getVantelClient()->NoteUsed(link); // a script may come back to a session that it has kept
@@ -119,7 +120,7 @@ void VantelConnection::AimAt(const VtCfgLink *link)
     debugging.UpdateCfg(*project->Debugged().coreInsertion.CaptureUnits());
     for (int i = 0; i < debugging.NrOfCaptureUnits(); ++i)
         *debugging.CaptureUnitSettingsByIndex(i)->getCaptureTarget() =
-            CaptureTarget(serialNr, unit->getUuid(), quint32(i));
+            CaptureTarget(serialNr, unit->getUuid(), quint32(i), session->getUuid());
 }
 
 void VantelConnection::UpdateFromSessionInfo(const VtCfgLink *link)

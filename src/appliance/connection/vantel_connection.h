@@ -23,8 +23,8 @@ public:
     VantelConnection(MainAppCfgDB *project, VantelClientIntf *vantelIntf, QObject *parent = nullptr);
     ~VantelConnection() override;
 
-    /// Asked before the user leaves the session with this logical unit.
-    using MayLeaveSession = std::function<bool(const QString &serialNr, quint32 logicalUnit)>;
+    /// Asked before the user leaves the sessions with these captures.
+    using MayLeaveSession = std::function<bool(const CaptureFilter &captures)>;
     /// Sends the open project when a session is held. With the function the user first chooses appliance and
     /// session. Returns 0, or the code of what failed; the user has been told by then.
     int Run(const MayLeaveSession &mayLeaveSession = {});

@@ -190,13 +190,17 @@ bool VantelConnectionUi::MaySend(const VtCmd &command)
         return true;
     const VtCfgLink *const link = login ? login->getCfgLink() : session->getCfgLink();
     const VtCfgVantel &vantel = *link->getCfgVantel();
-    return std::ranges::all_of(vantel.getSessions(), [&](const VtCfgSession *left) {
+    QList<quint32> leaving;
+    for (const VtCfgSession *left : vantel.getSessions()) {
         if (session && left->getUuid() != session->getUuid())
-            return true;
-        if (HolderOf(*left, *link) != link)
-            return login || MayClose(*left);
-        const VtCfgLogicalUnit *const unit = left->LogicalUnitByIndex(0);
-        return !mayLeaveSession || mayLeaveSession(vantel.getSerialNr(), unit ? unit->getUuid() : 0);
+            continue;
+        if (HolderOf(*left, *link) == link)
+            leaving += left->getUuid();
+        else if (session)
+            return MayClose(*left);
+    }
+    return !mayLeaveSession || mayLeaveSession([&](const CaptureTarget &target) {
+        return target.getDeviceSerialNr() == vantel.getSerialNr() && leaving.contains(target.getSession());
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "appliance/connection/appliance_watch.h"
 #include "applianceclient/commands/vt_cmd.h"
+#include "capturetypes/capture_target.h"
 
 #include <QTimer>
 #include <QWidget>
@@ -29,7 +30,7 @@ public:
     /// Begins a run, for this project.
     void setDefaultZpfFile(const QString &path);
     /// See VantelConnection. Without it nobody is asked.
-    void setMayLeaveSession(const std::function<bool(const QString &serialNr, quint32 logicalUnit)> &value)
+    void setMayLeaveSession(const std::function<bool(const CaptureFilter &captures)> &value)
     {
         mayLeaveSession = value;
     }
@@ -63,7 +64,7 @@ private:
     bool MaySend(const VtCmd &command);
 
     VantelClient &client;
-    std::function<bool(const QString &serialNr, quint32 logicalUnit)> mayLeaveSession;
+    std::function<bool(const CaptureFilter &captures)> mayLeaveSession;
     ApplianceWatch watch;
     QTimer updateStateTimer;
     QList<VtCfgLink *> displayedLinks; // by row

@@ -312,7 +312,7 @@ private slots:
         summary.AddSignal({"count", 16, true});
         summary.setSamplingFrequency(100'000'000);
         summary.setSamplesFile("cu1_dg0.sdf");
-        QVERIFY(!client.SetCaptureConfig({link->getCfgVantel()->getSerialNr(), 101, 1}, document, &summary)
+        QVERIFY(!client.SetCaptureConfig({link->getCfgVantel()->getSerialNr(), 101, 1, 1}, document, &summary)
                      .HasError());
 
         QStringList tracked;

@@ -30,7 +30,7 @@ Link VtLinkChoice::Of(const VtCfgVantel *vantel, const VtCfgSession &session) co
 Link VtLinkChoice::Of(const CaptureTarget &target) const
 {
     return OrNone(First([&](const VtVantelLink &link) {
-        return link.VantelSerialNr() == target.getDeviceSerialNr() && link.CaptureOf(target.getLogicalUnit());
+        return link.VantelSerialNr() == target.getDeviceSerialNr() && link.CaptureOf(target.getSession());
     }));
 }
 

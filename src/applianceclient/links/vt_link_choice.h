@@ -20,7 +20,7 @@ public:
     Link Of(const VtCfgLink *record) const;
     /// The link that took this session of the appliance last.
     Link Of(const VtCfgVantel *vantel, const VtCfgSession &session) const;
-    /// The link that holds a session with the target's logical unit.
+    /// The link that holds the target's session.
     Link Of(const CaptureTarget &target) const;
 
     /// For accounts and sessions. Of two logins there, the administrator's may do all that the other may.

@@ -72,12 +72,12 @@ public:
     ZemRes DisconnectSession(const QString &userName, unsigned sessionUuid, bool force, bool closeClient);
     /// Those that this link holds. The latest is the first, and has all calls but those about captures.
     QList<unsigned> getSessions() const;
-    /// For calls about the captures in a logical unit of one of them. Null as soon as that is being left.
-    Channel CaptureOf(unsigned logicalUnit) const;
+    /// For calls about the captures in one of them. Null as soon as that is being left.
+    Channel CaptureOf(unsigned sessionUuid) const;
 
     ZemRes SendProjectFile(ProjectFileTransfer project);
     /// Without a capture channel there is nothing to close.
-    ZemRes CloseProjectFile(unsigned logicalUnitUuid);
+    ZemRes CloseProjectFile(unsigned sessionUuid, unsigned logicalUnitUuid);
 
 signals:
     /// An event of the appliance. The receiver owns the command.

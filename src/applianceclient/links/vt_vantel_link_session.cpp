@@ -20,17 +20,11 @@ QList<unsigned> VtVantelLink::getSessions() const
     return uuids;
 }
 
-VtVantelLink::Channel VtVantelLink::CaptureOf(unsigned logicalUnit) const
+VtVantelLink::Channel VtVantelLink::CaptureOf(unsigned sessionUuid) const
 {
-    std::unique_lock lock(mutex);
-    const QList<Session> held = sessions;
-    lock.unlock();
-    for (const auto &[uuid, port, capture] : held) {
-        const VtCfgSession *const session = cfg->getCfgVantel()->SessionByUuid(uuid);
-        if (session && session->LogicalUnitByUuid(logicalUnit))
-            return capture;
-    }
-    return {};
+    const std::lock_guard lock(mutex);
+    const auto session = std::ranges::find(sessions, sessionUuid, &Session::uuid);
+    return session == sessions.end() ? nullptr : session->capture;
 }
 
 ZemRes VtVantelLink::ConnectSession(const QString &userName, unsigned sessionUuid, const QString &clientName,
@@ -108,8 +102,8 @@ ZemRes VtVantelLink::SendProjectFile(ProjectFileTransfer project)
     return result.HasError() ? result : result += channel->SendProjectFile(project);
 }
 
-ZemRes VtVantelLink::CloseProjectFile(unsigned logicalUnitUuid)
+ZemRes VtVantelLink::CloseProjectFile(unsigned sessionUuid, unsigned logicalUnitUuid)
 {
-    const Channel channel = CaptureOf(logicalUnitUuid);
+    const Channel channel = CaptureOf(sessionUuid);
     return channel ? channel->CloseProjectFile(logicalUnitUuid) : ZemRes();
 }

@@ -106,7 +106,7 @@ struct Client : LinkWithRecords {
     ZemRes Poll()
     {
         CaptureInfo info;
-        const auto capture = link.CaptureOf(101);
+        const auto capture = link.CaptureOf(1);
         return capture ? capture->CaptureState(101, 0, info)
                        : ZemErrCodes::Failure(ZemErrCodes::NotConnected);
     }

@@ -78,7 +78,7 @@ VtCfgLink *Enter(ClientUser &user, const ZpServerProcess &appliance)
     return failed ? nullptr : link;
 }
 
-CaptureTarget TargetOf(const VtCfgLink *link) { return {link->getCfgVantel()->getSerialNr(), 101, 0}; }
+CaptureTarget TargetOf(const VtCfgLink *link) { return {link->getCfgVantel()->getSerialNr(), 101, 0, 1}; }
 
 ZemRes SendExample(ClientUser &user, VtCfgLink *link)
 {
@@ -474,7 +474,7 @@ private slots:
         COMPARE_CODES(ann.client->MmrWrite(4, 7, ~0u), "");
 
         CaptureInfo info; // of a capture that went with the session
-        const CaptureTarget unit(bobs->getCfgVantel()->getSerialNr(), 102, 0);
+        const CaptureTarget unit(bobs->getCfgVantel()->getSerialNr(), 102, 0, 2);
         COMPARE_CODES(bob.client->CaptureState(unit, info), "");
         QVERIFY(info.getState() == CaptureInfo::Done && info.getSessionEnded());
         COMPARE_CODES(bob.Take(bobs, 2), "");
@@ -516,6 +516,11 @@ private slots:
         COMPARE_CODES(SendExample(ann, anns), "");
         const CaptureTarget first = TargetOf(anns);
         COMPARE_CODES(ann.Take(anns, 2), "");
+        VtCfgSession clone = *anns->getCfgVantel()->SessionByUuid(1); // with the same logical unit
+        clone.setUuid(3);
+        COMPARE_CODES(ann.client->AddRemoveSession(true, anns->getCfgVantel(), &clone), "");
+        COMPARE_CODES(ann.client->SessionsInfoForVantel(anns->getCfgVantel()), "");
+        COMPARE_CODES(ann.Take(anns, 3), "");
         COMPARE_CODES(Capture(*ann.client, first), ""); // it goes on in the first one
         COMPARE_CODES(bob.Take(bobs, 1), "80030019 80030030");
         COMPARE_CODES(ann.Take(anns, 1), "");

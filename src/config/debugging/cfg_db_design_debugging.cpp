@@ -205,7 +205,7 @@ void CfgDBDesignDebugging::NumberTargets()
 {
     for (int i = 0; i < settings.Count(); ++i) {
         CaptureTarget &target = *settings.At(i)->getCaptureTarget();
-        target = CaptureTarget(target.getDeviceSerialNr(), target.getLogicalUnit(), i);
+        target = CaptureTarget(target.getDeviceSerialNr(), target.getLogicalUnit(), i, target.getSession());
     }
 }
 

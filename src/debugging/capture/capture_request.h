@@ -39,7 +39,8 @@ inline QList<int> CaptureUnitsOf(const CaptureTarget &target)
 /// The same place on the appliance, with one capture unit alone.
 inline CaptureTarget TargetOfUnit(const CaptureTarget &target, int captureUnitIndex)
 {
-    return {target.getDeviceSerialNr(), target.getLogicalUnit(), quint32(captureUnitIndex)};
+    return {target.getDeviceSerialNr(), target.getLogicalUnit(), quint32(captureUnitIndex),
+            target.getSession()};
 }
 
 /// For a request that had to wait, and finds other capture units afterwards.

@@ -14,34 +14,29 @@ std::shared_ptr<UnitCapture> UnitCaptures::At(int captureUnitIndex)
     return capture;
 }
 
-QSet<int> UnitCaptures::RunningPlaces() const
+QSet<int> UnitCaptures::RunningPlaces(const CaptureFilter &filter) const
 {
     QSet<int> places;
     for (const auto &[place, capture] : all) {
-        if (capture->IsRunning())
+        if (capture->IsRunning() && filter(capture->Target()))
             places += place;
     }
     return places;
 }
 
-bool UnitCaptures::AnyUnfetched() const
-{
-    return std::ranges::any_of(all, [](const auto &entry) { return entry.second->IsUnfetched(); });
-}
-
-bool UnitCaptures::HasWorkIn(const QString &serialNr, quint32 logicalUnit) const
+bool UnitCaptures::AnyUnfetched(const CaptureFilter &filter) const
 {
     return std::ranges::any_of(all, [&](const auto &entry) {
-        const CaptureTarget target = entry.second->Target();
-        return (entry.second->IsRunning() || entry.second->IsUnfetched()) &&
-               target.getDeviceSerialNr() == serialNr && target.getLogicalUnit() == logicalUnit;
+        return entry.second->IsUnfetched() && filter(entry.second->Target());
     });
 }
 
-void UnitCaptures::ForgetUnfetched()
+void UnitCaptures::ForgetUnfetched(const CaptureFilter &filter)
 {
-    for (const auto &[place, capture] : all)
-        capture->ForgetUnfetched();
+    for (const auto &[place, capture] : all) {
+        if (filter(capture->Target()))
+            capture->ForgetUnfetched();
+    }
 }
 
 void UnitCaptures::EndLateOnes()

@@ -27,13 +27,11 @@ public:
     /// By the place of the capture unit in the debug core.
     std::shared_ptr<UnitCapture> At(int captureUnitIndex);
     /// The places on the appliance where something runs.
-    QSet<int> RunningPlaces() const;
+    QSet<int> RunningPlaces(const CaptureFilter &filter = AllCaptures) const;
     /// Whether the appliance has a capture that the user hasn't fetched.
-    bool AnyUnfetched() const;
-    /// Whether one runs, or waits for its download, in the session with this logical unit.
-    bool HasWorkIn(const QString &serialNr, quint32 logicalUnit) const;
+    bool AnyUnfetched(const CaptureFilter &filter = AllCaptures) const;
     /// It goes with the session.
-    void ForgetUnfetched();
+    void ForgetUnfetched(const CaptureFilter &filter);
     /// Waves that were in use aren't any more.
     void EndLateOnes();
     /// The project goes: nothing more reaches it, and the next one begins without captures.

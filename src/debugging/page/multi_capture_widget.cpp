@@ -182,7 +182,7 @@ QList<CaptureTarget> MultiCaptureWidget::StopTargets(const QList<int> &units) co
         const CaptureTarget own = rows[unit].capture->Target();
         const auto beside = std::ranges::find_if(targets, [&](const CaptureTarget &other) {
             return other.getDeviceSerialNr() == own.getDeviceSerialNr() &&
-                   other.getLogicalUnit() == own.getLogicalUnit();
+                   other.getSession() == own.getSession();
         });
         if (beside == targets.end())
             targets += own;
@@ -219,10 +219,11 @@ int MultiCaptureWidget::StartCapture(const QStringList &names, bool immediate)
     return 0;
 }
 
-int MultiCaptureWidget::StopCapture()
+int MultiCaptureWidget::StopCapture(const CaptureFilter &filter)
 {
     refusal.clear();
-    const QList<int> running = RunningUnits();
+    QList<int> running = RunningUnits();
+    running.removeIf([&](int unit) { return !filter(rows[unit].capture->Target()); });
     if (running.isEmpty())
         return 0;
     freed.Expect(running);

@@ -36,8 +36,8 @@ public:
     /// Ticks the units of these names, starts them and waits for their first reports. Gives -1 while a
     /// capture runs, and -2 without names, for those that no row has, and when the appliance refuses.
     int StartCapture(const QStringList &names, bool immediate);
-    /// Stops all units that run, and waits until they are free. -1 when the appliance refuses.
-    int StopCapture();
+    /// Stops all units that run there, and waits until they are free. -1 when the appliance refuses.
+    int StopCapture(const CaptureFilter &filter = AllCaptures);
     /// Why the appliance has refused the last of these two requests, if it has.
     const QString &Refusal() const { return refusal; }
 
