@@ -1,6 +1,7 @@
 #include "config/capture_files.h"
 #include "config/captures_for_copy.h"
 #include "config/current_project.h"
+#include "config/waves_of_core.h"
 #include "foundation/logging/user_feedback.h"
 #include "foundation/settings/app_volatile_settings.h"
 #include "foundation/tests/standins/read_only_folder.h"
@@ -187,6 +188,8 @@ private slots:
         WriteFile(Path("first"), "");
         QCOMPARE(current->Open(Path("first.vpf"), true), 0);
         QCOMPARE(Waves().SdfFile(), OwnName(other.file, other.time));
+        QVERIFY(QFile::remove(Path("first"))); // it stays the project's, which refers to it
+        QCOMPARE(CapturesOf(current->Cfg()->States(), Path("first.vpf")).size(), 1);
     }
 
     void ARemovedCaptureLeavesNothing()
